@@ -1,0 +1,4 @@
+interface ImportMetaEnv {
+  readonly VITE_SIGNING_TEXT: string
+  readonly VITE_SERVER_ROOT: string
+}

@@ -1,0 +1,81 @@
+import type { Component } from 'vue'
+
+export type Handler = (data?: any) => unknown // eslint-disable-line @typescript-eslint/no-explicit-any -- each answer has its own shape
+export type Handlers = Record<string, Handler | undefined>
+
+/** Why a page is asked to leave: the user's back press (browser, phone or title bar), or our own `navigateBack`. */
+export type BackFrom = 'backbutton' | 'navigateBack'
+
+export interface TitleBarButton {
+  side?: 'left' | 'right'
+  /** an icon's code point (see the icon table), or a text */
+  icon?: string
+  text?: string
+  color?: string
+  functionCode?: string
+  functionType?: number
+}
+
+/** One row of the page table. */
+export interface PageRow {
+  title?: string
+  /** a back press leaves the app */
+  isQuit?: boolean
+  isTabBar?: boolean
+  /** the page draws its own title bar */
+  customBar?: boolean
+  pullDownRefresh?: boolean
+  /** the page's content shrinks while the keyboard is open */
+  keyboardResizes?: boolean
+  /** no automatic back button in the title bar */
+  noBack?: boolean
+  buttons?: TitleBarButton[]
+  /** a see-through page over the one below */
+  transparent?: boolean
+}
+
+export interface OpenOptions {
+  /** "/pages/apps/<area>/pages/<Name>", absolute or relative to the page in front; a query becomes load options */
+  url: string
+  /** more load options; they stay in memory and never reach the address */
+  options?: Record<string, unknown>
+  /** the opener's handlers */
+  events?: Handlers
+  /** the page is gone; `from` tells whether the user pressed back */
+  onClosed?: (from: BackFrom) => void
+}
+
+/** A popup container that a page offers by name. */
+export interface PopupHost {
+  popup(view?: Record<string, unknown>, params?: Record<string, unknown>, options?: Record<string, unknown>): unknown
+  close(): void
+}
+
+/**
+ * What callers pass around as sender, page or owner. Components written with `<script setup>` show nothing to the
+ * outside, so services take this handle, never a component. A dialog inside the wide-screen frame has one too.
+ */
+export interface PageHandle {
+  readonly id: string
+  /** "/pages/apps/auth/pages/FrmLogin" */
+  readonly route: string
+  readonly options: Record<string, unknown>
+  readonly events: Handlers
+  /** calls the opener's handler of that name, also after the page closed */
+  notice(name: string, data?: unknown): void
+  /** popup containers of this page by name */
+  readonly popups: Map<string, PopupHost>
+  /** components that others reach by name: "frmGeneralDialog", "frmPopMenuDialog" */
+  readonly refs: Map<string, unknown>
+  /** tap guards by name; one that was never declared is ready */
+  readonly guards: Record<string, boolean>
+  setTitle(title: string): void
+  /** leaves this page, wherever it lies in the stack */
+  close(): Promise<void>
+}
+
+export interface PageEntry {
+  handle: PageHandle
+  row: PageRow
+  component: Component
+}
