@@ -22,7 +22,11 @@ export interface ActionRecord {
   executedLabel?: string
   operation?: string
   defaultParameters?: Record<string, unknown>
-  clientOptions?: Record<string, unknown> & { menuGroup?: string; headAction?: string; customHeader?: { viewPath: string } }
+  clientOptions?: Record<string, unknown> & {
+    menuGroup?: string
+    headAction?: string
+    customHeader?: { viewPath: string }
+  }
   output?: Record<string, unknown>
   subActions?: ActionRecord[]
   onExecute?: (params?: unknown) => unknown
@@ -33,8 +37,17 @@ export interface ViewRecord {
   viewPath?: string
   viewCode?: string
   title?: string
-  output?: Record<string, unknown> & { enterField?: string; reddotActionPath?: string; viewImpl?: QueryTemplate; classCodes?: string[] }
-  clientOptions?: Record<string, unknown> & { title?: string; customHeader?: { viewPath: string }; headAction?: ActionRecord | string }
+  output?: Record<string, unknown> & {
+    enterField?: string
+    reddotActionPath?: string
+    viewImpl?: QueryTemplate
+    classCodes?: string[]
+  }
+  clientOptions?: Record<string, unknown> & {
+    title?: string
+    customHeader?: { viewPath: string }
+    headAction?: ActionRecord | string
+  }
   routeType?: string
 }
 

@@ -14,9 +14,9 @@ export type BffCode<Vars = unknown, Result = unknown> = Code<'bff', Vars, Result
 export type QueryCode<Vars = unknown, Row = unknown> = Code<'query', Vars, Row[]>
 export type FuncCode<Vars = unknown, Result = unknown> = Code<'func', Vars, Result>
 
-/** `Vars` is what callers put into `vars` of the parameter record; `void` when they put nothing there. */
-export type VarsOf<C> = C extends Code<CodeKind, infer V, unknown> ? V : unknown
-export type ResultOf<C> = C extends Code<CodeKind, never, infer R> ? R : C extends Code<CodeKind, infer _V, infer R> ? R : unknown
+/** What callers put into `vars` of the parameter record; `void` when they put nothing there. */
+export type VarsOf<C> = C extends { readonly [wire]: { vars: infer V } } ? V : unknown
+export type ResultOf<C> = C extends { readonly [wire]: { result: infer R } } ? R : unknown
 
 /** A BFF action. */
 export const bff = <Vars = void, Result = void>(code: string) => code as BffCode<Vars, Result>

@@ -3,7 +3,11 @@
 export const FunctionType = { Bl: 1, Bff: 2, Client: 3 } as const
 
 /** View groups: which page shows an object. */
-export const GroupSovv = { detailPage: 'detailPage', detailPage_redirect: 'detailPage_redirect', listPage: 'listPage' } as const
+export const GroupSovv = {
+  detailPage: 'detailPage',
+  detailPage_redirect: 'detailPage_redirect',
+  listPage: 'listPage',
+} as const
 
 /** Action groups: which menu or bar an object's actions are asked for. */
 export const GroupSovf = {

@@ -16,7 +16,13 @@ const toBase64 = (text: string) => btoa(text)
 const digest = (signingText: string, code: string, signed: Pick<SignedVars, 't' | 's' | 'v'>) =>
   md5(signingText + signed.t + signed.s + code + signed.v)
 
-export function signVars(signingText: string, code: string, subjectId: string, vars: unknown, now = Date.now()): SignedVars {
+export function signVars(
+  signingText: string,
+  code: string,
+  subjectId: string,
+  vars: unknown,
+  now = Date.now(),
+): SignedVars {
   const t = String(now)
   const s = toBase64(subjectId)
   const v = toBase64(encodeURIComponent(JSON.stringify(vars ?? {})))
@@ -24,7 +30,11 @@ export function signVars(signingText: string, code: string, subjectId: string, v
 }
 
 /** The clear variables, or undefined when the signature doesn't fit. */
-export function readSigned(signingText: string, code: string, signed: Partial<SignedVars>): { vars: unknown } | undefined {
+export function readSigned(
+  signingText: string,
+  code: string,
+  signed: Partial<SignedVars>,
+): { vars: unknown } | undefined {
   const { a, t, s, v } = signed
   if (typeof t !== 'string' || typeof s !== 'string' || typeof v !== 'string') return undefined
   if (a !== digest(signingText, code, { t, s, v })) return undefined

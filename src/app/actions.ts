@@ -1,0 +1,37 @@
+import { Failure } from '@/services/failure'
+
+/**
+ * Store actions by path. An action is an exported async function of its app's `store` module; nothing else is needed to
+ * reach it, from code and from server menus. Each app's actions load when the first of them is used.
+ */
+type Action = (...params: never[]) => Promise<unknown>
+type Actions = Record<string, Action>
+const app = <M extends Actions>(load: () => Promise<M>) => load
+
+const apps = {
+  common: app(() => import('@/pages/apps/common/store')),
+}
+
+type Apps = { [A in keyof typeof apps]: Awaited<ReturnType<(typeof apps)[A]>> }
+export type ActionPath = { [A in keyof Apps]: `apps/${A}/${keyof Apps[A] & string}` }[keyof Apps]
+type ActionAt<P> = P extends `apps/${infer A extends keyof Apps}/${infer Name}`
+  ? Name extends keyof Apps[A]
+    ? Apps[A][Name]
+    : never
+  : never
+
+const own = <T extends object>(record: T, key: string) =>
+  Object.hasOwn(record, key) ? record[key as keyof T] : undefined
+
+/** A path that arrives as data, from a server menu. It reaches the apps' own actions and nothing else. */
+export async function dispatchPath(path: string, params?: unknown): Promise<unknown> {
+  const [, appName = '', name = ''] = /^\/?apps\/(\w+)\/(\w+)$/.exec(path) ?? []
+  const load = own(apps, appName)
+  const action = load && own((await load()) as Actions, name)
+  if (!action) throw new Failure(`没有找到命令：${path}`)
+  return action(params as never)
+}
+
+export function dispatch<P extends ActionPath>(path: P, ...params: Parameters<ActionAt<P>>): ReturnType<ActionAt<P>> {
+  return dispatchPath(path, params[0]) as ReturnType<ActionAt<P>>
+}

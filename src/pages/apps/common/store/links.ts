@@ -1,0 +1,25 @@
+import { navigateTo } from '@/kit/pages'
+import { $utils } from '@/services'
+
+export interface OpenLinkParams {
+  vars: { link: string; title?: string }
+  deventIdCode?: string
+  readonly?: string | boolean
+  isLandscape?: string | boolean
+}
+
+/** Opens an address inside the app. The whole link, its own query included, is one parameter of the page. */
+export async function openLink(params: OpenLinkParams): Promise<boolean> {
+  $utils.qnLogs.log('openLink', params)
+  const { vars, deventIdCode = '', readonly = 'false', isLandscape = 'false' } = params
+  try {
+    await navigateTo({
+      url: '/pages/apps/common/pages/FrmWebView',
+      options: { url: vars.link, deventIdCode, readonly: String(readonly), isLandscape: String(isLandscape) },
+    })
+    return true
+  } catch (error) {
+    $utils.qnLogs.log('openLink error', error)
+    throw error
+  }
+}

@@ -1,0 +1,91 @@
+import { device } from '@/kit/device'
+import { storage } from '@/kit/storage'
+import { checkLogin, getCaptcha, getToken, type LoginRecord } from '@/model/auth'
+import type { ActionRecord } from '@/model/actions'
+import type { FuncCode, ResultOf, VarsOf } from '@/model/codes'
+import { DC } from './dc'
+import { Failure } from './failure'
+import { serverGateway, TOKEN_KEY } from './gateway'
+import { toCondition, type CallParams } from './params'
+import { unwrap } from './reply'
+
+type FunctionReference = { functionCode: string } | ActionRecord
+type Callback<Result = unknown> = (failure: { message?: string; code?: string } | null, reply?: Result) => unknown
+
+const wantsBytes = (params: CallParams) =>
+  (params.vars as { header?: { responseType?: string } } | undefined)?.header?.responseType === 'arraybuffer'
+
+async function run<Result>(functionCode: string, params: CallParams = {}): Promise<Result> {
+  const responseType = wantsBytes(params) ? 'arraybuffer' : 'json'
+  const call = { subject: DC.getSubject(), tenant: params.tenant, object: params.object, responseType } as const
+  const body = await serverGateway.execute(DC.FunctionType.Bl, functionCode, toCondition(params), call)
+  if (body instanceof ArrayBuffer) return readBytes(body) as Result
+  return unwrap<Result>(body).result
+}
+
+/**
+ * Resolves with the function's bare result. The sign-in functions pass `login`; nothing here depends on it, since the
+ * token stays the same when its session becomes the user's.
+ */
+function executeFunction<C extends FuncCode<never, unknown>>(
+  reference: { functionCode: C },
+  params?: CallParams<VarsOf<C>>,
+  login?: boolean,
+): Promise<ResultOf<C>>
+function executeFunction(reference: FunctionReference, params?: CallParams, login?: boolean): Promise<unknown>
+async function executeFunction(reference: FunctionReference, params?: CallParams) {
+  if (!reference.functionCode) throw new Failure('没有找到命令')
+  return run(reference.functionCode, params)
+}
+
+/** A refusal is JSON also where bytes were asked for. */
+function readBytes(body: ArrayBuffer): ArrayBuffer {
+  if (new Uint8Array(body)[0] !== '{'.charCodeAt(0)) return body
+  unwrap(JSON.parse(new TextDecoder().decode(body)))
+  return body
+}
+
+function keepToken(token: string) {
+  DC.getSubject().token = token
+  storage.set(TOKEN_KEY, token)
+}
+
+let asking: Promise<void> | undefined
+
+/**
+ * A fresh anonymous token. The old one leaves the storage before anything is sent, so that no later start can sign in
+ * with it, and travels along once more: the server ends its session.
+ */
+async function freshToken() {
+  const old = storage.get<string>(TOKEN_KEY) ?? ''
+  storage.remove(TOKEN_KEY)
+  DC.getSubject().token = ''
+  keepToken(await run<string>(getToken, { vars: { deviceId: device.deviceId(), token: old } }))
+}
+
+/** Runs server functions, and owns the login token. */
+export const dataService = {
+  getSubject: DC.getSubject,
+
+  /** Callers rarely wait for it; two calls at once leave one valid token. */
+  getToken(): Promise<void> {
+    asking ??= freshToken().finally(() => (asking = undefined))
+    return asking
+  },
+
+  checkLogin: (): Promise<LoginRecord> => run<LoginRecord>(checkLogin),
+  checkAuth: (): Promise<LoginRecord> => run<LoginRecord>(checkLogin),
+
+  /** Has a code sent to a phone number or an e-mail address. */
+  async getCaptcha(phone: string, imageCode: string, purpose: string, callback?: Callback) {
+    try {
+      await run(getCaptcha, { vars: { phone, imageCode, purpose } })
+      callback?.(null)
+    } catch (error) {
+      callback?.(error as Failure)
+    }
+  },
+
+  executeFunction,
+  isArray: Array.isArray,
+}

@@ -1,0 +1,77 @@
+import { navigateTo, redirectTo, switchTab } from '@/kit/pages'
+import type { Handlers, PageHandle } from '@/kit/pages/types'
+import { pages } from '@/app/pages'
+import type { ViewRecord } from '@/model/actions'
+import { queryViews } from '@/model/menus'
+import type { ObjectRecord } from '@/model/objects'
+import { executeBffAction } from './calls'
+import { DC } from './dc'
+import { answered } from './dialogs'
+import { loadOptions, routeOf, type PageInfo } from './pageInfo'
+
+export interface EnterConfigure {
+  /** a value of `GroupSovv` */
+  group?: string
+  tag?: string
+  routeType?: string
+  view?: ViewRecord
+  events?: Handlers
+}
+
+export interface EnterParams {
+  sender?: PageHandle | null
+  object?: Partial<ObjectRecord> | null
+  vars?: Record<string, unknown>
+  view?: ViewRecord
+  tenant?: { idCode?: string } | null
+}
+
+const HOME = '/pages/apps/home/pages/FrmHome'
+
+async function viewsOf({ group = DC.GroupSovv.detailPage, tag = '' }: EnterConfigure, object: Partial<ObjectRecord>) {
+  const { idCode, classCodes } = object
+  const asked = group === DC.GroupSovv.detailPage_redirect ? DC.GroupSovv.detailPage : group
+  const { result } = await executeBffAction(queryViews, {
+    object: { idCode, classCodes } as ObjectRecord,
+    group: asked,
+    tag,
+  })
+  return result ?? []
+}
+
+/**
+ * Opens the page that shows an object. The server names the views of its class; the first one opens and the others
+ * become its tabs. False when there is no page to open.
+ */
+export async function enterField(configure: EnterConfigure, params: EnterParams = {}): Promise<boolean> {
+  const given = configure.view ?? params.view
+  if (given?.viewCode === 'tabBar') {
+    await switchTab(HOME)
+    return true
+  }
+  const { object, sender, vars = {}, tenant } = params
+  const views = given?.viewPath ? [given] : object?.idCode ? await viewsOf(configure, object) : []
+  const built = views.filter(view => view.viewPath && routeOf(view.viewPath) in pages)
+  const [view] = built
+  if (!view) return false
+
+  const { handlers, onClosed } = answered(configure.events)
+  const info = {
+    subject: DC.getSubject(),
+    object,
+    vars,
+    tenant,
+    sender,
+    view,
+    views: built,
+    viewIndex: 0,
+    tag: configure.tag,
+    events: handlers,
+  } as PageInfo
+  const replaces =
+    configure.routeType === DC.RouteType.redirectTo || configure.group === DC.GroupSovv.detailPage_redirect
+  const open = replaces ? redirectTo : navigateTo
+  const page = await open({ url: routeOf(view.viewPath!), options: loadOptions(info), events: handlers, onClosed })
+  if (view.title) page.setTitle(view.title)
+  return true
+}

@@ -1,0 +1,105 @@
+import { request } from '@/kit/http'
+import { storage } from '@/kit/storage'
+import { hideLoading, toast } from '@/kit/voices'
+import { networkTimeouts } from '@/app/config'
+import { signVars } from '@/model/signing'
+import type { ObjectRef } from '@/model/objects'
+import { DC } from './dc'
+import { Failure } from './failure'
+
+export const TOKEN_KEY = 'userInfo.token'
+const ROOT_KEY = 'rootUrl'
+const BUSY = '请稍后再试'
+
+type Ref = { idCode?: string } | null | undefined
+
+/** What the services hand to the gateway. Only `vars` travels as the body; the rest becomes headers. */
+export interface ServerRequest {
+  subject?: Ref
+  tenant?: Ref
+  object?: Ref
+  vars?: unknown
+  responseType?: 'json' | 'arraybuffer'
+}
+
+export interface Condition {
+  object?: Ref | ObjectRef
+  vars?: unknown
+  tenant?: Ref
+  [more: string]: unknown
+}
+
+const isDebug = storage.get<boolean>('isDebug') === true
+
+const inDesktopShell = () => navigator.userAgent.toLowerCase().includes(' electron/')
+const defaultRoot = () => import.meta.env.VITE_SERVER_ROOT || new URL('/h5/service/', location.origin).href
+
+/** Read afresh for every call, so that an address chosen on the server page counts at once. */
+export const serverRoot = () => (!inDesktopShell() && storage.get<string>(ROOT_KEY)) || defaultRoot()
+
+const idOf = (ref: unknown) => (ref as Ref)?.idCode ?? ''
+const refOf = (object: Condition['object']): Ref => (typeof object === 'string' ? { idCode: object } : object)
+
+function headersOf({ object, subject, tenant }: ServerRequest): Record<string, string> {
+  const headers: Record<string, string> = { object: idOf(object), 'Content-Type': 'application/json; charset=UTF-8' }
+  if (!DC.useLocalToken) return headers
+  return {
+    ...headers,
+    'Sorvik-Token': storage.get<string>(TOKEN_KEY) ?? '',
+    subject: idOf(subject),
+    tenant: idOf(tenant),
+  }
+}
+
+/** Posts to a route and hands back the reply body as it came; what it means is the services' business. */
+export async function myPostRequestPromise(route: string, call: ServerRequest): Promise<unknown> {
+  const reply = await request({
+    url: serverRoot() + route,
+    method: 'POST',
+    headers: headersOf(call),
+    body: JSON.stringify(call.vars ?? {}),
+    timeout: networkTimeouts.request,
+    responseType: call.responseType,
+  }).catch(() => null)
+  if (reply?.status === 200) return reply.data
+  hideLoading()
+  toast(BUSY)
+  throw new Failure(BUSY, { unreachable: true, shown: true })
+}
+
+function signed(code: string, condition: unknown) {
+  const body = signVars(import.meta.env.VITE_SIGNING_TEXT, code, DC.getSubject().idCode, condition)
+  return isDebug ? { ...body, vars: condition } : body
+}
+
+/** Turns a request of the services into a route and a body. */
+export const serverGateway = {
+  async query(templateCode: string | undefined, condition: Condition): Promise<unknown> {
+    if (!templateCode) return { [DC.FieldName_returnCode]: DC.RETURNCODE_SUCCESS, [DC.FieldName_returnContent]: [] }
+    return myPostRequestPromise(`rest/pellory_de_bff/${DC.ApiVersion.template}/query/${templateCode}`, {
+      subject: DC.getSubject(),
+      object: refOf(condition.object),
+      vars: templateCode === 'queryEntity' ? condition : signed(templateCode, condition),
+    })
+  },
+
+  execute(
+    functionType: number | string,
+    functionCode: string,
+    condition: Condition,
+    call: ServerRequest,
+  ): Promise<unknown> {
+    if (Number(functionType) === DC.FunctionType.Bff) {
+      return myPostRequestPromise(`rest/pellory_de_bff/${DC.ApiVersion.activity}/activity/exec/${functionCode}`, {
+        subject: call.subject,
+        tenant: call.tenant,
+        object: refOf(condition.object),
+        vars: signed(functionCode, condition),
+      })
+    }
+    return myPostRequestPromise(`rest/ai/${DC.ApiVersion.func}/root/execute/`, {
+      ...call,
+      vars: { functionType, functionCode, condition },
+    })
+  },
+}

@@ -1,0 +1,53 @@
+import type { Handlers, PageHandle } from '@/kit/pages/types'
+import type { ViewRecord } from '@/model/actions'
+import type { ObjectRecord } from '@/model/objects'
+import type { Subject } from './dc'
+
+/** The size record of a dialog. */
+export interface DialogConfigure {
+  size?: 'small' | 'middle' | 'large'
+  title?: string
+  routeType?: string
+}
+
+/** What an opener passes to a dialog. */
+export interface DialogParams {
+  view?: ViewRecord
+  object?: Partial<ObjectRecord> | null
+  vars?: Record<string, unknown>
+  tenant?: { idCode?: string } | null
+  sender?: PageHandle | null
+  options?: { fullScreen?: boolean; center?: boolean; style?: unknown }
+  events?: Handlers
+}
+
+/** What a page receives for its load options. */
+export interface PageInfo<Vars = Record<string, any>> {
+  // eslint-disable-line @typescript-eslint/no-explicit-any -- each page knows its own
+  subject: Subject
+  object?: Partial<ObjectRecord> & Record<string, unknown>
+  vars: Vars
+  tenant?: { idCode?: string } | null
+  sender?: PageHandle | null
+  view?: ViewRecord
+  views?: ViewRecord[]
+  viewIndex?: number
+  tag?: string
+  configure?: DialogConfigure
+  events: Handlers
+}
+
+/** The load option under which the service leaves a page its record. */
+export const PAGE_INFO = 'pageInfo'
+
+export const getPageInfo = (options?: Record<string, unknown> | null): PageInfo | null =>
+  (options?.[PAGE_INFO] as PageInfo | undefined) ?? null
+
+/** "durationevent/dialogs/DlgX", "/pages/apps/durationevent/dialogs/DlgX" and "apps/…" name the same page. */
+export const routeOf = (viewPath: string) => `/pages/apps/${viewPath.replace(/^\/?(pages\/)?(apps\/)?/, '')}`
+
+/** A page gets its parameters twice: the live record, and as a copy the part that is promised as JSON. */
+export function loadOptions(info: PageInfo): Record<string, unknown> {
+  const { object, vars, tenant, view } = info
+  return { [PAGE_INFO]: info, body: JSON.parse(JSON.stringify({ object, vars, tenant, view })) }
+}

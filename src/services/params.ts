@@ -1,0 +1,37 @@
+import type { PageHandle, Handlers } from '@/kit/pages/types'
+import type { QueryTemplate } from '@/model/actions'
+import { DC } from './dc'
+import type { Condition } from './gateway'
+
+/**
+ * What every server call and store action takes. `sender` and `events` are live and stay in the app; everything else
+ * reaches the server action as it stands.
+ */
+export interface CallParams<Vars = unknown> {
+  object?: { idCode?: string } | null
+  vars?: Vars
+  tenant?: { idCode?: string } | null
+  sender?: PageHandle | null
+  events?: Handlers
+  [more: string]: unknown
+}
+
+export function toCondition({ sender: _sender, events: _events, ...condition }: CallParams = {}): Condition {
+  return condition as Condition
+}
+
+const fields = (path: string, from: unknown) =>
+  path.split('.').reduce<unknown>((value, field) => (value as Record<string, unknown> | undefined)?.[field], from)
+
+function fill(value: unknown, params: CallParams): unknown {
+  if (typeof value !== 'string' || !value.startsWith('$')) return value
+  const [, root, path = ''] = /^\$(object|subject|vars)\.(.+)$/.exec(value) ?? []
+  if (!root) return value
+  return fields(path, root === 'subject' ? DC.getSubject() : params[root])
+}
+
+/** A query's variables: the template's named parameters with their placeholders filled, else the caller's own. */
+export function queryVars(template: QueryTemplate, params: CallParams): unknown {
+  if (!template.params) return params.vars
+  return Object.fromEntries(Object.entries(template.params).map(([name, value]) => [name, fill(value, params)]))
+}

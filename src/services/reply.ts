@@ -1,0 +1,20 @@
+import { FieldName_result, FieldName_returnCode, FieldName_returnContent, RETURNCODE_SUCCESS } from '@/model/constants'
+import { Failure } from './failure'
+
+export interface Reply<Result = unknown> {
+  result: Result
+  status?: string
+}
+
+/** Takes the server's envelope off: the payload, or the refusal as a failure. */
+export function unwrap<Result>(body: unknown): Reply<Result> {
+  const envelope = (body ?? {}) as Record<string, unknown>
+  const content = envelope[FieldName_returnContent]
+  if (envelope[FieldName_returnCode] !== RETURNCODE_SUCCESS) {
+    const { message, code } = { ...envelope, ...(content as object | undefined) } as { message?: string; code?: string }
+    throw new Failure(message ?? '', { code })
+  }
+  if (Array.isArray(content)) return { result: content as Result }
+  const { [FieldName_result]: result, status } = (content ?? {}) as Record<string, unknown>
+  return { result: result as Result, status: status as string | undefined }
+}

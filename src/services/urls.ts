@@ -1,0 +1,14 @@
+/**
+ * Page parameters. As a text they travel in the single option `body`; between pages of this app they stay in memory, and
+ * the option holds a copy of the record itself.
+ */
+export const objectToUrl = (pagePath: string, record: unknown) =>
+  `${pagePath}?body=${encodeURIComponent(JSON.stringify(record ?? {}))}`
+
+export function urlParamToObject<Params = Record<string, unknown>>(
+  options?: Record<string, unknown> | null,
+): Params | null {
+  const body = options?.body
+  if (!body) return null
+  return (typeof body === 'string' ? JSON.parse(decodeURIComponent(body)) : body) as Params
+}

@@ -1,0 +1,96 @@
+import { reactive } from 'vue'
+import { getBeingId, type ObjectRef, type UserRecord } from '@/model/objects'
+import type { FriendRecord, MemberRecord, TeamRecord } from '@/model/teams'
+import { clearOnSignOut } from './signOut'
+
+const UNREGISTERED = '未注册'
+const DEFAULT_AVATAR = /\/static\/imgs\/default_avatar\.(png|svg)$/
+
+const users = reactive(new Map<string, UserRecord>())
+const state = reactive({ teams: [] as TeamRecord[], friends: [] as FriendRecord[], friendUpdateTime: 0 })
+
+const remember = (user?: UserRecord | null) => {
+  if (!user?.idCode) return
+  const known = users.get(getBeingId(user))
+  const fresh = Object.fromEntries(
+    Object.entries(user).filter(([, value]) => value !== undefined),
+  ) as unknown as UserRecord
+  if (known) Object.assign(known, fresh)
+  else users.set(getBeingId(user), fresh)
+}
+
+const find = (user?: ObjectRef | null) => (user ? users.get(getBeingId(user)) : undefined)
+const sameBeing = (a?: ObjectRef | null, b?: ObjectRef | null) => !!a && !!b && getBeingId(a) === getBeingId(b)
+const findTeam = (team: { idCode: string }) => state.teams.find(known => sameBeing(known, team))
+
+const isDefaultAvatar = (avatar?: string | null) => !avatar || DEFAULT_AVATAR.test(avatar)
+const isDeleted = (member: MemberRecord) => !!member.classCodes?.includes('kelbo.admin.team.TeamMemberDeleted')
+
+function setMembers(team: TeamRecord, members: MemberRecord[]) {
+  members.forEach(member => remember(member.user))
+  team.members = members
+  return team
+}
+
+/** Names and avatars already seen, and the user's partners and teams, so that lists and cards show them at once. */
+export const QNUserCache = {
+  getUser: (user?: ObjectRef | null) => find(user),
+  getUserName: (user?: ObjectRef | null) => find(user)?.name ?? '',
+  getUserAvatar: (user?: ObjectRef | null) => find(user)?.avatar ?? '',
+  getUserPhone: (user?: ObjectRef | null) => find(user)?.phone ?? '',
+  getUserTags: (user?: ObjectRef | null) => find(user)?.tags ?? [],
+  /** 1: the default avatar, drawn as letters; 0: a picture */
+  getUserAvatarMode: (user?: ObjectRef | null) => (isDefaultAvatar(find(user)?.avatar) ? 1 : 0),
+  isDefaultAvatar,
+  isUnregistered: (name?: string) => name === UNREGISTERED,
+  updateUserInfo: remember,
+
+  get teams() {
+    return state.teams
+  },
+  async initTeams(teamList: TeamRecord[]) {
+    // members that were loaded before stay with their team
+    state.teams = teamList.map(team => ({ members: findTeam(team)?.members, ...team }))
+    state.teams.forEach(team => remember(team.creator))
+  },
+  async updateTeam(team: Partial<TeamRecord> & { idCode: string }) {
+    const known = findTeam(team)
+    return known ? Object.assign(known, team) : undefined
+  },
+  async initTeamMembers({ team, members }: { team: TeamRecord; members: MemberRecord[] }) {
+    return setMembers(findTeam(team) ?? team, members)
+  },
+  /** Merges the rows that changed since the last load; rows of members who left take them out. */
+  async updateTeamMembers({ team, members }: { team: TeamRecord; members: MemberRecord[]; skipInvitation?: boolean }) {
+    const known = findTeam(team) ?? team
+    const changed = new Set(members.map(member => getBeingId(member.user)))
+    const rest = (known.members ?? []).filter(member => !changed.has(getBeingId(member.user)))
+    return setMembers(known, [...rest, ...members.filter(member => !isDeleted(member))])
+  },
+
+  get friends() {
+    return state.friends
+  },
+  get friendUpdateTime() {
+    return state.friendUpdateTime
+  },
+  async initFriends({ friendList, _updateTime }: { friendList: FriendRecord[]; _updateTime: number }) {
+    friendList.forEach(friend => remember(friend.user))
+    Object.assign(state, { friends: friendList, friendUpdateTime: _updateTime })
+  },
+  async updateFriends({ friendList, _updateTime }: { friendList: FriendRecord[]; _updateTime: number }) {
+    friendList.forEach(QNUserCache.updateFriend)
+    state.friendUpdateTime = _updateTime
+  },
+  updateFriend(friend: FriendRecord) {
+    remember(friend.user)
+    const at = state.friends.findIndex(known => sameBeing(known.user, friend.user))
+    if (at < 0) state.friends.push(friend)
+    else state.friends.splice(at, 1, { ...state.friends[at], ...friend })
+  },
+}
+
+clearOnSignOut(() => {
+  users.clear()
+  Object.assign(state, { teams: [], friends: [], friendUpdateTime: 0 })
+})
