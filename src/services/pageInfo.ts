@@ -21,9 +21,11 @@ export interface DialogParams {
   events?: Handlers
 }
 
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each page knows its own variables
+type AnyVars = Record<string, any>
+
 /** What a page receives for its load options. */
-export interface PageInfo<Vars = Record<string, any>> {
-  // eslint-disable-line @typescript-eslint/no-explicit-any -- each page knows its own
+export interface PageInfo<Vars = AnyVars> {
   subject: Subject
   object?: Partial<ObjectRecord> & Record<string, unknown>
   vars: Vars

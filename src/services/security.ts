@@ -13,7 +13,6 @@ export const $securityUtils = {
   sanitize(text?: string | null) {
     if (!text) return ''
     try {
-      // eslint-disable-next-line no-control-regex -- exactly what browsers skip
       if (activeScheme.test(text.replace(/[\u0000-\u0020]/g, ''))) return ''
       // plain texts and addresses stay as typed: the HTML cleaner would write "&amp;" into them
       return hasTag.test(text) ? DOMPurify.sanitize(text) : text

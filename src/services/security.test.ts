@@ -1,0 +1,18 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { $securityUtils } from './security'
+
+test.each([
+  ['<b onclick="x()">粗</b><script>x()</script>', '<b>粗</b>'],
+  ['java\nscript:alert(1)', ''],
+  ['https://a.example/?a=1&b=2', 'https://a.example/?a=1&b=2'],
+  ['下午 3 点: 评审 A & B, 1 < 2', '下午 3 点: 评审 A & B, 1 < 2'],
+  [undefined, ''],
+])('sanitize(%j) is %j', (text, clean) => {
+  expect($securityUtils.sanitize(text)).toBe(clean)
+})
+
+test('a search word loses what could end a text of a query', () => {
+  expect($securityUtils.sanitizeSQL(`a'b"c;d\\e 预算`)).toBe('abcde 预算')
+  expect($securityUtils.sanitizeSQL(null)).toBe('')
+})
