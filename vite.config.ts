@@ -12,5 +12,7 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
     environment: 'node',
     testTimeout: 20_000,
+    // Vant's components import their styles, which Node alone can't read.
+    server: { deps: { inline: ['vant'] } },
   },
 })

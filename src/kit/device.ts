@@ -1,0 +1,72 @@
+import { ref } from 'vue'
+import { onPhone, phoneSystem } from './phone'
+import { randomId } from './randomId'
+import { storage } from './storage'
+
+export interface DeviceInfo {
+  maker: string
+  brand: string
+  model: string
+}
+
+const ID_KEY = 'device.id'
+
+const wideScreen = globalThis.matchMedia?.('(min-width: 768px)')
+const wide = ref(wideScreen?.matches ?? false)
+wideScreen?.addEventListener('change', event => (wide.value = event.matches))
+
+/** Browsers name the model of an Android phone at most: "(Linux; Android 14; Pixel 7 Build/…)". */
+function infoOfBrowser(userAgent: string): DeviceInfo {
+  const apple = /iPhone|iPad|Macintosh/.exec(userAgent)?.[0]
+  if (apple) return { maker: 'Apple', brand: 'Apple', model: apple }
+  const model = /Android[^;)]*; ([^;)]+?)(?: Build\/[^;)]*)?[;)]/.exec(userAgent)?.[1] ?? ''
+  return { maker: '', brand: '', model }
+}
+
+/** For what a device may lack or refuse without the user missing anything. */
+async function attempt(work: () => unknown): Promise<void> {
+  try {
+    await work()
+  } catch {
+    // nothing to do: the app works the same without it
+  }
+}
+
+export const device = {
+  system: phoneSystem,
+  /** the wide layout: dialogs open in a frame of the page; reactive */
+  isWide: () => wide.value,
+
+  async info(): Promise<DeviceInfo> {
+    if (!onPhone) return infoOfBrowser(globalThis.navigator?.userAgent ?? '')
+    const { manufacturer, model } = await (await import('@capacitor/device')).Device.getInfo()
+    return { maker: manufacturer, brand: manufacturer, model }
+  },
+  /** stays the same on this device until the app's storage is emptied */
+  deviceId(): string {
+    const id = storage.get<string>(ID_KEY) ?? randomId()
+    storage.set(ID_KEY, id)
+    return id
+  },
+  /** Neither browsers nor today's phones tell an app their network address. */
+  mac: () => '',
+
+  lockPortrait: () =>
+    attempt(async () => {
+      if (onPhone)
+        await (await import('@capacitor/screen-orientation')).ScreenOrientation.lock({ orientation: 'portrait' })
+    }),
+  /** the figure on the app's icon; 0 removes it */
+  setBadge: (count: number) =>
+    attempt(async () => {
+      if (onPhone) await (await import('@capawesome/capacitor-badge')).Badge.set({ count })
+      else await navigator.setAppBadge?.(count)
+    }),
+  /** Android's bar under the app */
+  setNavigationBarColor: (color: string) =>
+    attempt(async () => {
+      if (phoneSystem !== 'android') return
+      const { NavigationBar } = await import('@capgo/capacitor-navigation-bar')
+      await NavigationBar.setNavigationBarColor({ color, darkButtons: true })
+    }),
+}

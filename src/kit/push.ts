@@ -1,0 +1,124 @@
+import { onAppShow } from './lifecycle'
+import { onPhone } from './phone'
+import { randomId } from './randomId'
+import { storage } from './storage'
+
+export interface Push {
+  type: string
+  data?: unknown
+}
+type Listener = (payload: Push, tapped: boolean) => void
+
+const ID_KEY = 'push.clientId'
+const FIRST_PAUSE = 1000
+const LONGEST_PAUSE = 60_000
+/** a connection that lived this long was a good one, so the next try comes soon again */
+const STEADY = 30_000
+
+const listeners = new Set<Listener>()
+const tell = (payload: Push, tapped: boolean) => listeners.forEach(listen => listen(payload, tapped))
+
+let serverRoot = () => import.meta.env.VITE_SERVER_ROOT || new URL('/h5/service/', location.origin).href
+let account: { imId: string; imPassword: string } | null = null
+let socket: WebSocket | null = null
+let pause = FIRST_PAUSE
+let nextTry: ReturnType<typeof setTimeout> | undefined
+let plugin: Promise<unknown> | undefined
+
+function open() {
+  clearTimeout(nextTry)
+  const mine = new WebSocket(serverRoot().replace(/^http/, 'ws') + 'push')
+  let opened = Infinity
+  socket = mine
+  mine.onopen = () => {
+    opened = Date.now()
+    mine.send(JSON.stringify(account))
+  }
+  mine.onmessage = ({ data }) => {
+    if (socket === mine) tell(JSON.parse(data), false)
+  }
+  mine.onclose = () => {
+    if (socket !== mine) return
+    socket = null
+    if (Date.now() - opened > STEADY) pause = FIRST_PAUSE
+    nextTry = setTimeout(open, pause)
+    pause = Math.min(pause * 2, LONGEST_PAUSE)
+  }
+}
+
+/** Back in front or back on the net: don't sit out the rest of a long pause. */
+function retryNow() {
+  if (!account || socket) return
+  pause = FIRST_PAUSE
+  open()
+}
+
+function close() {
+  clearTimeout(nextTry)
+  const old = socket
+  socket = null
+  old?.close()
+}
+
+/** Phone makers carry a push as flat texts, so its data arrives as JSON. */
+function fromPhone(payload: { type: string; data?: unknown }): Push {
+  return typeof payload.data === 'string' ? { ...payload, data: JSON.parse(payload.data) } : payload
+}
+
+/** The phone's own push service wakes the app and reports taps; while the socket stands, it alone reports news. */
+async function listenToPhone() {
+  const { PushNotifications } = await import('@capacitor/push-notifications')
+  await PushNotifications.addListener('pushNotificationReceived', ({ data }) => {
+    if (socket?.readyState !== WebSocket.OPEN) tell(fromPhone(data), false)
+  })
+  await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
+    tell(fromPhone(notification.data), true),
+  )
+}
+
+async function registerPhone(): Promise<string> {
+  const { PushNotifications } = await import('@capacitor/push-notifications')
+  await PushNotifications.requestPermissions()
+  return new Promise((resolve, reject) => {
+    void PushNotifications.addListener('registration', ({ value }) => resolve(value))
+    void PushNotifications.addListener('registrationError', ({ error }) => reject(new Error(error)))
+    void PushNotifications.register()
+  })
+}
+
+export const push = {
+  /** where the team server answers, asked for each connection; by default as the build says */
+  useServer: (root: () => string) => void (serverRoot = root),
+
+  /** by this id the server finds this device among a user's others */
+  async clientId(): Promise<string> {
+    if (onPhone) return registerPhone()
+    const id = storage.get<string>(ID_KEY) ?? randomId()
+    storage.set(ID_KEY, id)
+    return id
+  },
+
+  /** Stays connected, whatever the network does, until `disconnect`. */
+  connect(imId: string, imPassword: string) {
+    close()
+    account = { imId, imPassword }
+    pause = FIRST_PAUSE
+    open()
+  },
+  disconnect() {
+    account = null
+    close()
+  },
+
+  /** `tapped`: the user tapped the push's notification. Returns what stops it. */
+  onPush(listen: Listener): () => void {
+    if (onPhone) plugin ??= listenToPhone()
+    listeners.add(listen)
+    return () => void listeners.delete(listen)
+  },
+}
+
+if (typeof window !== 'undefined') {
+  window.addEventListener('online', retryNow)
+  onAppShow(retryNow)
+}

@@ -1,0 +1,89 @@
+import { h, ref, shallowRef } from 'vue'
+import { ActionSheet } from 'vant/es/action-sheet'
+import 'vant/es/action-sheet/style'
+import { closeDialog, showDialog } from 'vant/es/dialog'
+import 'vant/es/dialog/style'
+import { closeToast, showLoadingToast, showToast as showVantToast } from 'vant/es/toast'
+import 'vant/es/toast/style'
+import { mountComponent } from 'vant/es/utils/mount-component'
+import type { ModalAnswer, ModalOptions, SheetOptions } from './voices'
+import './voices.css'
+
+export const showToast = (message: string, duration: number) => void showVantToast({ message, duration })
+
+export const showMark = (message: string, mask: boolean) =>
+  void showLoadingToast({ message, duration: 0, forbidClick: mask })
+
+export const hideMark = () => closeToast()
+
+/** Ends the question on the screen as if the user had cancelled it. */
+let cancelQuestion: (() => void) | undefined
+export const dismissQuestion = () => cancelQuestion?.()
+
+export async function modal(options: ModalOptions): Promise<ModalAnswer> {
+  const { title, content = '', showCancel = true, confirmText = '确定', cancelText = '取消', editable } = options
+  const text = ref(content)
+  const field = () =>
+    h('input', {
+      class: 'voices-field',
+      value: text.value,
+      placeholder: options.placeholder,
+      onInput: (event: Event) => (text.value = (event.target as HTMLInputElement).value),
+      onVnodeMounted: ({ el }) => el!.focus(),
+    })
+  const confirm = await new Promise<boolean>(resolve => {
+    cancelQuestion = () => {
+      closeDialog()
+      resolve(false)
+    }
+    showDialog({
+      title,
+      message: editable ? (field as never) : content,
+      showCancelButton: showCancel,
+      confirmButtonText: confirmText,
+      cancelButtonText: cancelText,
+      // a back press reaches the open question through the page stack
+      closeOnPopstate: false,
+      destroyOnClose: true,
+    }).then(
+      () => resolve(true),
+      () => resolve(false),
+    )
+  })
+  cancelQuestion = undefined
+  return editable && confirm ? { confirm, text: text.value } : { confirm }
+}
+
+const sheet = shallowRef<SheetOptions>({ items: [] })
+const sheetOpen = ref(false)
+let choose: (index: number) => void = () => undefined
+let sheetStands = false
+
+function mountSheet() {
+  sheetStands = true
+  mountComponent({
+    setup: () => () =>
+      h(ActionSheet, {
+        show: sheetOpen.value,
+        description: sheet.value.title,
+        actions: sheet.value.items.map(name => ({ name, color: sheet.value.color })),
+        cancelText: '取消',
+        closeOnPopstate: false,
+        'onUpdate:show': (show: boolean) => !show && choose(-1),
+        onSelect: (_action: unknown, index: number) => choose(index),
+      }),
+  })
+}
+
+export async function actionSheet(options: SheetOptions): Promise<number> {
+  if (!sheetStands) mountSheet()
+  sheet.value = options
+  sheetOpen.value = true
+  const chosen = await new Promise<number>(resolve => {
+    choose = resolve
+    cancelQuestion = () => resolve(-1)
+  })
+  cancelQuestion = undefined
+  sheetOpen.value = false
+  return chosen
+}
