@@ -1,5 +1,3 @@
-import type { Component } from 'vue'
-
 export type Handler = (data?: any) => unknown // eslint-disable-line @typescript-eslint/no-explicit-any -- each answer has its own shape
 export type Handlers = Record<string, Handler | undefined>
 
@@ -74,8 +72,27 @@ export interface PageHandle {
   close(): Promise<void>
 }
 
+/** Names of the page table are routes without "/pages/apps/": "auth/pages/FrmLogin". */
+export type PageTable = Record<string, PageRow>
+
+/** Vue files by their path from the project's root, each loaded when first shown. */
+export type ViewFiles = Record<string, () => Promise<unknown>>
+
+export type BackPressHandler = (press: { from: BackFrom }) => boolean | Promise<boolean> | void
+
+/** An open page as the stack and the shell see it. */
 export interface PageEntry {
-  handle: PageHandle
-  row: PageRow
-  component: Component
+  readonly handle: PageHandle
+  readonly row: PageRow
+  title: string
+  /** it lies on top and the app is in front */
+  shown: boolean
+  closed: boolean
+  readonly onClosed?: (from: BackFrom) => void
+  readonly backPress: Set<BackPressHandler>
+  readonly titleBarButton: Set<(button: TitleBarButton) => void>
+  readonly pullDownRefresh: Set<() => unknown>
+  /** settled by `stands` once the page's content stands, says why it doesn't, or is gone */
+  readonly standing: Promise<void>
+  stands(): void
 }

@@ -1,0 +1,18 @@
+/** What the app is called, wherever it names itself. */
+export const app = {
+  name: 'Vantrel',
+  version: '5.0.12',
+  versionCode: 50012,
+  description: '日程.沟通.管理',
+}
+
+/** In milliseconds. */
+export const networkTimeouts = {
+  request: 60_000,
+  connectSocket: 60_000,
+  uploadFile: 600_000,
+  downloadFile: 600_000,
+}
+
+export const loginPage = '/pages/apps/auth/pages/FrmLogin'
+export const homePage = '/pages/apps/home/pages/FrmHome'

@@ -1,0 +1,19 @@
+import type { PageTable } from '@/kit/pages/types'
+
+/**
+ * Every page that exists, in the order of the folders. A row's name is the file's path below `src/pages/apps`; whoever
+ * adds a page adds its row.
+ */
+export const pages: PageTable = {
+  'home/pages/FrmHome': { isQuit: true, isTabBar: true, customBar: true },
+
+  'message/pages/FrmMessageList': {
+    title: '消息',
+    isQuit: true,
+    isTabBar: true,
+    customBar: true,
+    pullDownRefresh: true,
+  },
+
+  'user/pages/FrmMineC': { isQuit: true, isTabBar: true, customBar: true },
+}

@@ -1,0 +1,27 @@
+export { createPage } from './entry'
+export {
+  onBackPress,
+  onHide,
+  onLoad,
+  onPullDownRefresh,
+  onShow,
+  onTitleBarButton,
+  onUnload,
+  providePage,
+  usePage,
+} from './hooks'
+export { loadView, registerPages } from './registry'
+export {
+  currentPage,
+  navigateBack,
+  navigateTo,
+  openPages,
+  pressBack,
+  redirectTo,
+  reLaunch,
+  startPages,
+  switchTab,
+} from './stack'
+export { setTabBadge, setTabDot } from './tabBar'
+export type * from './types'
+export { resolveUrl } from './url'

@@ -1,0 +1,168 @@
+import { shallowReactive } from 'vue'
+import { onAppHide, onAppShow } from '../lifecycle'
+import { onPhone } from '../phone'
+import { createPage } from './entry'
+import { followStack, settle } from './history'
+import { hasView, rowOf } from './registry'
+import type { BackFrom, OpenOptions, PageEntry, PageHandle } from './types'
+import { resolveUrl } from './url'
+
+/** This module holds the open pages and no component, so that hot reload leaves them alone. */
+export const stack = shallowReactive({
+  /** from the first page to the one in front */
+  pages: [] as readonly PageEntry[],
+  /** tab pages stay alive once opened; the one in use is also the first of `pages` */
+  tabs: [] as readonly PageEntry[],
+})
+
+export const topEntry = () => stack.pages.at(-1)
+
+/** There is nothing to go back to. */
+export const isFirst = (entry: PageEntry) => stack.pages[0] === entry
+
+let inFront = true
+
+function markShown() {
+  for (const entry of new Set([...stack.tabs, ...stack.pages])) entry.shown = inFront && entry === topEntry()
+}
+
+function appMoved(toFront: boolean) {
+  inFront = toFront
+  markShown()
+}
+
+/** Everything that changes what is open ends here. */
+function show(pages: readonly PageEntry[], tabs = stack.tabs, from: BackFrom = 'navigateBack') {
+  const gone = [...new Set([...stack.tabs, ...stack.pages])].filter(
+    page => !pages.includes(page) && !tabs.includes(page),
+  )
+  stack.pages = pages
+  stack.tabs = tabs
+  markShown()
+  for (const entry of gone.reverse()) {
+    entry.closed = true
+    entry.shown = false
+    entry.stands()
+    try {
+      entry.onClosed?.(from)
+    } catch (error) {
+      reportError(error)
+    }
+  }
+  return settle()
+}
+
+function create(to: OpenOptions | string) {
+  const open = typeof to === 'string' ? { url: to } : to
+  const { route, options } = resolveUrl(open.url, topEntry()?.handle.route)
+  const row = rowOf(route)
+  if (!row || !hasView(route)) throw new Error(`No such page: ${route}`)
+  return createPage({ ...open, route, row, options: { ...options, ...open.options }, close: closePage })
+}
+
+async function standing(entry: PageEntry): Promise<PageHandle> {
+  await entry.standing
+  return entry.handle
+}
+
+/** Opens a page over the one in front. */
+export async function navigateTo(to: OpenOptions | string) {
+  const entry = create(to)
+  void show([...stack.pages, entry])
+  return standing(entry)
+}
+
+const asFirst = (entry: PageEntry, tabs: readonly PageEntry[]) =>
+  void show([entry], entry.row.isTabBar && !tabs.includes(entry) ? [...tabs, entry] : tabs)
+
+/** Opens a page in place of the one in front. */
+export async function redirectTo(to: OpenOptions | string) {
+  const entry = create(to)
+  const below = stack.pages.slice(0, -1)
+  const left = topEntry()
+  if (below.length) void show([...below, entry])
+  else
+    asFirst(
+      entry,
+      stack.tabs.filter(tab => tab !== left && tab.handle.route !== entry.handle.route),
+    )
+  return standing(entry)
+}
+
+/** Closes every page, the kept tabs too, and opens one. */
+export async function reLaunch(to: OpenOptions | string) {
+  const entry = create(to)
+  asFirst(entry, [])
+  return standing(entry)
+}
+
+/** Closes what lies over the tab pages and shows one of them. */
+export async function switchTab(to: OpenOptions | string) {
+  const wanted = create(to)
+  if (!wanted.row.isTabBar) throw new Error(`No tab page: ${wanted.handle.route}`)
+  const entry = stack.tabs.find(tab => tab.handle.route === wanted.handle.route) ?? wanted
+  asFirst(entry, stack.tabs)
+  return standing(entry)
+}
+
+async function refuses(entry: PageEntry, from: BackFrom) {
+  for (const asked of [...entry.backPress].reverse()) {
+    try {
+      if (await asked({ from })) return true
+    } catch (error) {
+      reportError(error) // a broken page must not lock the user in
+    }
+  }
+  return false
+}
+
+/** Presses are worked off one after the other: a page may think about the first while the second arrives. */
+let presses = Promise.resolve()
+
+function leave(steps: number, from: BackFrom) {
+  presses = presses.then(async () => {
+    const top = topEntry()
+    if (!top || stack.pages.length < 2 || (await refuses(top, from)) || top.closed) return
+    void show(stack.pages.slice(0, Math.max(1, stack.pages.length - steps)), stack.tabs, from)
+  })
+  return presses
+}
+
+/** The user's back press, wherever it comes from. The first page stays: there the browser or the phone leaves the app. */
+export const pressBack = (steps = 1) => leave(steps, 'backbutton')
+
+/** Closes the page in front, or several. The page in front may refuse. */
+export async function navigateBack(delta = 1) {
+  await leave(delta, 'navigateBack')
+  await settle()
+}
+
+async function closePage(entry: PageEntry) {
+  const rest = stack.pages.filter(page => page !== entry)
+  if (rest.length && rest.length < stack.pages.length && !stack.tabs.includes(entry)) await show(rest)
+}
+
+export const currentPage = () => topEntry()?.handle
+export const openPages = () => stack.pages.map(entry => entry.handle)
+
+/** Android's back key; on the first page it leaves the app, as the browser's back button does by itself. */
+async function followBackKey() {
+  const { App } = await import('@capacitor/app')
+  await App.addListener('backButton', async () => {
+    const first = stack.pages.length === 1 ? topEntry() : undefined
+    if (!first) await pressBack().then(settle)
+    else if (!(await refuses(first, 'backbutton'))) await App.exitApp()
+  })
+}
+
+/** Once, before the first page opens. */
+export function startPages() {
+  followStack({
+    depth: () => Math.max(0, stack.pages.length - 1),
+    address: () => currentPage()?.route ?? '',
+    pressed: pressBack,
+  })
+  onAppShow(() => appMoved(true))
+  onAppHide(() => appMoved(false))
+  if (onPhone) void followBackKey()
+}

@@ -1,0 +1,14 @@
+import { createApp } from 'vue'
+import App from './App.vue'
+import { homePage } from './app/config'
+import { pages } from './app/pages'
+import './app/theme.css'
+import { views } from './app/views'
+import { registerPages, startPages, switchTab } from './kit/pages'
+
+registerPages(pages, views)
+startPages()
+createApp(App).mount('#app')
+
+// Start-up: who is signed in decides which page comes first.
+void switchTab(homePage)
