@@ -2,9 +2,9 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import { homePage } from './app/config'
 import { pages } from './app/pages'
-import './app/theme.css'
 import { views } from './app/views'
 import { registerPages, startPages, switchTab } from './kit/pages'
+import './theme/theme.css'
 
 registerPages(pages, views)
 startPages()

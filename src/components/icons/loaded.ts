@@ -1,0 +1,17 @@
+import { shallowRef } from 'vue'
+import type { icons } from './table'
+
+/** The table is fetched when the first icon is drawn: a page that names no icon by its code doesn't pay for it. */
+export const loaded = shallowRef<typeof icons>({})
+let fetching: Promise<void> | undefined
+
+export const loadIcons = () =>
+  (fetching ??= import('./table').then(
+    table => void (loaded.value = table.icons),
+    // offline at that moment: the next icon tries again
+    () => void (fetching = undefined),
+  ))
+
+/** An icon arrives as a character of the icon font, or as that character's number in hex. */
+export const codeOf = (icon: string) =>
+  [...icon].length === 1 ? icon.codePointAt(0)!.toString(16) : icon.toLowerCase()
