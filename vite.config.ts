@@ -1,10 +1,11 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import { firstPage } from './scripts/firstPage.ts'
 
 export default defineConfig({
   base: '/kelbo/h5/',
-  plugins: [vue()],
+  plugins: [vue(), firstPage()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: { target: 'es2022', chunkSizeWarningLimit: 900 },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },

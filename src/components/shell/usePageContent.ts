@@ -27,7 +27,8 @@ export function usePageContent(page: PageEntry) {
   }
 
   onErrorCaptured((_error, _component, where) => {
-    if (HOLE.test(where)) fail('页面出错了')
+    // after Vue has ended this round of drawing, which may be given up because of the error
+    if (HOLE.test(where)) queueMicrotask(() => fail('页面出错了'))
   })
 
   void load()

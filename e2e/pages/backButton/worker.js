@@ -1,0 +1,1 @@
+// Empty: the tests press the browser's back button from here, through chrome.tabs.

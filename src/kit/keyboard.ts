@@ -1,0 +1,41 @@
+type HeightChanged = (
+  /** 0 once it is closed */
+  height: number,
+  /** how much of the page it covers: nothing where the phone makes the whole window smaller */
+  covered: number,
+) => void
+
+/** Smaller changes are an address bar that comes or goes. */
+const LEAST_HEIGHT = 100
+
+const isTyping = () => {
+  const focused = document.activeElement as HTMLElement | null
+  return !!focused && (focused.isContentEditable || /^(INPUT|TEXTAREA)$/.test(focused.tagName))
+}
+
+const heard = new Set<HeightChanged>()
+let whole = 0
+let known = 0
+
+function measure() {
+  const seen = visualViewport!.height
+  if (!isTyping()) whole = innerHeight
+  const missing = Math.round(Math.max(whole, innerHeight) - seen)
+  const height = missing < LEAST_HEIGHT ? 0 : missing
+  if (height === known) return
+  known = height
+  for (const changed of [...heard]) changed(height, height && Math.round(innerHeight - seen))
+}
+
+/** Calls `changed` when the soft keyboard opens, closes or grows. Returns what stops it. */
+export function onKeyboardHeight(changed: HeightChanged): () => void {
+  if (!heard.size) {
+    whole = innerHeight
+    visualViewport?.addEventListener('resize', measure)
+  }
+  heard.add(changed)
+  return () => {
+    heard.delete(changed)
+    if (!heard.size) visualViewport?.removeEventListener('resize', measure)
+  }
+}
