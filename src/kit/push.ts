@@ -18,7 +18,7 @@ const STEADY = 30_000
 const listeners = new Set<Listener>()
 const tell = (payload: Push, tapped: boolean) => listeners.forEach(listen => listen(payload, tapped))
 
-let serverRoot = () => import.meta.env.VITE_SERVER_ROOT || new URL('/h5/service/', location.origin).href
+let serverRoot!: () => string
 let account: { imId: string; imPassword: string } | null = null
 let socket: WebSocket | null = null
 let pause = FIRST_PAUSE
@@ -87,7 +87,7 @@ async function registerPhone(): Promise<string> {
 }
 
 export const push = {
-  /** where the team server answers, asked for each connection; by default as the build says */
+  /** once, before the first connection: where the team server answers; asked anew for each connection */
   useServer: (root: () => string) => void (serverRoot = root),
 
   /** by this id the server finds this device among a user's others */

@@ -2,6 +2,7 @@ import { device } from '@/kit/device'
 import { push } from '@/kit/push'
 import { PushCode_auth_logout } from '@/model/constants'
 import { publish } from './bus'
+import { serverRoot } from './gateway'
 import { qnLogs } from './logs'
 
 export interface PushPayload {
@@ -13,6 +14,7 @@ export interface PushPayload {
 export const IMService = {
   /** Prepares the channel, once, before any login. */
   setup() {
+    push.useServer(serverRoot)
     push.onPush((payload, tapped) => {
       void IMService.handlePushMessage(payload as PushPayload, tapped)
     })

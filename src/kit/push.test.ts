@@ -1,0 +1,36 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { WebSocket, WebSocketServer } from 'ws'
+import { push } from './push'
+
+test('signs in on every connection, comes back after a break, and stays away once disconnected', async () => {
+  const server = new WebSocketServer({ port: 0, path: '/h5/service/push' })
+  const accounts: unknown[] = []
+  server.on('connection', socket => {
+    socket.on('message', text => {
+      accounts.push(JSON.parse(String(text)))
+      socket.send(JSON.stringify({ type: 'news', data: { count: accounts.length } }))
+    })
+  })
+  vi.stubGlobal('WebSocket', WebSocket)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => {
+    push.disconnect()
+    server.close()
+    vi.unstubAllGlobals()
+    vi.useRealTimers()
+  })
+  const heard = vi.fn()
+  push.onPush(heard)
+  push.useServer(() => `http://localhost:${(server.address() as { port: number }).port}/h5/service/`)
+
+  push.connect('周敏', 'secret')
+  await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith({ type: 'news', data: { count: 1 } }, false))
+  for (const socket of server.clients) socket.terminate()
+  await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith({ type: 'news', data: { count: 2 } }, false), 5000)
+  expect(accounts).toEqual(Array(2).fill({ imId: '周敏', imPassword: 'secret' }))
+
+  for (const socket of server.clients) socket.terminate()
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1))
+  push.disconnect()
+  expect(vi.getTimerCount()).toBe(0)
+})
