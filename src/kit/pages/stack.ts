@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import { onAppHide, onAppShow } from '../lifecycle'
 import { onPhone } from '../phone'
+import { dismissQuestion } from '../voices'
 import { createPage } from './entry'
 import { followStack, settle } from './history'
 import { hasView, rowOf } from './registry'
@@ -128,8 +129,11 @@ function leave(steps: number, from: BackFrom) {
   return presses
 }
 
-/** The user's back press, wherever it comes from. The first page stays: there the browser or the phone leaves the app. */
-export const pressBack = (steps = 1) => leave(steps, 'backbutton')
+/**
+ * The user's back press, wherever it comes from. A question on the screen takes it first. The first page stays: there
+ * the browser or the phone leaves the app.
+ */
+export const pressBack = (steps = 1) => (dismissQuestion() ? presses : leave(steps, 'backbutton'))
 
 /** Closes the page in front, or several. The page in front may refuse. */
 export async function navigateBack(delta = 1) {
@@ -151,7 +155,7 @@ async function followBackKey() {
   await App.addListener('backButton', async () => {
     const first = stack.pages.length === 1 ? topEntry() : undefined
     if (!first) await pressBack().then(settle)
-    else if (!(await refuses(first, 'backbutton'))) await App.exitApp()
+    else if (!dismissQuestion() && !(await refuses(first, 'backbutton'))) await App.exitApp()
   })
 }
 
