@@ -15,12 +15,15 @@ const wideScreen = globalThis.matchMedia?.('(min-width: 768px)')
 const wide = ref(wideScreen?.matches ?? false)
 wideScreen?.addEventListener('change', event => (wide.value = event.matches))
 
-/** Browsers name the model of an Android phone at most: "(Linux; Android 14; Pixel 7 Build/…)". */
+const brands = ['HUAWEI', 'HONOR', 'Xiaomi', 'Redmi', 'OPPO', 'OnePlus', 'realme', 'vivo']
+
+/** A browser names an Android phone's model at most, and some makers write their name into it: "; HUAWEI P60 Build/…". */
 function infoOfBrowser(userAgent: string): DeviceInfo {
   const apple = /iPhone|iPad|Macintosh/.exec(userAgent)?.[0]
   if (apple) return { maker: 'Apple', brand: 'Apple', model: apple }
+  const brand = brands.find(name => userAgent.toLowerCase().includes(name.toLowerCase())) ?? ''
   const model = /Android[^;)]*; ([^;)]+?)(?: Build\/[^;)]*)?[;)]/.exec(userAgent)?.[1] ?? ''
-  return { maker: '', brand: '', model }
+  return { maker: brand === 'Redmi' ? 'Xiaomi' : brand, brand, model }
 }
 
 /** For what a device may lack or refuse without the user missing anything. */
