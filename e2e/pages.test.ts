@@ -137,3 +137,43 @@ test('a page that fails to load or breaks says so, and can be tried again or lef
   await inFront().getByLabel('返回').click()
   await expectFront('第 1 步')
 })
+
+test('pulling the top of a page down refreshes it, but not while it is scrolled', async () => {
+  await goDeep(1)
+  const touches = await page.context().newCDPSession(page)
+  const touch = (type: string, y?: number) =>
+    touches.send('Input.dispatchTouchEvent', { type: type as 'touchMove', touchPoints: y ? [{ x: 200, y }] : [] })
+  async function pullDown() {
+    await touch('touchStart', 300)
+    for (let y = 320; y <= 500; y += 20) await touch('touchMove', y)
+    await touch('touchEnd')
+  }
+  const scrollTo = (top: number) =>
+    inFront()
+      .locator('.page-body')
+      .evaluate((body, to) => (body.scrollTop = to), top)
+  await scrollTo(300)
+  await pullDown()
+  expect(await heard()).toBe('load show')
+  await scrollTo(0)
+  await pullDown()
+  await expect.poll(heard).toBe('load show refresh')
+})
+
+test('the keyboard takes its room from the page, and gives it back', async () => {
+  await goDeep(1)
+  const bottom = async () => {
+    const box = await inFront().locator('.page-body').boundingBox()
+    return box!.y + box!.height
+  }
+  const leave = (height: number) =>
+    page.evaluate(seen => {
+      Object.defineProperty(visualViewport, 'height', { value: seen, configurable: true })
+      visualViewport!.dispatchEvent(new Event('resize'))
+    }, height)
+  await inFront().getByPlaceholder('写点什么').focus()
+  await leave(500)
+  await expect.poll(bottom).toBe(500)
+  await leave(844)
+  await expect.poll(bottom).toBe(844)
+})

@@ -1,24 +1,29 @@
-import { execFileSync } from 'node:child_process'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium, type Page } from 'playwright-core'
-import { createServer } from 'vite'
+import { build, preview } from 'vite'
+import { findChromium } from '../../scripts/browser.mjs'
 
 declare const chrome: { tabs: { query(of: object): Promise<{ id: number }[]>; goBack(id: number): Promise<void> } }
 
-const backButton = fileURLToPath(new URL('./backButton', import.meta.url))
-const findChromium = () => execFileSync('sh', ['-c', 'command -v chromium'], { encoding: 'utf8' }).trim()
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 /**
  * A phone-sized browser on the shell with the test pages. Its back button is the real one: `page.goBack()` and
  * `history.back()` also reach entries that a user's press skips, because they were added without a tap.
  */
 export async function openBrowser() {
-  const server = await createServer({ server: { port: 0, hmr: false }, logLevel: 'error' })
-  await server.listen()
+  const outDir = await mkdtemp(join(tmpdir(), 'vantrel-pages-'))
+  await build({ logLevel: 'error', build: { outDir, rolldownOptions: { input: here('./index.html') } } })
+  const server = await preview({ logLevel: 'error', build: { outDir }, preview: { port: 0 } })
   const url = `${server.resolvedUrls!.local[0]}e2e/pages/index.html`
+
+  const extension = here('./backButton')
   const context = await chromium.launchPersistentContext('', {
-    executablePath: process.env.CHROMIUM || findChromium(),
-    args: ['--no-sandbox', `--disable-extensions-except=${backButton}`, `--load-extension=${backButton}`],
+    executablePath: findChromium(),
+    args: ['--no-sandbox', `--disable-extensions-except=${extension}`, `--load-extension=${extension}`],
     ignoreDefaultArgs: ['--disable-extensions'],
     viewport: { width: 390, height: 844 },
     hasTouch: true,
@@ -30,7 +35,6 @@ export async function openBrowser() {
       const page = await context.newPage()
       await page.goto('about:blank#before')
       await page.goto(url)
-      await page.getByText('进入').waitFor()
       return page
     },
     pressBack: (times = 1) =>
@@ -41,6 +45,7 @@ export async function openBrowser() {
     async close() {
       await context.close()
       await server.close()
+      await rm(outDir, { recursive: true, force: true })
     },
   }
 }

@@ -1,38 +1,28 @@
 // The app's own shell and page stack, with pages that exist only for the tests.
 import { createApp } from 'vue'
 import App from '@/App.vue'
+import { homePage } from '@/app/config'
+import { tabs } from '@/app/tabs'
+import { registerPages, startPages, switchTab, type PageRow } from '@/kit/pages'
 import '@/theme/theme.css'
-import { pages } from '@/app/pages'
-import { views } from '@/app/views'
-import { registerPages, startPages, switchTab } from '@/kit/pages'
 
-let broken = true
-const path = '/src/pages/apps/test/pages'
+const add = (name: string, row: PageRow, load: () => Promise<unknown>) =>
+  registerPages({ [name]: row }, { [`/src/pages/apps/${name}.vue`]: load })
 
-registerPages(pages, views)
-registerPages(
-  {
-    'test/pages/FrmStep': { title: '一步', pullDownRefresh: true },
-    'test/pages/FrmUnreachable': { title: '取不到', customBar: true },
-    'test/pages/FrmCrash': { title: '会出错' },
-  },
-  {
-    [`${path}/FrmStep.vue`]: () => import('./FrmStep.vue'),
-    [`${path}/FrmCrash.vue`]: () => import('./FrmCrash.vue'),
-    [`${path}/FrmUnreachable.vue`]: async () => {
-      if (!broken) return import('./FrmStep.vue')
-      broken = false
-      throw new Error('no connection')
-    },
-  },
-)
+for (const { route, text } of tabs)
+  add(route.replace('/pages/apps/', ''), { title: text, isTabBar: true }, () => import('./FrmTab.vue'))
+
+const step = { title: '一步', pullDownRefresh: true, keyboardResizes: true }
+add('test/pages/FrmStep', step, () => import('./FrmStep.vue'))
+add('test/pages/FrmCrash', { title: '会出错' }, () => import('./FrmCrash.vue'))
+
+let reachable = false
+add('test/pages/FrmUnreachable', { title: '取不到', customBar: true }, async () => {
+  if (reachable) return import('./FrmStep.vue')
+  reachable = true
+  throw new Error('no connection')
+})
+
 startPages()
 createApp(App).mount('#app')
-void switchTab('/pages/apps/home/pages/FrmHome').then(() => {
-  // a door into the stack, since the home page links to none of the test pages
-  const door = document.createElement('button')
-  door.textContent = '进入'
-  door.style.cssText = 'position:fixed;top:8px;left:8px;z-index:9'
-  door.onclick = () => import('@/kit/pages').then(kit => kit.navigateTo('/pages/apps/test/pages/FrmStep?n=1'))
-  document.querySelector('[data-page="FrmHome"]')!.append(door)
-})
+void switchTab(homePage)

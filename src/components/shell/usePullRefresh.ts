@@ -6,8 +6,9 @@ const DRAG = 2.5
 /** As far as the mark comes out; from here on letting go refreshes. */
 const OUT = 56
 
-const isScrolled = (target: Element | null, page: Element) => {
-  for (let each = target; each && each !== page; each = each.parentElement) if (each.scrollTop > 0) return true
+/** The page itself or a list inside it still has something above. */
+function isScrolled(touched: EventTarget | null) {
+  for (let each = touched as Element | null; each; each = each.parentElement) if (each.scrollTop > 0) return true
   return false
 }
 
@@ -17,9 +18,9 @@ export function usePullRefresh(page: PageEntry) {
   const refreshing = ref(false)
   let start: Touch | undefined
 
-  function onTouchstart({ touches, target, currentTarget }: TouchEvent) {
+  function onTouchstart({ touches, target }: TouchEvent) {
     const free = touches.length === 1 && !refreshing.value && page.pullDownRefresh.size > 0
-    start = free && !isScrolled(target as Element, currentTarget as Element) ? touches[0] : undefined
+    start = free && !isScrolled(target) ? touches[0] : undefined
   }
 
   function onTouchmove(event: TouchEvent) {
