@@ -1,6 +1,5 @@
-import { navigateTo, redirectTo, switchTab } from '@/kit/pages'
+import { isPage, navigateTo, redirectTo, switchTab } from '@/kit/pages'
 import type { Handlers, PageHandle } from '@/kit/pages/types'
-import { pages } from '@/app/pages'
 import type { ViewRecord } from '@/model/actions'
 import { queryViews } from '@/model/menus'
 import type { ObjectRecord } from '@/model/objects'
@@ -51,7 +50,7 @@ export async function enterField(configure: EnterConfigure, params: EnterParams 
   }
   const { object, sender, vars = {}, tenant } = params
   const views = given?.viewPath ? [given] : object?.idCode ? await viewsOf(configure, object) : []
-  const built = views.filter(view => view.viewPath && routeOf(view.viewPath) in pages)
+  const built = views.filter(view => view.viewPath && isPage(routeOf(view.viewPath)))
   const [view] = built
   if (!view) return false
 

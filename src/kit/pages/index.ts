@@ -10,7 +10,7 @@ export {
   providePage,
   usePage,
 } from './hooks'
-export { loadView, registerPages } from './registry'
+export { isPage, loadView, registerPages } from './registry'
 export {
   currentPage,
   navigateBack,

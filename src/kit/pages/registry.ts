@@ -21,3 +21,5 @@ export function loadView(path: string): Promise<Component> | undefined {
 }
 
 export const hasView = (path: string) => files.has(path)
+
+export const isPage = (route: string) => !!rowOf(route) && hasView(route)
