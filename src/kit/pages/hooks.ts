@@ -1,9 +1,25 @@
-import { inject, onBeforeMount, onBeforeUnmount, onMounted, provide, watch, type InjectionKey } from 'vue'
+import {
+  inject,
+  onBeforeMount,
+  onBeforeUnmount,
+  onMounted,
+  provide,
+  watch,
+  watchEffect,
+  type InjectionKey,
+  type ShallowRef,
+} from 'vue'
 import type { BackPressHandler, PageEntry, TitleBarButton } from './types'
 
 const PAGE: InjectionKey<PageEntry> = Symbol('page')
 
-export const providePage = (entry: PageEntry) => provide(PAGE, entry)
+type Place = Readonly<ShallowRef<HTMLElement | null>>
+
+/** Whoever draws a page hands its entry down, and shows where its bar and its foot belong. */
+export function providePage(entry: PageEntry, places?: { bar: Place; foot: Place }) {
+  provide(PAGE, entry)
+  watchEffect(() => Object.assign(entry, { bar: places?.bar.value, foot: places?.foot.value }), { flush: 'sync' })
+}
 
 export function useEntry() {
   const entry = inject(PAGE)

@@ -18,8 +18,8 @@ export const stack = shallowReactive({
 
 export const topEntry = () => stack.pages.at(-1)
 
-/** There is nothing to go back to. */
-export const isFirst = (entry: PageEntry) => stack.pages[0] === entry
+/** The page lies over another; a dialog in another page's frame lies over none. */
+export const canGoBack = (entry: PageEntry) => stack.pages.indexOf(entry) > 0
 
 let inFront = true
 

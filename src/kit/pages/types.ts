@@ -88,6 +88,9 @@ export interface PageEntry {
   /** it lies on top and the app is in front */
   shown: boolean
   closed: boolean
+  /** where the page's bar stands and what it keeps at its lower edge; a dialog in another page's frame has neither */
+  bar?: HTMLElement | null
+  foot?: HTMLElement | null
   readonly onClosed?: (from: BackFrom) => void
   readonly backPress: Set<BackPressHandler>
   readonly titleBarButton: Set<(button: TitleBarButton) => void>
