@@ -1,0 +1,154 @@
+import type { Attachment, ContentLink, DEvent, EventMember, Invitation, ObjectLink, TitleContent } from './events'
+import { bff, func, query } from './codes'
+import type { UserRecord } from './objects'
+
+interface TenantVars {
+  _tenant?: { idCode: string }
+}
+
+/** Making events. */
+export const newDraft = bff<TenantVars, DEvent>('kelbo.base.settings.bff.event.newDraft')
+export const newEvent = bff<TenantVars & { isProject?: boolean }, DEvent & Refused>('kelbo.base.settings.bff.event.new')
+export const newFlowTask = bff<TenantVars & { isProject?: boolean }, DEvent & Refused>(
+  'kelbo.config.eventflow.bff.event.newFlowTask',
+)
+export const applyTemplateInfo = bff<{
+  object: { idCode: string }
+  template?: { idCode?: string }
+  templateInfo: { idCode?: string }
+}>('kelbo.config.event.template.bff.applyWithInfo')
+export const setAsRoot = bff<TenantVars & { keepRefer?: boolean }>('kelbo.base.settings.bff.event.root2')
+export const queryDrafts = query<{ subjectId: string }, DEvent>('morvane.config.DEvent.mobile.event-draft-list')
+export const deleteEvent = bff<void>('kelbo.base.settings.bff.event.delete')
+
+/** A refusal inside an answer that otherwise succeeded. */
+export interface Refused {
+  error?: { code?: string; message?: string }
+}
+
+/** Reading events, in several depths. */
+export const getEventSelf = bff<unknown, DEvent>('kelbo.base.settings.bff.event.getEventSelf')
+export const getEventAuth = bff<unknown, EventAuth>('kelbo.base.settings.bff.event.getEventAuth')
+export const getEventTemplateAuth = bff<unknown, Pick<DEvent, '_templateSettings'>>(
+  'kelbo.base.settings.bff.event.getEventTemplateAuth',
+)
+export const getEventContentLinks = bff<unknown, { contentLinks: ContentLink[] }>(
+  'kelbo.base.settings.bff.event.getEventContentLinks',
+)
+export const getEventContentLinksByPage = bff<
+  { object: { idCode: string }; from: number; size: number },
+  { contentLinks: ContentLink[] }
+>('kelbo.base.settings.bff.event.getEventContentLinksByPage')
+export const getEventDetail = bff<unknown, DEvent>('kelbo.base.settings.bff.event.getEventDetail')
+export const getTemplateDetail = bff<unknown, DEvent>('kelbo.base.settings.bff.event.getTemplateDetail')
+export const getSnapshotDetail = bff<unknown, DEvent>('kelbo.base.settings.bff.event.getSnapshotDetail')
+export const getTemplateSettings = bff<unknown, unknown>('kelbo.config.event.template.bff.getSettings')
+export const queryEventInfo = query<{ idCode: string }, DEvent>('kelbo.base.settings.event-info')
+export const querySubEvent = query<{ idCode: string }, DEvent>('kelbo.base.settings.content.subEvent-detail')
+export const queryEventForTree = query<{ idCode: string }, DEvent>('kelbo.base.settings.event-for-tree')
+export const queryEventsForTree = query<{ subjectId: string }, DEvent>('kelbo.base.settings.events-for-tree')
+export const queryResult = query<{ idCode: string }, TitleContent>('kelbo.base.settings.content.result-detail')
+export const queryEventMembers = query<{ idCode: string }, DEvent>('kelbo.base.settings.event-members')
+export const getInvitations = bff<unknown, Invitation[]>('kelbo.base.settings.bff.event.member.getInvitations')
+
+export type EventAuth = Pick<DEvent, '_settings' | '_templateSettings' | '_contentSettings'>
+
+/** The members of an event. */
+export const addMembers = bff<{ members: Partial<EventMember>[] }>('kelbo.base.settings.bff.event.member.add')
+export const removeMembers = bff<{ members: Partial<EventMember>[] }>('kelbo.base.settings.bff.event.member.remove')
+
+/** A list item: an event of its own that stands in a list. */
+export interface EventItem {
+  idCode: string
+  classCodes?: string[]
+  index?: number
+  event: DEvent
+  newEditing?: boolean
+  state?: number
+}
+interface NewItemVars {
+  parentEvent?: { idCode: string }
+  title?: string
+  index?: number | null
+}
+/** A move into another list names it as `source`, and some callers name the item in `object`. */
+export interface ItemIndexVars {
+  index: number
+  object?: { idCode: string }
+  source?: { idCode: string }
+}
+
+export const addSubEventItem = bff<NewItemVars, EventItem>('kelbo.base.settings.bff.content.subEventItem.add')
+export const deleteSubEventItem = bff<void>('kelbo.base.settings.bff.content.subEventItem.delete')
+export const setSubEventItemTitle = bff<{ text: string }, EventItem>(
+  'kelbo.base.settings.bff.content.subEventItem.setTitle_only',
+)
+export const setSubEventItemIndex = bff<ItemIndexVars>('kelbo.base.settings.bff.content.subEventItem.setIndex')
+
+export const addCheckItem = bff<NewItemVars, EventItem>('kelbo.config.checkList.bff.content.checkItem.add')
+export const setCheckItem = bff<{ state?: number; title?: string }, EventItem | undefined>(
+  'kelbo.config.checkList.bff.content.checkItem.set',
+)
+export const deleteCheckItem = bff<void>('kelbo.config.checkList.bff.content.checkItem.delete')
+export const setCheckItemIndex = bff<{ index: number }>('kelbo.config.checkList.bff.content.checkItem.setIndex')
+export const moveCheckLists = bff<unknown, unknown>('kelbo.config.checkList.bff.content.checkList.moveList')
+export const copyCheckLists = bff<unknown, unknown>('kelbo.config.checkList.bff.content.checkList.copyList')
+
+export const addRequirement = bff<NewItemVars, EventItem>('kelbo.config.requirement.bff.content.requirement.add')
+export const deleteRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.delete')
+export const setRequirementTitle = bff<{ text: string }>('kelbo.config.requirement.bff.content.requirement.setTitle')
+export const finishRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.finish')
+export const unfinishRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.unfinish')
+
+export const addResult = bff<{ title?: string }, { focusId: string }>('kelbo.base.settings.bff.content.result.add')
+export const saveResult = bff<{ object: TitleContent }>('kelbo.base.settings.bff.content.result.save')
+export const saveResultAttachments = bff<{ object: TitleContent }>(
+  'kelbo.base.settings.bff.content.result.saveAttachments',
+)
+/** `object` is a result or an event's title content, with its whole list of links. */
+export const saveResultLinks = bff<{ object: { idCode: string; links: ObjectLink[] } }>(
+  'kelbo.base.settings.bff.content.result.saveLinks',
+)
+export const deleteResult = bff<unknown>('kelbo.base.settings.bff.content.result.delete')
+
+export const getLinkDetail = bff<unknown, ContentLink>('kelbo.base.settings.bff.contentLink.getLinkDetail')
+export const setLinkTitle = bff<{ title: string }>('kelbo.base.settings.bff.contentLink.setTitle')
+export const setLinkIndex = bff<{ index: number }>('kelbo.base.settings.bff.contentLink.setIndex')
+export const setLinkPrivate = bff<{ isPrivate: number; whiteList: UserRecord[] }>(
+  'kelbo.base.settings.bff.contentLink.setPrivate',
+)
+export const lockLink = bff<void>('kelbo.base.settings.bff.contentLink.lock')
+export const unlockLink = bff<void>('kelbo.base.settings.bff.contentLink.unlock')
+export const deleteContent = bff<unknown>('kelbo.base.settings.bff.content.delete')
+
+export const saveEventContent = bff<{ title?: string; content?: Partial<TitleContent> }, DEvent>(
+  'kelbo.base.settings.bff.event.saveContent',
+)
+export const saveTitleLinks = bff<{ object: { idCode: string; links: ObjectLink[] } }>(
+  'kelbo.base.settings.bff.event.saveTitleContent',
+)
+export const setEventTitle = bff<void>('kelbo.base.settings.bff.event.setTitle')
+export const finishEvent = bff<unknown, DEvent>('kelbo.base.settings.bff.event.finish')
+export const unfinishEvent = bff<unknown, DEvent>('kelbo.base.settings.bff.event.unfinish')
+
+export const setTimeSection = func<{ startTime?: string | null; endTime?: string | null }>(
+  'schedule.content-schedule.set',
+)
+export const addSchedule = bff<unknown, unknown>('morvane.config.schedule.addScheduleContent')
+export interface PreEvent {
+  idCode?: string
+  linkType?: string
+  pre: { idCode: string }
+  post: { idCode: string }
+}
+export const setPreEvents = bff<{ bulkAdd?: PreEvent[]; bulkDel?: PreEvent[] }>(
+  'kelbo.base.settings.bff.content.bulkSetPreEvents',
+)
+
+export const copyAttachments = bff<unknown, Attachment[]>('morvane.config.osm.bff.copy')
+/** The grid names the file in `object`, the menu at the top. */
+export const renameAttachment = bff<{
+  object?: { idCode: string; filename: string }
+  idCode?: string
+  filename?: string
+}>('morvane.config.osm.bff.rename')

@@ -1,0 +1,166 @@
+import type { ActionRecord } from './actions'
+import type { ObjectRecord, UserRecord } from './objects'
+import type { MemberRecord } from './teams'
+
+export interface EventMember extends MemberRecord {
+  idCode: string
+}
+
+export interface Invitation {
+  idCode: string
+  classCodes?: string[]
+  remarkName?: string
+  user?: UserRecord
+}
+
+export interface Attachment {
+  idCode: string
+  classCodes?: string[]
+  /** where its bytes lie */
+  key?: string
+  fileType?: string
+  filename?: string
+  fileext?: string
+  previewUrl?: string
+  thumbnail?: string
+  size?: number
+  uploader?: UserRecord
+  remark?: string
+  content?: { idCode: string }
+}
+
+export interface ObjectLink {
+  idCode: string
+  classCodes?: string[]
+  src?: string
+  title?: string
+  remark?: string
+  thumbnail?: string
+}
+
+/** The event's own text. `text` is plain, or the JSON text of a rich document. */
+export interface TitleContent extends ObjectRecord {
+  text?: string
+  attachments?: Attachment[]
+  links?: ObjectLink[]
+  lastModifyUser?: UserRecord
+}
+
+/** What the signed-in user may do, in lists by key. */
+export interface GrantedActions {
+  /** granted function codes */
+  option?: ActionRecord[]
+  /** kinds of content that may be added */
+  'cmd.content'?: ActionRecord[]
+  'cmd.action'?: ActionRecord[]
+  /** kinds of content to show */
+  'option.eventContent'?: ActionRecord[]
+  'style.tag'?: ActionRecord[]
+}
+
+export interface LinkSettings {
+  /** the card that draws the content; without it the link isn't shown */
+  detailCard?: { viewPath: string }
+  option?: ActionRecord[]
+}
+
+/** One content in the ordered list of an event. */
+export interface ContentLink<Content = Record<string, unknown>> extends ObjectRecord {
+  contentClassCode?: string
+  /** a fractional order number, so that a move writes one link only */
+  index?: number
+  content?: Content & { idCode: string; classCodes?: string[] }
+  source?: Partial<DEvent> & { idCode: string }
+  _created_by?: string
+  /** true: editable; exactly false: locked */
+  writeable?: boolean
+  readonly?: boolean
+  /** a value of `Visibility` */
+  isPrivate?: number
+  whiteList?: UserRecord[]
+  _settings?: LinkSettings
+}
+
+export interface EventSettings {
+  allowEnterChildren?: boolean
+  allowJoinBySelf?: boolean
+  allowComment?: boolean
+}
+
+export interface TemplateFlags {
+  noCreateSubevent?: boolean
+  noManualFinish?: boolean
+  noSetTitle?: boolean
+  noSetMember?: boolean
+  noTools?: boolean
+  noSetSubeventTemplate?: boolean
+  showWebViewOnMobile?: boolean
+}
+
+export interface EventParent {
+  /** empty in a record that says that the event has none any more */
+  idCode?: string
+  title?: string
+  classCodes?: string[]
+  tenant?: { idCode: string }
+  parent?: EventParent
+}
+
+type UserRow = { user: UserRecord }
+
+/**
+ * A project, task, draft, conference, meeting, template or snapshot: one record, told apart by its class codes. The
+ * server sends it in several depths, and the client merges what arrives into the record that it shows.
+ */
+export interface DEvent extends ObjectRecord {
+  tenant?: { idCode: string; name?: string; logo?: string; brief?: string; logoStyle?: number }
+  root?: EventParent
+  parent?: EventParent
+  /** 0 to 4 */
+  level?: number
+  settings?: EventSettings
+  content?: TitleContent
+  contentLinks?: ContentLink[]
+  _subEventLinks?: ContentLink[]
+  /** 0 lets loaders skip the links */
+  _linkCount?: number
+
+  members?: EventMember[]
+  invitations?: Invitation[]
+  /** the members of list rows, whose `members` aren't loaded */
+  _memberCount?: { count: number }
+  _owner?: UserRow[]
+  _executor?: UserRow[]
+  leader?: UserRow
+
+  _settings?: GrantedActions
+  _contentSettings?: { option?: ActionRecord[] }
+  _templateSettings?: TemplateFlags
+  defaultTemplate?: { idCode?: string }
+  defaultTemplateInfo?: { idCode?: string; title?: string }
+
+  iconImageUrl?: string
+  _thumbnails?: string[]
+  auxes?: { idCode: string; classCodes?: string[]; owners?: UserRow[] }[]
+  _lastSnapshot?: { idCode?: string; classCodes?: string[] }
+  source?: { idCode: string }
+  serialNo?: string
+  tags?: { idCode?: string; title: string }[]
+  _hasSubEventList?: number
+  _hasResult?: number
+  _totalChildren?: number
+  _finishedChildren?: number
+
+  /** The rest is the client's own. A value of the load states, and the text shown meanwhile. */
+  _loadState?: number
+  _loadContent?: string
+  _loadColor?: string
+  _memberLoaded?: boolean
+  _settings_local?: Record<string, unknown>
+  _needInit?: boolean
+  _notEmpty?: boolean
+}
+
+/** Whether the option list of an event or content link holds the function code. Without settings nothing is granted. */
+export const isGranted = (object: { _settings?: { option?: ActionRecord[] } } | null | undefined, code: string) =>
+  !!object?._settings?.option?.some(option => option.functionCode === code)

@@ -1,0 +1,62 @@
+import { query } from './codes'
+import type { ObjectRecord } from './objects'
+
+/** A row of the project and conference lists. Cleared fields come empty, since rows are merged in place. */
+export interface ListEvent extends ObjectRecord {
+  tenant?: { idCode?: string; name?: string }
+  /** 0 running, 1 finished */
+  state: number
+  iconImageUrl?: string
+  _thumbnails?: string[]
+}
+
+/** A row of the to-do lists: the user's own record of an event. `main` is the event itself. */
+export interface AuxEvent extends ObjectRecord {
+  main: ObjectRecord & { root?: { title?: string } }
+  endTime?: string
+  state: number
+  _thumbnails?: string[]
+}
+
+export interface TodoGroup {
+  title: string
+  list: AuxEvent[]
+}
+
+/** A row of the event search. */
+export interface FoundEvent extends ObjectRecord {
+  root?: { title?: string }
+}
+
+interface PageVars {
+  subjectIdCode: string
+  from: number
+  size: number
+}
+
+/** All pages are sorted, the latest modified first. The user is always the one of the session. */
+export const projectListAll = query<PageVars, ListEvent>('kelbo.base.settings.event-project-list-all')
+export const projectListMine = query<PageVars, ListEvent>('kelbo.base.settings.event-project-list-mine')
+export const projectListJoined = query<PageVars, ListEvent>('kelbo.base.settings.event-project-list')
+export const projectListFinished = query<PageVars, ListEvent>('kelbo.base.settings.event-list-finished')
+export const projectListTopped = query<{ subjectIdCode: string }, ListEvent>('kelbo.base.settings.project-list-topped')
+export const projectListOne = query<{ idCode: string }, ListEvent>('kelbo.base.settings.event-project-list-one')
+
+export const conferenceListMine = query<PageVars, ListEvent>('kelbo.config.conference.tpl.list-mine')
+export const conferenceListJoined = query<PageVars, ListEvent>('kelbo.config.conference.tpl.list-joined')
+export const conferenceListFinished = query<PageVars, ListEvent>('kelbo.config.conference.tpl.list-finished')
+export const conferenceListTopped = query<{ subjectIdCode: string }, ListEvent>(
+  'kelbo.config.conference.tpl.list-topped',
+)
+export const conferenceListOne = query<{ idCode: string }, ListEvent>('kelbo.config.conference.tpl.list-one')
+
+/** Everything open at once, in groups; the finished ones in pages of 10. */
+export const todoUnfinished = query<{ subjectIdCode: string }, TodoGroup>('kelbo.base.settings.todo-list-unfinished')
+export const todoFinished = query<{ subjectIdCode: string; offset: number }, AuxEvent>(
+  'kelbo.base.settings.todo-list-finished',
+)
+
+/** At most 10 rows. Without a text: what was modified last. */
+export const searchEvents = query<{ searchText: string; subjectIdCode: string; offset: number }, FoundEvent>(
+  'morvane.config.DEvent.mobile.event-search',
+)
