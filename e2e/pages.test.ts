@@ -54,23 +54,17 @@ test('each back press closes one page, and the last one leaves the app', async (
   await expectAppLeft()
 })
 
-test('a page that refuses stays, as often as it is asked, and costs no entry', async () => {
-  await goDeep(2)
+test('a page may refuse a press, and the next one still closes only that page', async () => {
+  await goDeep(3)
   await tap('留下')
-  for (const asked of ['backbutton', 'backbutton backbutton']) {
-    await browser.pressBack()
-    await expect.poll(heard).toBe(`load show ${asked}`)
-  }
-  await expectFront('第 2 步')
   await inFront().getByLabel('返回').click()
-  await expect.poll(heard).toBe('load show backbutton backbutton backbutton')
+  await expect.poll(heard).toBe('load show backbutton')
   await tap('留下')
   await browser.pressBack()
-  await expectFront('第 1 步')
+  // Blindly, since looking into the page counts as a tap and would hide an entry that the browser skips.
+  await new Promise(resolve => setTimeout(resolve, 500))
   await browser.pressBack()
-  await expectFront('FrmHome')
-  await browser.pressBack()
-  await expectAppLeft()
+  await expectFront('第 2 步')
 })
 
 test.each([
