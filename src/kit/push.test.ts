@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { WebSocket, WebSocketServer } from 'ws'
 import { push } from './push'
 
-test('signs in on every connection, comes back after a break, and stays away once disconnected', async () => {
+test('signs in on every connection, comes back after a break, and stays away once disconnected or refused', async () => {
   const server = new WebSocketServer({ port: 0, path: '/h5/service/push' })
   const accounts: unknown[] = []
   server.on('connection', socket => {
@@ -32,5 +32,12 @@ test('signs in on every connection, comes back after a break, and stays away onc
   for (const socket of server.clients) socket.terminate()
   await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1))
   push.disconnect()
+  expect(vi.getTimerCount()).toBe(0)
+
+  push.connect('周敏', 'outdated')
+  await vi.waitFor(() => expect(accounts).toHaveLength(3))
+  const closed = new Promise(resolve => server.clients.forEach(socket => socket.on('close', resolve)))
+  for (const socket of server.clients) socket.close(4401)
+  await closed
   expect(vi.getTimerCount()).toBe(0)
 })

@@ -14,6 +14,8 @@ const FIRST_PAUSE = 1000
 const LONGEST_PAUSE = 60_000
 /** a connection that lived this long was a good one, so the next try comes soon again */
 const STEADY = 30_000
+/** the server's closing code for an account it doesn't take (any more): asking again would change nothing */
+const REFUSED = 4401
 
 const listeners = new Set<Listener>()
 const tell = (payload: Push, tapped: boolean) => listeners.forEach(listen => listen(payload, tapped))
@@ -37,9 +39,11 @@ function open() {
   mine.onmessage = ({ data }) => {
     if (socket === mine) tell(JSON.parse(data), false)
   }
-  mine.onclose = () => {
+  mine.onclose = ({ code }) => {
     if (socket !== mine) return
     socket = null
+    if (code === REFUSED) account = null
+    if (!account) return
     if (Date.now() - opened > STEADY) pause = FIRST_PAUSE
     nextTry = setTimeout(open, pause)
     pause = Math.min(pause * 2, LONGEST_PAUSE)
