@@ -1,4 +1,4 @@
-import { func } from './codes'
+import { bff, func } from './codes'
 import type { UserRecord } from './objects'
 
 /** What a login answers: the user, and the account's credentials on the push channel. */
@@ -15,8 +15,56 @@ export interface ClientInfo {
   deviceInfo?: { manufacturer: string; deviceType: number }
 }
 
+interface DeviceIds {
+  mac: string
+  deviceId: string
+}
+
+/** An account is a phone number or an e-mail address, also where the field is called `phone`. */
+export interface CaptchaVars extends DeviceIds {
+  phone: string
+  captcha: string
+}
+export interface PasswordLoginVars extends CaptchaVars {
+  password: string
+  imageCode: string
+}
+/** What the phone's one-key login service handed back. */
+export interface VerifyVars {
+  provider: string
+  accessToken: string
+  openid: string
+}
+export interface RegisterVars extends CaptchaVars {
+  referrer: null
+  name: string
+  agentCode: string
+}
+export interface NewPasswordVars {
+  phone: string
+  /** empty for a signed-in user, who may change the own password without a code */
+  captcha?: string
+  password: string
+}
+
 /** A fresh anonymous token; the session of the old `token`, if any, ends. */
 export const getToken = func<{ deviceId: string; token: string }, string>('auth.root.token')
 /** Sends a code by SMS or e-mail. */
 export const getCaptcha = func<{ phone: string; imageCode: string; purpose: string }>('auth.root.captcha')
+/** A JPEG picture; its text belongs to the asking token, and the former one ends. */
+export const createImageCode = func<{ header: { responseType: 'arraybuffer' } }, ArrayBuffer>(
+  'auth.root.createImageCode',
+)
+
 export const checkLogin = func<ClientInfo, LoginRecord>('auth.root.checkLogin')
+/** Empty when the code is right and the account doesn't exist yet. */
+export const checkCaptcha = func<CaptchaVars & ClientInfo, LoginRecord | null>('auth.root.checkCaptcha')
+export const login = func<PasswordLoginVars & ClientInfo, LoginRecord>('auth.root.login')
+export const loginByVerify = func<VerifyVars & ClientInfo, LoginRecord>('auth.root.loginByVerify')
+/** Signs in the web page that waits under the scanned token. */
+export const login4Token = func<{ guestName: string } & ClientInfo>('auth.root.login4Token')
+export const register = func<RegisterVars & ClientInfo, LoginRecord>('auth.root.register')
+export const registerWithoutPassword = func<RegisterVars & ClientInfo, LoginRecord>('auth.root.registerWithoutPassword')
+export const password = func<NewPasswordVars>('auth.root.password')
+
+export const modifyUser = bff<{ name?: string; avatar?: string }>('kelbo.base.settings.bff.user.root.modify')

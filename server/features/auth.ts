@@ -1,0 +1,125 @@
+import * as codes from '../../src/model/auth'
+import type { LoginRecord } from '../../src/model/auth'
+import { ErrorCodes, NEEDIMAGECODE_KEY } from '../../src/model/constants'
+import { answer, answerAnybody, refuse, type Call } from '../answers'
+import { makeImageCode } from '../imageCode'
+import { endSession, endSessionsOf, newSession, sessionOf, signIn } from '../sessions'
+import { globalSettings } from '../settings'
+import { addUser, hasPassword, setPassword, toUser, userByAccount, userRow, type UserRow } from '../users'
+
+const SIGN_UP = '注册'
+const RESET = '密码'
+const PURPOSES = [SIGN_UP, RESET, '替换公司成员']
+const MAX_NAME = 10
+const MIN_PASSWORD = 6
+
+const account = /^(1[3-9]\d{9}|[\w.-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,6})$/
+
+const loginRecord = ({ session }: Pick<Call, 'session'>, row: UserRow): LoginRecord => ({
+  ...toUser(row),
+  _full_id_code: row.idCode,
+  imId: row.imId,
+  imPassword: session.imPassword ?? '',
+})
+
+/** The call's session becomes the user's. */
+function enter(call: Call, row: UserRow) {
+  if (!call.session.token) refuse('会话已失效，请重试', ErrorCodes.ERROR_NOT_LOGGED_IN)
+  signIn(call.server, call.session, row.idCode)
+  return loginRecord(call, row)
+}
+
+function checkImage({ server, session }: Call, typed: string) {
+  if (globalSettings[NEEDIMAGECODE_KEY]) server.codes.useImage(session.token, typed)
+}
+
+answerAnybody(codes.getToken, ({ server, vars }) => {
+  if (vars.token && sessionOf(server, vars.token)) endSession(server, vars.token)
+  return newSession(server, String(vars.deviceId ?? '')).token
+})
+
+answerAnybody(codes.createImageCode, ({ server, session }) => {
+  const { text, picture } = makeImageCode()
+  server.codes.setImage(session.token, text)
+  return picture as unknown as ArrayBuffer
+})
+
+answerAnybody(codes.getCaptcha, call => {
+  const { phone, imageCode, purpose } = call.vars
+  if (!call.session.token) refuse('会话已失效，请重试', ErrorCodes.ERROR_NOT_LOGGED_IN)
+  if (!account.test(phone)) refuse('请输入正确的手机号或邮箱')
+  if (!PURPOSES.includes(purpose)) refuse('不支持的验证码用途')
+  checkImage(call, imageCode)
+  call.server.codes.send(phone, purpose)
+})
+
+answerAnybody(codes.checkLogin, call => {
+  const row = call.session.userId && userRow(call.server, call.session.userId)
+  if (!row) refuse('登录已失效，请重新登录', ErrorCodes.ERROR_NOT_LOGGED_IN)
+  return loginRecord(call, row)
+})
+
+/** Without an account the code stays valid: the registration sends it again. */
+answerAnybody(codes.checkCaptcha, call => {
+  const { phone, captcha } = call.vars
+  call.server.codes.check(phone, SIGN_UP, captcha)
+  const row = userByAccount(call.server, phone)
+  if (!row?.registered) return null
+  call.server.codes.use(phone, SIGN_UP, captcha)
+  return enter(call, row)
+})
+
+const failed = new Map<string, { count: number; until: number }>()
+const MAX_FAILED = 10
+const LOCKED = 10 * 60_000
+
+answerAnybody(codes.login, async call => {
+  const { phone, password, imageCode } = call.vars
+  const before = failed.get(phone)
+  if (before && before.until > Date.now() && before.count >= MAX_FAILED) refuse('尝试次数过多，请稍后再试')
+  checkImage(call, imageCode)
+  const row = userByAccount(call.server, phone)
+  if (!(await hasPassword(row, password))) {
+    const count = before && before.until > Date.now() ? before.count + 1 : 1
+    failed.set(phone, { count, until: Date.now() + LOCKED })
+    refuse('账号或密码错误')
+  }
+  failed.delete(phone)
+  return enter(call, row!)
+})
+
+/** No provider is known here whose tokens could be verified. */
+answerAnybody(codes.loginByVerify, () => refuse('暂不支持一键登录'))
+
+function signUp(call: Call<codes.RegisterVars & codes.ClientInfo>) {
+  const { phone, captcha, name } = call.vars
+  const shown = String(name ?? '').trim()
+  if (!shown || shown.length > MAX_NAME) refuse(`姓名不能为空，且不超过${MAX_NAME}个字`)
+  if (userByAccount(call.server, phone)?.registered) refuse('该账号已注册，请直接登录')
+  call.server.codes.use(phone, SIGN_UP, captcha)
+  return enter(call, addUser(call.server, { account: phone, name: shown }))
+}
+answerAnybody(codes.register, signUp)
+answerAnybody(codes.registerWithoutPassword, signUp)
+
+/** With a code for whoever forgot it; without one only for a signed-in user's own account. */
+answerAnybody(codes.password, async call => {
+  const { phone, captcha, password } = call.vars
+  const row = userByAccount(call.server, phone)
+  if (String(password ?? '').length < MIN_PASSWORD) refuse(`密码至少${MIN_PASSWORD}位`)
+  if (captcha) call.server.codes.use(phone, RESET, captcha)
+  else if (!row || row.idCode !== call.user.idCode) refuse('请输入验证码')
+  if (!row?.registered) refuse('该账号尚未注册')
+  await setPassword(call.server, row.idCode, password)
+  endSessionsOf(call.server, row.idCode)
+})
+
+answer(codes.modifyUser, ({ db, user, vars }) => {
+  if (vars.name !== undefined) {
+    const name = vars.name.trim()
+    if (!name) refuse('名称不能为空')
+    db.run('UPDATE users SET name = ?, changedAt = ? WHERE idCode = ?', name, Date.now(), user.idCode)
+  }
+  if (vars.avatar !== undefined)
+    db.run('UPDATE users SET avatar = ?, changedAt = ? WHERE idCode = ?', vars.avatar, Date.now(), user.idCode)
+})

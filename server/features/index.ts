@@ -1,0 +1,3 @@
+import './auth'
+import './menus'
+import './teams'

@@ -1,0 +1,68 @@
+import type { AddressInfo } from 'node:net'
+import type { Server } from 'node:http'
+import { resolve } from 'node:path'
+import { serve } from '@hono/node-server'
+import { Hono } from 'hono'
+import { Codes } from './codes'
+import { Db } from './db'
+import { fillEmptyServer } from './demo'
+import './features'
+import { serveFiles } from './files'
+import { api } from './protocol'
+import { Pushes } from './pushes'
+import { sessionOfChannel } from './sessions'
+import type { TeamServer } from './teamServer'
+
+const APP = '/kelbo/h5/'
+const SERVICE = '/h5/service'
+
+export interface ServerOptions {
+  /** 0 takes a free one */
+  port?: number
+  host?: string
+  /** the records' folder, made when missing */
+  dataDir: string
+  /** the built app */
+  dist: string
+  signingText?: string
+  /** hears every code that would go out by SMS or e-mail */
+  sendSms?: (account: string, code: string) => void
+  print?: (line: string) => void
+}
+
+/** The local team server: the service's protocol, a team to try it with, and the app itself on one port. */
+export async function createServer(options: ServerOptions) {
+  const { port = 0, host, dataDir, dist, print = () => {}, sendSms = () => {} } = options
+  const signingText = options.signingText ?? process.env.VITE_SIGNING_TEXT ?? 'vantrel-local-team'
+  const db = new Db(resolve(dataDir))
+  const server: TeamServer = {
+    db,
+    codes: new Codes((account, code) => {
+      print(`SMS ${account} ${code}`)
+      sendSms(account, code)
+    }),
+    pushes: new Pushes((imId, imPassword) => sessionOfChannel(server, imId, imPassword)),
+    print,
+  }
+  await fillEmptyServer(server)
+
+  const app = new Hono()
+  app.route(SERVICE, api(server, signingText))
+  app.get(`${APP}*`, serveFiles(resolve(dist), APP))
+  app.get('/', context => context.redirect(APP))
+
+  const http = await new Promise<Server>(started => {
+    const listening = serve({ fetch: app.fetch, port, hostname: host }, () => started(listening as Server))
+  })
+  server.pushes.listen(http, `${SERVICE}/push`)
+  return {
+    server,
+    url: `http://localhost:${(http.address() as AddressInfo).port}${APP}`,
+    async close() {
+      server.pushes.stop()
+      http.closeAllConnections()
+      await new Promise(done => http.close(done))
+      db.close()
+    },
+  }
+}

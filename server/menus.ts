@@ -1,0 +1,53 @@
+import type { ActionRecord, ViewRecord } from '../src/model/actions'
+import { getClassCode } from '../src/model/objects'
+import type { Call } from './answers'
+
+/** What a menu is asked for. The question comes anew at each opening, so a right taken away is gone from the next one. */
+export interface MenuCall extends Call {
+  group: string
+  tag: string
+  view: ViewRecord
+}
+type Offer<Item> = (call: MenuCall) => Item[]
+
+interface Menu {
+  group: string
+  tag?: string
+  offer: Offer<ActionRecord>
+}
+interface View {
+  group: string
+  classCode: string
+  tag?: string
+  offer: Offer<ViewRecord>
+}
+
+const menus: Menu[] = []
+const views: View[] = []
+
+/** Actions that a feature offers in a group, for one tag or for all. */
+export const menu = (where: { group: string; tag?: string }, offer: Offer<ActionRecord>) =>
+  void menus.push({ ...where, offer })
+
+/** Pages or cards that show the objects of a class. */
+export const view = (where: { group: string; classCode: string; tag?: string }, ...records: ViewRecord[]) =>
+  void views.push({ ...where, offer: () => records })
+
+/** The same where it depends on the object or the user. */
+export const viewsFor = (where: { group: string; classCode: string; tag?: string }, offer: Offer<ViewRecord>) =>
+  void views.push({ ...where, offer })
+
+const fits = (tag: string | undefined, asked: string) => !tag || !asked || tag === asked
+
+export const menuOf = (call: MenuCall) =>
+  menus
+    .filter(({ group, tag }) => group === call.group && (!tag || tag === call.tag))
+    .flatMap(({ offer }) => offer(call))
+
+export function viewsOf(call: MenuCall) {
+  const { idCode, classCodes } = call.object as { idCode?: string; classCodes?: string[] }
+  const classes = new Set([...(classCodes ?? []), getClassCode(idCode)])
+  return views
+    .filter(({ group, classCode, tag }) => group === call.group && classes.has(classCode) && fits(tag, call.tag))
+    .flatMap(({ offer }) => offer(call))
+}

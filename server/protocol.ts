@@ -1,0 +1,90 @@
+import { Hono, type Context } from 'hono'
+import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import {
+  ErrorCodes,
+  FieldName_result,
+  FieldName_returnCode,
+  FieldName_returnContent,
+  RETURNCODE_SUCCESS,
+  ResultStatus,
+} from '../src/model/constants'
+import { readSigned } from '../src/model/signing'
+import { answerOf, isFunctionCall, Refusal, refuse, type Call } from './answers'
+import { sessionOf, userOfSession, type Session } from './sessions'
+import type { TeamServer } from './teamServer'
+
+type Body = Record<string, unknown>
+
+const NOBODY: Session = { token: '', deviceId: '', userId: null, imPassword: null, ended: 0 }
+
+/** Runs an answer for whoever the token stands for. */
+async function run(server: TeamServer, code: string, token: string, condition: unknown): Promise<unknown> {
+  const found = answerOf(code)
+  if (!found) refuse(`服务器不支持此操作：${code}`, 'unknownCode')
+  const session = (token && sessionOf(server, token)) || NOBODY
+  const user = userOfSession(server, session)
+  if (!found.anybody && !user.idCode) refuse('登录已失效，请重新登录', ErrorCodes.ERROR_NOT_LOGGED_IN)
+  const body = (condition ?? {}) as Body
+  const call = {
+    server,
+    db: server.db,
+    session,
+    user,
+    object: (body.object ?? {}) as Call['object'],
+    vars: body.vars ?? {},
+    tenant: body.tenant as Call['tenant'],
+    body,
+  }
+  return found.handler(call as Call<never>)
+}
+
+/** Every refusal is an ordinary answer with a readable message. Anything but 200 means that nobody was reached. */
+function refusal(error: unknown, server: TeamServer): Body {
+  if (error instanceof Refusal) {
+    return { [FieldName_returnCode]: 'FAILED', [FieldName_returnContent]: { code: error.code, message: error.message } }
+  }
+  server.print(`! ${error instanceof Error ? error.stack : String(error)}`)
+  throw error
+}
+
+async function reply(context: Context, server: TeamServer, work: (body: Body) => Promise<unknown>) {
+  try {
+    const result = await work((await context.req.json().catch(() => ({}))) as Body)
+    if (result instanceof Uint8Array) return context.body(new Uint8Array(result), 200, { 'Content-Type': 'image/jpeg' })
+    return context.json({
+      [FieldName_returnCode]: RETURNCODE_SUCCESS,
+      [FieldName_returnContent]: { [FieldName_result]: result, status: ResultStatus.OK },
+    })
+  } catch (error) {
+    try {
+      return context.json(refusal(error, server))
+    } catch {
+      return context.json({ message: '服务器出错' }, 500 as ContentfulStatusCode)
+    }
+  }
+}
+
+export function api(server: TeamServer, signingText: string) {
+  const routes = new Hono()
+  const tokenOf = (context: Context) => context.req.header('Sorvik-Token') ?? ''
+
+  const signed = (context: Context) =>
+    reply(context, server, async body => {
+      const code = context.req.param('code')!
+      const read = code === 'queryEntity' ? { vars: body } : readSigned(signingText, code, body)
+      if (!read) refuse('签名错误', 'badSignature')
+      return run(server, code, tokenOf(context), read.vars)
+    })
+
+  routes.post('/rest/pellory_de_bff/:version/query/:code', signed)
+  routes.post('/rest/pellory_de_bff/:version/activity/exec/:code', signed)
+  routes.post('/rest/ai/:version/root/execute/', context =>
+    reply(context, server, async body => {
+      // BFF actions are signed, so they may not come in through this door
+      if (!isFunctionCall(body) || /^(kelbo|morvane)\./.test(body.functionCode))
+        refuse('服务器不支持此操作', 'unknownCode')
+      return run(server, body.functionCode, tokenOf(context), body.condition)
+    }),
+  )
+  return routes
+}

@@ -1,0 +1,89 @@
+import type { IncomingMessage, Server } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { WebSocketServer, type WebSocket } from 'ws'
+import { PushCode_auth_logout } from '../src/model/constants'
+import type { Session } from './sessions'
+
+export interface Push {
+  type: string
+  data?: unknown
+}
+
+const HELLO_WITHIN = 10_000
+
+/** The push channel: one socket a tab, opened by the account's credentials in its first message. */
+export class Pushes {
+  private readonly sockets = new Map<WebSocket, Session>()
+  private readonly server = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
+
+  constructor(private readonly whoIs: (imId: string, imPassword: string) => Session | undefined) {}
+
+  listen(http: Server, path: string) {
+    http.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
+      if (request.url?.split('?')[0] !== path) return socket.destroy()
+      this.server.handleUpgrade(request, socket, head, client => this.greet(client))
+    })
+  }
+
+  private greet(client: WebSocket) {
+    const late = setTimeout(() => client.close(4408, 'no hello'), HELLO_WITHIN)
+    client.on('error', () => client.terminate())
+    client.on('close', () => {
+      clearTimeout(late)
+      this.sockets.delete(client)
+    })
+    client.once('message', data => {
+      clearTimeout(late)
+      const session = this.sessionOf(String(data))
+      if (!session) return client.close(4401, 'unknown account')
+      if (session.ended) {
+        // the device slept while its account was signed in elsewhere
+        client.send(JSON.stringify({ type: PushCode_auth_logout }))
+        return client.close(4401, 'signed in elsewhere')
+      }
+      this.sockets.set(client, session)
+    })
+  }
+
+  private sessionOf(hello: string) {
+    try {
+      const { imId, imPassword } = JSON.parse(hello) as { imId?: unknown; imPassword?: unknown }
+      return this.whoIs(String(imId), String(imPassword))
+    } catch {
+      return undefined
+    }
+  }
+
+  private each(wanted: (session: Session) => boolean, act: (client: WebSocket) => void) {
+    for (const [client, session] of this.sockets) if (wanted(session)) act(client)
+  }
+
+  sendTo(token: string, push: Push) {
+    this.each(
+      session => session.token === token,
+      client => client.send(JSON.stringify(push)),
+    )
+  }
+
+  /** To every tab and device of a user. */
+  send(userId: string, push: Push) {
+    this.each(
+      session => session.userId === userId,
+      client => client.send(JSON.stringify(push)),
+    )
+  }
+
+  close(token: string) {
+    this.each(
+      session => session.token === token,
+      client => client.close(1000),
+    )
+  }
+
+  isOpen = (token: string) => [...this.sockets.values()].some(session => session.token === token)
+
+  stop() {
+    for (const client of this.server.clients) client.terminate()
+    this.server.close()
+  }
+}

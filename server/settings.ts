@@ -1,0 +1,16 @@
+import type { ContentSettings, GlobalSettings } from '../src/model/settings'
+import { MAX_FILE_SIZE_KEY, MAX_MEMBER_COUNT_KEY, NEEDIMAGECODE_KEY } from '../src/model/constants'
+
+/** Settings that the server publishes. Tests switch them; features add the groups of their contents. */
+export const globalSettings: GlobalSettings = {
+  downloadUrl: 'https://vantrel.example/app',
+  [MAX_FILE_SIZE_KEY]: 200 * 1024 * 1024,
+  [MAX_MEMBER_COUNT_KEY]: 0,
+  [NEEDIMAGECODE_KEY]: false,
+}
+
+export const contentSettings: ContentSettings = {}
+
+export function contentSetting(group: string, values: Record<string, unknown>) {
+  contentSettings[group] = { ...contentSettings[group], ...values }
+}

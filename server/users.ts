@@ -1,0 +1,97 @@
+import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+import { promisify } from 'node:util'
+import { newIdCode, type UserRecord } from '../src/model/objects'
+import { tables } from './db'
+import type { TeamServer } from './teamServer'
+
+export const USER = 'morvane.platform.user.User'
+export const USER_REGISTERED = 'morvane.platform.user.UserRegistered'
+/** a person who is only known by a number */
+export const UNREGISTERED = '未注册'
+
+export interface UserRow {
+  idCode: string
+  phone: string | null
+  email: string | null
+  name: string
+  avatar: string
+  remark: string
+  password: string | null
+  imId: string
+  registered: number
+}
+
+tables(`
+  CREATE TABLE IF NOT EXISTS users (
+    idCode TEXT PRIMARY KEY, phone TEXT UNIQUE, email TEXT UNIQUE, name TEXT NOT NULL, avatar TEXT NOT NULL DEFAULT '',
+    remark TEXT NOT NULL DEFAULT '', password TEXT, imId TEXT NOT NULL, registered INTEGER NOT NULL DEFAULT 1,
+    changedAt INTEGER NOT NULL DEFAULT 0
+  ) WITHOUT ROWID;
+`)
+
+export const toUser = (row: UserRow): UserRecord => ({
+  idCode: row.idCode,
+  classCodes: row.registered ? [USER, USER_REGISTERED] : [USER],
+  name: row.name,
+  avatar: row.avatar,
+  phone: row.phone ?? '',
+  email: row.email ?? '',
+  remark: row.remark,
+})
+
+export const userRow = ({ db }: TeamServer, idCode: string) =>
+  db.get<UserRow>('SELECT * FROM users WHERE idCode = ?', idCode)
+
+export function userOf(server: TeamServer, idCode: string): UserRecord | undefined {
+  const row = userRow(server, idCode)
+  return row && toUser(row)
+}
+
+/** An account is a phone number or an e-mail address. */
+export const userByAccount = ({ db }: TeamServer, account: string) =>
+  db.get<UserRow>('SELECT * FROM users WHERE phone = ?1 OR email = ?1', account)
+
+export interface NewUser {
+  account: string
+  name: string
+  idCode?: string
+  registered?: boolean
+}
+
+/** Also turns a person known only by number into a registered one. */
+export function addUser(
+  server: TeamServer,
+  { account, name, idCode = newIdCode(USER), registered = true }: NewUser,
+): UserRow {
+  const known = userByAccount(server, account)
+  if (known) server.db.run('UPDATE users SET name = ?, registered = ? WHERE idCode = ?', name, registered, known.idCode)
+  else {
+    const [phone, email] = account.includes('@') ? [null, account] : [account, null]
+    const imId = randomBytes(8).toString('hex')
+    server.db.run(
+      'INSERT INTO users (idCode, phone, email, name, imId, registered) VALUES (?, ?, ?, ?, ?, ?)',
+      idCode,
+      phone,
+      email,
+      name,
+      imId,
+      registered,
+    )
+  }
+  return userByAccount(server, account)!
+}
+
+const slowHash = promisify(scrypt) as (password: string, salt: Buffer, length: number) => Promise<Buffer>
+
+export async function setPassword({ db }: TeamServer, idCode: string, password: string) {
+  const salt = randomBytes(16)
+  const hash = await slowHash(password, salt, 32)
+  db.run('UPDATE users SET password = ? WHERE idCode = ?', `${salt.toString('hex')}:${hash.toString('hex')}`, idCode)
+}
+
+/** Takes as long for an account that doesn't exist, which therefore can't be found out by trying. */
+export async function hasPassword(user: UserRow | undefined, password: string) {
+  const [salt, hash] = (user?.password ?? `${'0'.repeat(32)}:${'0'.repeat(64)}`).split(':')
+  const typed = await slowHash(password, Buffer.from(salt!, 'hex'), 32)
+  return timingSafeEqual(typed, Buffer.from(hash!, 'hex')) && !!user?.password
+}
