@@ -1,0 +1,5 @@
+/** Events: projects, tasks, drafts, conferences. Each file answers one question. */
+import './eventsTables'
+import './eventsLists'
+import './eventsSearch'
+import './eventsTodo'

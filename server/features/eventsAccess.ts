@@ -1,0 +1,63 @@
+import { EventClass } from '../../src/model/eventClasses'
+import { refuse } from '../answers'
+import type { TeamServer } from '../teamServer'
+import type { EventMemberRow, EventMore, EventRow } from './eventsTables'
+import { membershipOf } from './teams'
+
+/** What somebody is to an event. Each role may do what the ones before it may. */
+export const Role = { none: 0, reader: 1, member: 2, executor: 3, owner: 4 } as const
+export type Role = (typeof Role)[keyof typeof Role]
+
+type Caller = { server: TeamServer; user: { idCode: string } }
+
+export const moreOf = (row: Pick<EventRow, 'more'>) => JSON.parse(row.more) as EventMore
+
+export const eventRow = ({ db }: TeamServer, idCode?: string | null) =>
+  idCode ? db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', idCode) : undefined
+
+const own = (member?: EventMemberRow): Role => {
+  if (!member) return Role.none
+  if (member.owner) return Role.owner
+  if (member.executor) return Role.executor
+  return member.observer ? Role.reader : Role.member
+}
+
+const most = (...roles: Role[]) => Math.max(...roles) as Role
+
+/** A draft, a template and a snapshot stand for themselves; other sub-events may be entered from above. */
+const closed: string[] = [EventClass.Draft, EventClass.Template, EventClass.Snapshot]
+
+/**
+ * own membership   its role
+ * owner above      owner, all the way down
+ * member above     the same role, where the event above lets its members enter, but never more than member
+ * public           reader, for the workspace
+ */
+export function roleIn(caller: Caller, row: EventRow): Role {
+  const { server, user } = caller
+  const member = server.db.get<EventMemberRow>(
+    'SELECT * FROM eventMembers WHERE event = ? AND user = ?',
+    row.idCode,
+    user.idCode,
+  )
+  const role = own(member)
+  if (role === Role.owner) return role
+  const parent = closed.includes(row.purpose) ? undefined : eventRow(server, row.parent)
+  const above = parent ? roleIn(caller, parent) : Role.none
+  if (above === Role.owner) return above
+  const enters = parent && moreOf(parent).settings?.allowEnterChildren !== false
+  const reads = row.public && membershipOf(server, row.tenant, user.idCode)
+  return most(role, enters ? (Math.min(above, Role.member) as Role) : Role.none, reads ? Role.reader : Role.none)
+}
+
+/**
+ * The event that a call names, if the caller may do there what `least` may. An event that he may not see is answered
+ * like one that doesn't exist.
+ */
+export function eventFor(caller: Caller, object: { idCode?: string } | null | undefined, least: Role = Role.reader) {
+  const row = eventRow(caller.server, object?.idCode)
+  const role = row ? roleIn(caller, row) : Role.none
+  if (!row || role === Role.none) refuse('事项不存在或没有权限查看', 'event.notFound')
+  if (role < least) refuse('没有权限修改此事项', 'event.forbidden')
+  return { row, role }
+}

@@ -1,0 +1,87 @@
+import { EventClass } from '../../src/model/eventClasses'
+import * as home from '../../src/model/home'
+import type { ListEvent } from '../../src/model/home'
+import { answer, type Call } from '../answers'
+import { eventFor, moreOf } from './eventsAccess'
+import { classCodesOf, iso } from './eventsRecords'
+import type { EventRow } from './eventsTables'
+
+type NamedRow = EventRow & { creatorName: string; tenantName: string }
+
+const NAMED = `SELECT events.*, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
+  (SELECT name FROM teams WHERE idCode = events.tenant) AS tenantName FROM events`
+
+/** Members see an event in their lists, and the workspace sees what is public. */
+export const VISIBLE = `(EXISTS (SELECT 1 FROM eventMembers WHERE event = events.idCode AND user = ?1)
+  OR (public = 1 AND EXISTS (SELECT 1 FROM teamMembers WHERE team = tenant AND user = ?1 AND left = 0)))`
+const MEMBER = 'EXISTS (SELECT 1 FROM eventMembers WHERE event = events.idCode AND user = ?1)'
+
+const creatorOf = (row: NamedRow) => ({ idCode: row.creator, name: row.creatorName ?? '' })
+
+const thumbnailsOf = (row: EventRow) =>
+  (moreOf(row).attachments ?? []).flatMap(({ fileType, thumbnail }) =>
+    fileType === 'image' && thumbnail ? thumbnail : [],
+  )
+
+const toListEvent = (row: NamedRow): ListEvent => ({
+  idCode: row.idCode,
+  classCodes: classCodesOf(row),
+  title: row.title,
+  creator: creatorOf(row),
+  tenant: { idCode: row.tenant, name: row.tenantName ?? '' },
+  state: row.finished,
+  iconImageUrl: row.icon,
+  _thumbnails: thumbnailsOf(row),
+  createTime: iso(row.createTime),
+  lastModifyTime: iso(row.changedAt),
+})
+
+const MAX_PAGE = 100
+const whole = (value: unknown, fallback: number) =>
+  Number.isInteger(value) && Number(value) >= 0 ? Number(value) : fallback
+
+/** One page of the user's events of a purpose, the latest changed first. */
+const page =
+  (purpose: string, where: string, finished = 0) =>
+  ({ db, user, vars }: Call<{ from?: number; size?: number }>) =>
+    db
+      .all<NamedRow>(
+        `${NAMED} WHERE purpose = ?2 AND finished = ?3 AND parent IS NULL AND ${where}
+         ORDER BY events.changedAt DESC, events.idCode LIMIT ?4 OFFSET ?5`,
+        user.idCode,
+        purpose,
+        finished,
+        Math.min(whole(vars.size, 10), MAX_PAGE),
+        whole(vars.from, 0),
+      )
+      .map(toListEvent)
+
+const topped =
+  (purpose: string) =>
+  ({ db, user }: Call) =>
+    db
+      .all<NamedRow>(
+        `${NAMED} JOIN eventsTopped ON event = events.idCode AND user = ?1
+         WHERE purpose = ?2 AND ${VISIBLE} ORDER BY eventsTopped.changedAt DESC`,
+        user.idCode,
+        purpose,
+      )
+      .map(toListEvent)
+
+const one = (call: Call<{ idCode: string }>) => {
+  const { row } = eventFor(call, call.vars)
+  return call.db.all<NamedRow>(`${NAMED} WHERE events.idCode = ?`, row.idCode).map(toListEvent)
+}
+
+answer(home.projectListAll, page(EventClass.Project, VISIBLE))
+answer(home.projectListMine, page(EventClass.Project, 'creator = ?1'))
+answer(home.projectListJoined, page(EventClass.Project, `creator <> ?1 AND ${MEMBER}`))
+answer(home.projectListFinished, page(EventClass.Project, 'creator = ?1', 1))
+answer(home.projectListTopped, topped(EventClass.Project))
+answer(home.projectListOne, one)
+
+answer(home.conferenceListMine, page(EventClass.Conference, 'creator = ?1'))
+answer(home.conferenceListJoined, page(EventClass.Conference, `creator <> ?1 AND ${MEMBER}`))
+answer(home.conferenceListFinished, page(EventClass.Conference, 'creator = ?1', 1))
+answer(home.conferenceListTopped, topped(EventClass.Conference))
+answer(home.conferenceListOne, one)

@@ -1,0 +1,114 @@
+import type { Attachment, EventSettings, ObjectLink, TemplateFlags } from '../../src/model/events'
+import { tables } from '../db'
+
+tables(`
+  CREATE TABLE IF NOT EXISTS events (
+    idCode TEXT NOT NULL UNIQUE, purpose TEXT NOT NULL, title TEXT NOT NULL DEFAULT '', tenant TEXT NOT NULL,
+    creator TEXT NOT NULL, root TEXT, parent TEXT, level INTEGER NOT NULL DEFAULT 0,
+    finished INTEGER NOT NULL DEFAULT 0, public INTEGER NOT NULL DEFAULT 0, icon TEXT NOT NULL DEFAULT '',
+    startTime TEXT, endTime TEXT, createTime INTEGER NOT NULL, changedAt INTEGER NOT NULL, changedBy TEXT NOT NULL,
+    titleContent TEXT NOT NULL UNIQUE, more TEXT NOT NULL DEFAULT '{}'
+  );
+  CREATE INDEX IF NOT EXISTS events_by_parent ON events (parent);
+  CREATE INDEX IF NOT EXISTS events_by_root ON events (root);
+  CREATE INDEX IF NOT EXISTS events_latest ON events (purpose, finished, changedAt DESC);
+  CREATE INDEX IF NOT EXISTS events_changed ON events (changedAt DESC);
+
+  CREATE TABLE IF NOT EXISTS eventMembers (
+    idCode TEXT NOT NULL UNIQUE, event TEXT NOT NULL, user TEXT NOT NULL, owner INTEGER NOT NULL DEFAULT 0,
+    executor INTEGER NOT NULL DEFAULT 0, observer INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (event, user)
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS eventMembers_by_user ON eventMembers (user, event);
+
+  CREATE TABLE IF NOT EXISTS eventsTopped (
+    user TEXT NOT NULL, event TEXT NOT NULL, changedAt INTEGER NOT NULL, PRIMARY KEY (user, event)
+  ) WITHOUT ROWID;
+
+  CREATE TABLE IF NOT EXISTS contentLinks (
+    idCode TEXT NOT NULL UNIQUE, event TEXT NOT NULL, kind TEXT NOT NULL, content TEXT NOT NULL UNIQUE,
+    title TEXT NOT NULL DEFAULT '', position REAL NOT NULL, creator TEXT NOT NULL, createTime INTEGER NOT NULL,
+    locked INTEGER NOT NULL DEFAULT 0, isPrivate INTEGER NOT NULL DEFAULT 0, whiteList TEXT NOT NULL DEFAULT '[]',
+    subEvent TEXT, data TEXT NOT NULL DEFAULT '{}'
+  );
+  CREATE INDEX IF NOT EXISTS contentLinks_by_event ON contentLinks (event, position);
+  CREATE INDEX IF NOT EXISTS contentLinks_by_subEvent ON contentLinks (subEvent);
+
+  CREATE TABLE IF NOT EXISTS listItems (
+    idCode TEXT NOT NULL UNIQUE, list TEXT NOT NULL, kind TEXT NOT NULL, event TEXT NOT NULL, position REAL NOT NULL,
+    newEditing INTEGER NOT NULL DEFAULT 0
+  );
+  CREATE INDEX IF NOT EXISTS listItems_by_list ON listItems (list, position);
+  CREATE INDEX IF NOT EXISTS listItems_by_event ON listItems (event);
+`)
+
+/** An event. What lists sort and filter by has columns; `more` is the rest as JSON. */
+export interface EventRow {
+  idCode: string
+  purpose: string
+  title: string
+  tenant: string
+  creator: string
+  root: string | null
+  parent: string | null
+  level: number
+  finished: number
+  public: number
+  icon: string
+  startTime: string | null
+  endTime: string | null
+  createTime: number
+  changedAt: number
+  changedBy: string
+  titleContent: string
+  more: string
+}
+
+export interface EventMore {
+  text?: string
+  attachments?: Attachment[]
+  links?: ObjectLink[]
+  settings?: EventSettings
+  /** class codes beside the purpose and the finished state */
+  states?: string[]
+  tags?: { idCode?: string; title: string }[]
+  templateSettings?: TemplateFlags
+  defaultTemplate?: { idCode: string }
+  defaultTemplateInfo?: { idCode: string; title?: string }
+}
+
+export interface EventMemberRow {
+  idCode: string
+  event: string
+  user: string
+  owner: number
+  executor: number
+  observer: number
+}
+
+/** A content and its place in an event's list. `data` holds the fields of its kind. */
+export interface ContentRow {
+  idCode: string
+  event: string
+  kind: string
+  content: string
+  title: string
+  position: number
+  creator: string
+  createTime: number
+  locked: number
+  isPrivate: number
+  whiteList: string
+  /** the event that a content of this kind shows */
+  subEvent: string | null
+  data: string
+}
+
+/** An event that stands in a task list, check list or list of requirements. */
+export interface ItemRow {
+  idCode: string
+  list: string
+  kind: string
+  event: string
+  position: number
+  newEditing: number
+}

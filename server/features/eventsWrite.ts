@@ -1,0 +1,177 @@
+import { ContentClass, EventClass, MemberClass } from '../../src/model/eventClasses'
+import { newIdCode } from '../../src/model/objects'
+import type { TeamServer } from '../teamServer'
+import type { ContentRow, EventMemberRow, EventMore, EventRow, ItemRow } from './eventsTables'
+
+const LISTS: string[] = [ContentClass.SubEventList, ContentClass.CheckList, ContentClass.RequirementList]
+
+function insert(server: TeamServer, table: string, row: object) {
+  const fields = Object.entries(row)
+  server.db.run(
+    `INSERT INTO ${table} (${fields.map(([name]) => name).join(', ')}) VALUES (${fields.map(() => '?').join(', ')})`,
+    ...fields.map(([, value]) => value),
+  )
+}
+
+export interface NewEvent {
+  purpose: string
+  creator: string
+  tenant: string
+  title?: string
+  parent?: EventRow
+  idCode?: string
+  icon?: string
+  startTime?: string | null
+  endTime?: string | null
+  finished?: boolean
+  public?: boolean
+  time?: number
+  more?: EventMore
+}
+
+/** Whoever makes an event owns it. */
+export function addEvent(server: TeamServer, event: NewEvent): EventRow {
+  const { purpose, creator, tenant, parent, title = '', time = Date.now(), more = {} } = event
+  const row: EventRow = {
+    idCode: event.idCode ?? newIdCode(EventClass.Event),
+    purpose,
+    title,
+    tenant,
+    creator,
+    root: parent ? (parent.root ?? parent.idCode) : null,
+    parent: parent?.idCode ?? null,
+    level: 0,
+    finished: Number(event.finished ?? false),
+    public: Number(event.public ?? false),
+    icon: event.icon ?? '',
+    startTime: event.startTime ?? null,
+    endTime: event.endTime ?? null,
+    createTime: time,
+    changedAt: time,
+    changedBy: creator,
+    titleContent: newIdCode(ContentClass.Title),
+    more: JSON.stringify(more),
+  }
+  return server.db.transaction(() => {
+    insert(server, 'events', row)
+    setMember(server, row.idCode, creator, { owner: 1 })
+    return row
+  })
+}
+
+export type Roles = Partial<Pick<EventMemberRow, 'owner' | 'executor' | 'observer'>>
+
+/** Adds a member, or gives one who is there already a further role. */
+export function setMember({ db }: TeamServer, event: string, user: string, roles: Roles = {}) {
+  const { owner = 0, executor = 0, observer = 0 } = roles
+  db.run(
+    `INSERT INTO eventMembers (idCode, event, user, owner, executor, observer) VALUES (?, ?, ?, ?, ?, ?)
+     ON CONFLICT (event, user) DO UPDATE SET owner = max(owner, excluded.owner),
+       executor = max(executor, excluded.executor), observer = excluded.observer`,
+    newIdCode(MemberClass.Member),
+    event,
+    user,
+    owner,
+    executor,
+    observer,
+  )
+}
+
+const lastPosition = ({ db }: TeamServer, table: 'contentLinks' | 'listItems', column: string, id: string) =>
+  db.get<{ last: number | null }>(`SELECT max(position) AS last FROM ${table} WHERE ${column} = ?`, id)?.last ?? 0
+
+export interface NewContent {
+  event: string
+  kind: string
+  creator: string
+  title?: string
+  /** without one it goes to the end */
+  position?: number | null
+  subEvent?: string
+  data?: Record<string, unknown>
+  time?: number
+}
+
+export function addContent(server: TeamServer, content: NewContent): ContentRow {
+  const { event, kind, creator, title = '', subEvent = null, data = {}, time = Date.now() } = content
+  const row: ContentRow = {
+    idCode: newIdCode(ContentClass.Link),
+    event,
+    kind,
+    content: newIdCode(kind),
+    title,
+    position: content.position ?? lastPosition(server, 'contentLinks', 'event', event) + 1,
+    creator,
+    createTime: time,
+    locked: 0,
+    isPrivate: 0,
+    whiteList: '[]',
+    subEvent,
+    data: JSON.stringify(data),
+  }
+  insert(server, 'contentLinks', row)
+  return row
+}
+
+export interface NewItem {
+  list: string
+  kind: string
+  event: string
+  position?: number | null
+  newEditing?: boolean
+}
+
+export function addItem(server: TeamServer, { list, kind, event, position, newEditing = false }: NewItem): ItemRow {
+  const row: ItemRow = {
+    idCode: newIdCode(kind),
+    list,
+    kind,
+    event,
+    position: position ?? lastPosition(server, 'listItems', 'list', list) + 1,
+    newEditing: Number(newEditing),
+  }
+  insert(server, 'listItems', row)
+  return row
+}
+
+/** Notes who changed an event last. Lists show the latest change first, so the project above moves up with it. */
+export function touch({ db }: TeamServer, row: EventRow, user: string) {
+  const now = Date.now()
+  db.run('UPDATE events SET changedAt = ?, changedBy = ? WHERE idCode = ?', now, user, row.idCode)
+  if (row.root) db.run('UPDATE events SET changedAt = ? WHERE idCode = ?', now, row.root)
+}
+
+export const saveMore = ({ db }: TeamServer, idCode: string, more: EventMore) =>
+  db.run('UPDATE events SET more = ? WHERE idCode = ?', JSON.stringify(more), idCode)
+
+/** Takes a content out of its event, with the events that stood in it. References leave theirs where they are. */
+export function removeContent(server: TeamServer, row: ContentRow) {
+  const { db } = server
+  if (row.subEvent) removeEvent(server, row.subEvent)
+  if (LISTS.includes(row.kind)) {
+    for (const item of db.all<ItemRow>('SELECT * FROM listItems WHERE list = ?', row.content)) removeItem(server, item)
+  }
+  db.run('DELETE FROM contentLinks WHERE idCode = ?', row.idCode)
+}
+
+const REFERENCES: string[] = [ContentClass.SubEventItemRefer, ContentClass.CheckItemRefer]
+
+export function removeItem(server: TeamServer, item: ItemRow) {
+  server.db.run('DELETE FROM listItems WHERE idCode = ?', item.idCode)
+  if (!REFERENCES.includes(item.kind)) removeEvent(server, item.event)
+}
+
+/** An event goes with everything below it, and from every list that names it. */
+export function removeEvent(server: TeamServer, idCode: string) {
+  const { db } = server
+  for (const child of db.all<EventRow>('SELECT idCode FROM events WHERE parent = ?', idCode))
+    removeEvent(server, child.idCode)
+  db.run(
+    'DELETE FROM listItems WHERE event = ?1 OR list IN (SELECT content FROM contentLinks WHERE event = ?1)',
+    idCode,
+  )
+  db.run('DELETE FROM contentLinks WHERE event = ?1 OR subEvent = ?1', idCode)
+  db.run('DELETE FROM eventMembers WHERE event = ?', idCode)
+  db.run('DELETE FROM eventsTopped WHERE event = ?', idCode)
+  db.run('DELETE FROM events WHERE idCode = ?', idCode)
+}
