@@ -1,14 +1,15 @@
 import { createApp } from 'vue'
 import App from './App.vue'
-import { homePage } from './app/config'
 import { pages } from './app/pages'
+import { launch } from './app/startup'
 import { views } from './app/views'
-import { registerPages, startPages, switchTab } from './kit/pages'
+import { registerPages, startPages } from './kit/pages'
+import { $utils } from './services'
 import './theme/theme.css'
 
 registerPages(pages, views)
 startPages()
+$utils.init()
+// before the first drawing, which then shows the first page at once
+void launch()
 createApp(App).mount('#app')
-
-// Start-up: who is signed in decides which page comes first.
-void switchTab(homePage)

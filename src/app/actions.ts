@@ -9,7 +9,9 @@ type Actions = Record<string, Action>
 const app = <M extends Actions>(load: () => Promise<M>) => load
 
 const apps = {
+  auth: app(() => import('@/pages/apps/auth/store')),
   common: app(() => import('@/pages/apps/common/store')),
+  user: app(() => import('@/pages/apps/user/store')),
 }
 
 type Apps = { [A in keyof typeof apps]: Awaited<ReturnType<(typeof apps)[A]>> }
@@ -23,11 +25,17 @@ type ActionAt<P> = P extends `apps/${infer A extends keyof Apps}/${infer Name}`
 const own = <T extends object>(record: T, key: string) =>
   Object.hasOwn(record, key) ? record[key as keyof T] : undefined
 
-/** A path that arrives as data, from a server menu. It reaches the apps' own actions and nothing else. */
-export async function dispatchPath(path: string, params?: unknown): Promise<unknown> {
+async function find(path: string): Promise<Action | undefined> {
   const [, appName = '', name = ''] = /^\/?apps\/(\w+)\/(\w+)$/.exec(path) ?? []
   const load = own(apps, appName)
-  const action = load && own((await load()) as Actions, name)
+  return load && own((await load()) as Actions, name)
+}
+
+export const hasAction = async (path: string) => !!(await find(path))
+
+/** A path that arrives as data, from a server menu. It reaches the apps' own actions and nothing else. */
+export async function dispatchPath(path: string, params?: unknown): Promise<unknown> {
+  const action = await find(path)
   if (!action) throw new Failure(`没有找到命令：${path}`)
   return action(params as never)
 }

@@ -16,3 +16,8 @@ export const networkTimeouts = {
 
 export const loginPage = '/pages/apps/auth/pages/FrmLogin'
 export const homePage = '/pages/apps/home/pages/FrmHome'
+
+/** Web pages of our own, for the web view. */
+const webPage = (name: string) => new URL(`static/html/${name}.html`, document.baseURI).href
+export const agreementPage = () => webPage('agreement')
+export const privacyPage = () => webPage('privacy')

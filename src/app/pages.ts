@@ -5,6 +5,12 @@ import type { PageTable } from '@/kit/pages/types'
  * adds a page adds its row.
  */
 export const pages: PageTable = {
+  'auth/pages/FrmLogin': { isQuit: true, customBar: true },
+  'auth/pages/FrmCheckCaptcha': {},
+
+  'common/pages/FrmWebView': { customBar: true },
+  'common/pages/FrmSelectIxdNode': {},
+
   'home/pages/FrmHome': { isQuit: true, isTabBar: true, customBar: true },
 
   'message/pages/FrmMessageList': {

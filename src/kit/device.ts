@@ -35,6 +35,11 @@ async function attempt(work: () => unknown): Promise<void> {
   }
 }
 
+const lock = (orientation: 'portrait' | 'landscape') =>
+  attempt(async () => {
+    if (onPhone) await (await import('@capacitor/screen-orientation')).ScreenOrientation.lock({ orientation })
+  })
+
 export const device = {
   system: phoneSystem,
   /** the wide layout: dialogs open in a frame of the page; reactive */
@@ -54,11 +59,8 @@ export const device = {
   /** Neither browsers nor today's phones tell an app their network address. */
   mac: () => '',
 
-  lockPortrait: () =>
-    attempt(async () => {
-      if (onPhone)
-        await (await import('@capacitor/screen-orientation')).ScreenOrientation.lock({ orientation: 'portrait' })
-    }),
+  lockPortrait: () => lock('portrait'),
+  lockLandscape: () => lock('landscape'),
   /** the figure on the app's icon; 0 removes it */
   setBadge: (count: number) =>
     attempt(async () => {

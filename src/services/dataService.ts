@@ -15,9 +15,9 @@ type Callback<Result = unknown> = (failure: { message?: string; code?: string } 
 const wantsBytes = (params: CallParams) =>
   (params.vars as { header?: { responseType?: string } } | undefined)?.header?.responseType === 'arraybuffer'
 
-async function run<Result>(functionCode: string, params: CallParams = {}): Promise<Result> {
+async function run<Result>(functionCode: string, params: CallParams = {}, quiet = false): Promise<Result> {
   const responseType = wantsBytes(params) ? 'arraybuffer' : 'json'
-  const call = { subject: DC.getSubject(), tenant: params.tenant, object: params.object, responseType } as const
+  const call = { subject: DC.getSubject(), tenant: params.tenant, object: params.object, responseType, quiet } as const
   const body = await serverGateway.execute(DC.FunctionType.Bl, functionCode, toCondition(params), call)
   if (body instanceof ArrayBuffer) return readBytes(body) as Result
   return unwrap<Result>(body).result
@@ -27,7 +27,7 @@ async function run<Result>(functionCode: string, params: CallParams = {}): Promi
  * Resolves with the function's bare result. The sign-in functions pass `login`; nothing here depends on it, since the
  * token stays the same when its session becomes the user's.
  */
-function executeFunction<C extends FuncCode<never, unknown>>(
+function executeFunction<C extends FuncCode>(
   reference: { functionCode: C },
   params?: CallParams<VarsOf<C>>,
   login?: boolean,
@@ -51,16 +51,20 @@ function keepToken(token: string) {
 }
 
 let asking: Promise<void> | undefined
+/** the token of a session that the server hasn't ended yet */
+let left = ''
 
 /**
  * A fresh anonymous token. The old one leaves the storage before anything is sent, so that no later start can sign in
  * with it, and travels along once more: the server ends its session.
  */
 async function freshToken() {
-  const old = storage.get<string>(TOKEN_KEY) ?? ''
+  left = storage.get<string>(TOKEN_KEY) || left
   storage.remove(TOKEN_KEY)
   DC.getSubject().token = ''
-  keepToken(await run<string>(getToken, { vars: { deviceId: device.deviceId(), token: old } }))
+  const token = await run<string>(getToken, { vars: { deviceId: device.deviceId(), token: left } }, true)
+  left = ''
+  keepToken(token)
 }
 
 /** Runs server functions, and owns the login token. */
@@ -73,7 +77,8 @@ export const dataService = {
     return asking
   },
 
-  checkLogin: (): Promise<LoginRecord> => run<LoginRecord>(checkLogin),
+  /** At the start, which knows what to do without an answer. */
+  checkLogin: (): Promise<LoginRecord> => run<LoginRecord>(checkLogin, {}, true),
   checkAuth: (): Promise<LoginRecord> => run<LoginRecord>(checkLogin),
 
   /** Has a code sent to a phone number or an e-mail address. */

@@ -20,6 +20,8 @@ export interface ServerRequest {
   object?: Ref
   vars?: unknown
   responseType?: 'json' | 'arraybuffer'
+  /** nobody waits for the answer, so a failure isn't shown */
+  quiet?: boolean
 }
 
 export interface Condition {
@@ -53,6 +55,7 @@ function headersOf({ object, subject, tenant }: ServerRequest): Record<string, s
 
 /** Posts to a route and hands back the reply body as it came; what it means is the services' business. */
 export async function myPostRequestPromise(route: string, call: ServerRequest): Promise<unknown> {
+  const asker = DC.getSubject().idCode
   const reply = await request({
     url: serverRoot() + route,
     method: 'POST',
@@ -61,10 +64,14 @@ export async function myPostRequestPromise(route: string, call: ServerRequest): 
     timeout: networkTimeouts.request,
     responseType: call.responseType,
   }).catch(() => null)
+  // a late answer must not fill what was cleared for the next user
+  if (asker && asker !== DC.getSubject().idCode) throw new Failure('已退出登录', { shown: true })
   if (reply?.status === 200) return reply.data
-  hideLoading()
-  toast(BUSY)
-  throw new Failure(BUSY, { unreachable: true, shown: true })
+  if (!call.quiet) {
+    hideLoading()
+    toast(BUSY)
+  }
+  throw new Failure(BUSY, { shown: !call.quiet })
 }
 
 function signed(code: string, condition: unknown) {

@@ -12,13 +12,8 @@ export interface PushPayload {
 
 /** Holds the signed-in user's push channel and receives every push. */
 export const IMService = {
-  /** Prepares the channel, once, before any login. */
-  setup() {
-    push.useServer(serverRoot)
-    push.onPush((payload, tapped) => {
-      void IMService.handlePushMessage(payload as PushPayload, tapped)
-    })
-  },
+  /** Prepares the channel, once, before any login. Start-up hears the pushes and hands them over when it is time. */
+  setup: () => push.useServer(serverRoot),
   connect(imId?: string, imPassword?: string) {
     if (imId && imPassword) push.connect(imId, imPassword)
   },

@@ -10,6 +10,7 @@ import { objectHelpers } from './objects'
 import { phoneUtils } from './phoneUtils'
 import { pinyin } from './pinyin'
 import { settingKeyHelpers } from './settingKeys'
+import { contentSettings } from './settings'
 import { clearEverythingOfTheUser } from './signOut'
 import { skinUtils } from './skin'
 import { onceClick } from './taps'
@@ -71,6 +72,7 @@ export const $utils = {
   /** After every login. It may run again after a `teardown`. */
   setup(loginRecord?: LoginRecord | null) {
     qnLogs.log('utils.setup')
+    contentSettings.load().catch(error => qnLogs.log('加载配置出错', error))
     if (loginRecord) IMService.connect(loginRecord.imId, loginRecord.imPassword)
   },
 

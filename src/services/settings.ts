@@ -1,41 +1,53 @@
 import { reactive } from 'vue'
 import { storage } from '@/kit/storage'
-import type { ContentSettings, GlobalSettings } from '@/model/settings'
+import type { BffCode } from '@/model/codes'
+import { getGlobalSettings, loadSettings, type ContentSettings, type GlobalSettings } from '@/model/settings'
+import { executeBffAction } from './calls'
 import { qnLogs } from './logs'
+import type { CallParams } from './params'
 
 /**
  * Settings that the server publishes. They are kept between starts, so that reads answer at once; an answer of the
  * server replaces them key by key and removes nothing.
  */
-function kept<Settings extends Record<string, unknown>>(storageKey: string) {
+function kept<Settings extends Record<string, unknown>>(storageKey: string, code: BffCode<unknown, Settings>) {
   const values = reactive({}) as Settings
-  return {
-    values,
-    loadStored() {
-      try {
-        const text = storage.get<string>(storageKey)
-        if (!text) return
-        const stored = JSON.parse(text) as Settings
-        for (const key of Object.keys(values)) delete values[key]
-        Object.assign(values, stored)
-      } catch (error) {
-        qnLogs.log('加载配置出错', error)
-      }
-    },
-    merge(object?: Settings | null) {
-      if (!object) return
-      Object.assign(values, object)
-      try {
-        storage.set(storageKey, JSON.stringify(values))
-      } catch (error) {
-        qnLogs.log('缓存配置出错', error)
-      }
-    },
+
+  function loadStored() {
+    try {
+      const text = storage.get<string>(storageKey)
+      if (!text) return
+      const stored = JSON.parse(text) as Settings
+      for (const key of Object.keys(values)) delete values[key]
+      Object.assign(values, stored)
+    } catch (error) {
+      qnLogs.log('加载配置出错', error)
+    }
   }
+
+  function merge(object?: Settings | null) {
+    if (!object) return
+    Object.assign(values, object)
+    try {
+      storage.set(storageKey, JSON.stringify(values))
+    } catch (error) {
+      qnLogs.log('缓存配置出错', error)
+    }
+  }
+
+  /** What was stored counts until the server has answered. */
+  async function load(params?: CallParams): Promise<Settings> {
+    loadStored()
+    const { result } = await executeBffAction(code, params)
+    merge(result)
+    return result
+  }
+
+  return { values, loadStored, merge, load }
 }
 
-export const globalSettings = kept<GlobalSettings>('global_settings')
-export const contentSettings = kept<ContentSettings>('global_content_settings')
+export const globalSettings = kept<GlobalSettings>('global_settings', getGlobalSettings)
+export const contentSettings = kept<ContentSettings>('global_content_settings', loadSettings)
 
 export const getGlobalSetting = (key: string) => globalSettings.values[key] || null
 export const contentSettingLoaded = (group: string) => !!contentSettings.values[group]

@@ -1,0 +1,53 @@
+import { reLaunch } from '@/kit/pages'
+import { push } from '@/kit/push'
+import { restart } from '@/kit/restart'
+import { toast } from '@/kit/voices'
+import { $utils } from '@/services'
+import type { PushPayload } from '@/services/im'
+import { logout, storedLogin } from '@/services/session'
+import { dispatch } from './actions'
+import { loginPage } from './config'
+import { globalData } from './startupData'
+import { readDevice } from './startupDevice'
+import { autoLogin } from './startupLogin'
+import { handleClickMessage, hearPush } from './startupPushes'
+import { followLifecycle } from './startupResume'
+
+const { DC, qnLogs, subscribe } = $utils
+
+function followBus() {
+  subscribe('message.click', null, handleClickMessage)
+  subscribe(DC.PushCode_auth_logout, null, () => {
+    toast('您的账户已在其他设备登录')
+    void logout()
+  })
+  subscribe('afterLogin', null, () => {
+    dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error))
+  })
+}
+
+/** The tabs of a browser share one login. One that shows somebody else, or nobody, begins anew. */
+function followOtherTabs() {
+  storedLogin.onOtherTab(record => {
+    if (!globalData.isLaunching && (record?.idCode ?? '') !== DC.getSubject().idCode) restart()
+  })
+}
+
+/** Everything from the start of the app until its first page stands. */
+export async function launch() {
+  globalData.mode = new URLSearchParams(location.search).get('mode') ?? ''
+  if (globalData.mode === 'hide') return void reLaunch(loginPage)
+
+  qnLogs.log('app.onLaunch')
+  globalData.isLaunching = true
+  push.onPush((payload, tapped) => void hearPush(payload as PushPayload, tapped))
+  readDevice()
+  followBus()
+  followOtherTabs()
+  followLifecycle()
+  try {
+    await autoLogin()
+  } finally {
+    globalData.isLaunching = false
+  }
+}

@@ -1,0 +1,93 @@
+import { reLaunch, switchTab } from '@/kit/pages'
+import { storage } from '@/kit/storage'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
+import type { LoginRecord } from '@/model/auth'
+import { $utils } from '@/services'
+import { isRefusal } from '@/services/failure'
+import { TOKEN_KEY } from '@/services/gateway'
+import { endSession, fillSubject, logout, needGlobalSettings, readyForSignIn, storedLogin } from '@/services/session'
+import { homePage, loginPage } from './config'
+import { globalData } from './startupData'
+import { openTappedEarly } from './startupPushes'
+import { applyShareText } from './startupShare'
+
+const { DC, dataService, IMService, qnLogs } = $utils
+/** a check that is answered sooner needs no mark */
+const MARK_AFTER = 500
+const CHECK_AGAIN = 30_000
+
+/**
+ * Every login ends here, the automatic one and those of the sign-in pages. When it rejects, the login has failed and the
+ * caller says so.
+ */
+export async function completeLogin(record: LoginRecord) {
+  try {
+    $utils.setup(record)
+    await storedLogin.keep(record)
+  } catch (error) {
+    await endSession()
+    throw error
+  }
+  void needGlobalSettings()
+  void $utils.publish('afterLogin', {})
+  await switchTab(homePage)
+  Object.assign(globalData, { isLaunching: false, isLogging: false })
+  void openTappedEarly()
+  void applyShareText()
+}
+
+/** Opened without the server's word: it is asked for as soon as it answers, and with it the pushes come again. */
+async function checkLater() {
+  await new Promise(resolve => setTimeout(resolve, CHECK_AGAIN))
+  if (!DC.getSubject().logined) return
+  try {
+    const record = await dataService.checkLogin()
+    fillSubject(record)
+    IMService.connect(record.imId, record.imPassword)
+  } catch (error) {
+    if (!isRefusal(error)) return checkLater()
+    toast('请重新登录')
+    await logout()
+  }
+}
+
+/** The server's word counts. Only when it can't be had does the stored record open the app. */
+async function checkedRecord(stored: LoginRecord | null) {
+  try {
+    return await dataService.checkLogin()
+  } catch (error) {
+    qnLogs.log('checkLogin-error: ', error)
+    if (isRefusal(error) || !stored) return null
+    void checkLater()
+    return stored
+  }
+}
+
+/** Signs in with the stored token, else leaves the user at the login page. */
+export async function autoLogin() {
+  const token = storage.get<string>(TOKEN_KEY)
+  const stored = token ? await storedLogin.read() : null
+  // whoever will have to type anyway can begin at once
+  if (!stored) void reLaunch(loginPage)
+  if (!token) return readyForSignIn()
+
+  globalData.isLogging = true
+  DC.getSubject().token = token
+  const mark = stored && setTimeout(() => showLoading('自动登录中...'), MARK_AFTER)
+  try {
+    const record = await checkedRecord(stored)
+    if (!record) throw new Error('no login')
+    fillSubject(record)
+    await completeLogin(record)
+  } catch (error) {
+    qnLogs.log('autoLogin', error)
+    await endSession()
+    if (!stored) return
+    await reLaunch(loginPage)
+    toast('请重新登录')
+  } finally {
+    if (mark) clearTimeout(mark)
+    hideLoading()
+    globalData.isLogging = false
+  }
+}

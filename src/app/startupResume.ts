@@ -1,0 +1,46 @@
+import { watch } from 'vue'
+import { onAppHide, onAppShow } from '@/kit/lifecycle'
+import { openPages } from '@/kit/pages'
+import { restart } from '@/kit/restart'
+import { $utils } from '@/services'
+import { dispatchPath, hasAction } from './actions'
+import { expectShareText, readShareText } from './startupShare'
+
+const { DC, IMService, qnLogs } = $utils
+const MINUTE = 60_000
+const LONGEST_STAY = 60
+const QUICK_CLOCK = 'apps/attendance/quickClock'
+
+let lastShowTime = Date.now()
+let restartIsDue = false
+
+const isDialogOpen = () => openPages().some(({ route }) => route.includes('/dialogs/'))
+
+/** What somebody is filling in is worth more than a fresh start. */
+function restartOnceFree() {
+  if (restartIsDue) return
+  restartIsDue = true
+  watch(isDialogOpen, isOpen => isOpen || restart(), { immediate: true })
+}
+
+async function quickClock() {
+  if (DC.getSubject().logined && (await hasAction(QUICK_CLOCK))) await dispatchPath(QUICK_CLOCK, {})
+}
+
+/** The app came to the front, at its start or again. */
+function resume() {
+  expectShareText()
+  void IMService.removeBadgeNum()
+  const minutes = Math.floor((Date.now() - lastShowTime) / MINUTE)
+  qnLogs.log(`驻留了：${minutes} 分钟`)
+  if (minutes > LONGEST_STAY) restartOnceFree()
+  lastShowTime = Date.now()
+  setTimeout(readShareText, 1000)
+  setTimeout(quickClock, 2000)
+}
+
+export function followLifecycle() {
+  onAppShow(resume)
+  onAppHide(() => void (lastShowTime = Date.now()))
+  resume()
+}

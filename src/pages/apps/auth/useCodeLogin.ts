@@ -1,0 +1,41 @@
+import { dispatch } from '@/app/actions'
+import { globalData } from '@/app/startupData'
+import { completeLogin } from '@/app/startupLogin'
+import { isPage, navigateTo } from '@/kit/pages'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { $utils } from '@/services'
+
+const { DC, dataService, getDeviceId, getMac, qnLogs } = $utils
+const registerPage = '/pages/apps/auth/pages/FrmRegister'
+
+/** Signs in with the code that was sent; an account that doesn't exist yet goes on to its registration. */
+export function useCodeLogin() {
+  const phone = DC.getSubject().mobilePhone ?? ''
+
+  async function check(captcha: string) {
+    const vars = { phone, captcha, mac: getMac(), deviceId: getDeviceId() }
+    const record = await dispatch('apps/auth/checkCaptcha', { vars })
+    if (record) await completeLogin(record)
+    else if (isPage(registerPage)) await navigateTo(registerPage)
+    else toast('账户不存在')
+  }
+
+  async function submit(captcha: string) {
+    if (!phone) return toast('账号不能为空')
+    if (!captcha) return toast('验证码不能为空')
+    showLoading('正在登录', { mask: true })
+    DC.getSubject().captcha = captcha
+    globalData.isLogging = true
+    try {
+      await check(captcha)
+    } catch (error) {
+      qnLogs.log('checkCaptcha', error)
+      toast('验证失败，请确认信息后重新提交。')
+      dataService.getToken().catch(failure => qnLogs.log('getToken', failure))
+    } finally {
+      hideLoading()
+      globalData.isLogging = false
+    }
+  }
+  return { submit }
+}

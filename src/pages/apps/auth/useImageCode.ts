@@ -1,0 +1,24 @@
+import { nextTick, shallowRef, type Component } from 'vue'
+import type { PageHandle } from '@/kit/pages'
+import { $utils } from '@/services'
+
+const { DC, uiService, viewService } = $utils
+const container = '/src/components/QnPopupCardContainer.vue'
+const containers = import.meta.glob<{ default: Component }>('/src/components/QnPopupCardContainer.vue')
+
+/** The image code that the server may want before it sends an SMS. The page draws `popup` once there is one. */
+export function useImageCode(page: PageHandle) {
+  const popup = shallowRef<Component>()
+
+  /** Empty when none is wanted, undefined when the user gave up. */
+  async function askImageCode(): Promise<string | undefined> {
+    if (!uiService.getGlobalSetting(DC.NEEDIMAGECODE_KEY)) return ''
+    popup.value ??= (await containers[container]!()).default
+    await nextTick()
+    return new Promise(resolve => {
+      const events = { confirm: (code: string) => resolve(code), close: () => resolve(undefined) }
+      viewService.popupCard(page, { viewPath: 'apps/auth/cards/CrdVerifyCaptcha' }, { events })
+    })
+  }
+  return { popup, askImageCode }
+}

@@ -1,0 +1,74 @@
+import { loginPage } from '@/app/config'
+import { reLaunch } from '@/kit/pages'
+import { secrets } from '@/kit/secrets'
+import { storage } from '@/kit/storage'
+import type { LoginRecord } from '@/model/auth'
+import { $utils } from '.'
+import { globalSettings } from './settings'
+
+const KEY = 'loginInfo'
+const { DC, dataService, IMService, qnLogs } = $utils
+
+/** The last login, with which the app opens while the server can't be reached. */
+export const storedLogin = {
+  read: () => secrets.get<LoginRecord>(KEY),
+  async keep({ imPassword, ...record }: LoginRecord) {
+    const kept = secrets.keepsPasswords ? { ...record, imPassword } : record
+    await secrets.set(KEY, { ...kept, CurrOper: DC.CurrOper })
+  },
+  drop: () => secrets.remove(KEY),
+  /** Another tab of this browser signed in or out. */
+  onOtherTab: (changed: (record: LoginRecord | null) => void) => storage.onOtherTab(KEY, changed),
+}
+
+/** Marks the record's user as signed in. A fresh registration answers neither full id nor classes. */
+export function fillSubject(record: LoginRecord, isNew = false) {
+  const { name, idCode, avatar, phone, email, _full_id_code, classCodes } = record
+  const subject = DC.getSubject()
+  Object.assign(subject, {
+    name,
+    idCode,
+    avatar,
+    phone,
+    mobilePhone: phone,
+    email,
+    logined: true,
+    loginTime: new Date(),
+  })
+  if (!isNew) Object.assign(subject, { _full_id_code, classCodes })
+}
+
+let settings: Promise<unknown> | undefined
+/** Once a start, as soon as there is a token: the sign-in pages need them too. */
+export const needGlobalSettings = () =>
+  (settings ??= globalSettings.load().catch(error => {
+    settings = undefined
+    qnLogs.log('加载配置出错', error)
+  }))
+
+/** What the sign-in pages need before they ask the server for anything. */
+export async function readyForSignIn() {
+  if (!DC.getSubject().token) await dataService.getToken()
+  await needGlobalSettings()
+}
+
+/**
+ * Nothing of the user stays, in memory or in storage, whether the server answers or not. The token leaves the storage at
+ * once; the server hears of it with the request for a fresh one.
+ */
+export async function endSession() {
+  IMService.disconnect()
+  $utils.teardown()
+  dataService
+    .getToken()
+    .then(needGlobalSettings)
+    .catch(error => qnLogs.log('getToken', error))
+  await storedLogin.drop()
+}
+
+/** Everything a logout does, whoever asked for it: the user, another device or a deleted account. */
+export async function logout() {
+  qnLogs.log('logout')
+  await endSession()
+  await reLaunch(loginPage)
+}
