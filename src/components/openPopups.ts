@@ -1,0 +1,16 @@
+import type { PageEntry } from '@/kit/pages'
+
+const LOWEST = 1000
+const open: { page: PageEntry; layer: number }[] = []
+
+/** A layer over every popup that is open already. `leave` gives it back. */
+export function enterLayer(page: PageEntry) {
+  const mine = { page, layer: (open.at(-1)?.layer ?? LOWEST - 1) + 1 }
+  open.push(mine)
+  return {
+    layer: mine.layer,
+    /** no other popup of the page lies over it */
+    isTop: () => open.findLast(each => each.page === page) === mine,
+    leave: () => void (open.includes(mine) && open.splice(open.indexOf(mine), 1)),
+  }
+}
