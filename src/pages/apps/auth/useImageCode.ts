@@ -3,8 +3,6 @@ import type { PageHandle } from '@/kit/pages'
 import { $utils } from '@/services'
 
 const { DC, uiService, viewService } = $utils
-const container = '/src/components/QnPopupCardContainer.vue'
-const containers = import.meta.glob<{ default: Component }>('/src/components/QnPopupCardContainer.vue')
 
 /** The image code that the server may want before it sends an SMS. The page draws `popup` once there is one. */
 export function useImageCode(page: PageHandle) {
@@ -13,7 +11,7 @@ export function useImageCode(page: PageHandle) {
   /** Empty when none is wanted, undefined when the user gave up. */
   async function askImageCode(): Promise<string | undefined> {
     if (!uiService.getGlobalSetting(DC.NEEDIMAGECODE_KEY)) return ''
-    popup.value ??= (await containers[container]!()).default
+    popup.value ??= (await import('@/components/QnPopupCardContainer.vue')).default
     await nextTick()
     return new Promise(resolve => {
       const events = { confirm: (code: string) => resolve(code), close: () => resolve(undefined) }
