@@ -1,0 +1,29 @@
+import type { BrowserContext, WebSocketRoute } from 'playwright-core'
+
+const API = /\/h5\/service\//
+const sockets = new WeakMap<BrowserContext, { open: Set<WebSocketRoute>; cut: boolean }>()
+
+/** A socket that stands already can only be cut by whoever watched it open, so this runs before the first page. */
+export async function watchNetwork(context: BrowserContext) {
+  const line = { open: new Set<WebSocketRoute>(), cut: false }
+  sockets.set(context, line)
+  await context.routeWebSocket(API, socket => {
+    if (line.cut) return void socket.close()
+    socket.connectToServer()
+    line.open.add(socket)
+  })
+}
+
+/** The team server is gone for this phone, while the app's own files still load. */
+export async function cutNetwork(context: BrowserContext) {
+  const line = sockets.get(context)!
+  line.cut = true
+  for (const socket of line.open) await socket.close()
+  line.open.clear()
+  await context.route(API, route => route.abort('connectionrefused'))
+}
+
+export async function restoreNetwork(context: BrowserContext) {
+  sockets.get(context)!.cut = false
+  await context.unroute(API)
+}
