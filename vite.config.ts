@@ -5,7 +5,8 @@ import { firstPage } from './scripts/firstPage.ts'
 
 export default defineConfig({
   base: '/kelbo/h5/',
-  plugins: [vue(), firstPage()],
+  // components are written with `setup` only, so Vue's older half needn't travel
+  plugins: [vue({ features: { optionsAPI: false } }), firstPage()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: { target: 'es2022', chunkSizeWarningLimit: 900 },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
