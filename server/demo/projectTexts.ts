@@ -24,6 +24,8 @@ export interface DemoProject {
   finished?: boolean
   conference?: boolean
   topped?: Name[]
+  /** people outside the team who were invited by phone number */
+  guests?: Record<string, string>
   tasks?: Record<string, DemoItem[]>
   checks?: Record<string, DemoItem[]>
   result?: string
@@ -38,6 +40,7 @@ export const projects: DemoProject[] = [
     text: '面向媒体与核心客户发布便携咖啡机系列。现场 120 人，同步直播；流程与分工以本页为准。',
     days: [-12, 18],
     topped: ['周敏'],
+    guests: { '13700000021': '场地经理 刘畅' },
     tasks: {
       筹备分工: [
         { title: '确定场地并签署租赁合同', who: '李晓明', done: true, due: -6, text: '大厅主舞台，含前一晚进场。' },

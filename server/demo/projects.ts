@@ -1,7 +1,8 @@
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import type { EventRow } from '../features/eventsTables'
-import { addContent, addEvent, addItem, setMember } from '../features/eventsWrite'
+import { addContent, addEvent, addItem, inviteTo, setMember } from '../features/eventsWrite'
 import type { TeamServer } from '../teamServer'
+import { addUser, UNREGISTERED } from '../users'
 import { demoId } from './ids'
 import { personId, workspaceId } from './people'
 import { projects, type DemoItem, type DemoProject } from './projectTexts'
@@ -17,30 +18,16 @@ const at = (day: number, hour: number) => {
 }
 const iso = (time: number) => new Date(time).toISOString()
 
-const ITEM_KINDS = {
-  tasks: { list: ContentClass.SubEventList, item: ContentClass.SubEventItem, purpose: EventClass.Task },
-  checks: { list: ContentClass.CheckList, item: ContentClass.CheckItem, purpose: EventClass.Simple },
-} as const
+function addList(server: TeamServer, { idCode, creator, createTime }: EventRow, kind: string, title: string) {
+  return addContent(server, { event: idCode, kind, creator, title, time: createTime }).content
+}
 
-function addItems(
-  server: TeamServer,
-  project: EventRow,
-  kind: keyof typeof ITEM_KINDS,
-  title: string,
-  items: DemoItem[],
-) {
-  const { list, item, purpose } = ITEM_KINDS[kind]
-  const link = addContent(server, {
-    event: project.idCode,
-    kind: list,
-    creator: project.creator,
-    title,
-    time: project.createTime,
-  })
+function addTasks(server: TeamServer, project: EventRow, title: string, items: DemoItem[]) {
+  const list = addList(server, project, ContentClass.SubEventList, title)
   items.forEach(({ title: name, who, done, due, text, tags = [] }, n) => {
     const task = addEvent(server, {
       idCode: demoId(EventClass.Event, `${project.title} ${name}`),
-      purpose,
+      purpose: EventClass.Task,
       title: name,
       parent: project,
       creator: project.creator,
@@ -51,8 +38,15 @@ function addItems(
       more: { text, tags: tags.map(tag => ({ title: tag })) },
     })
     if (who) setMember(server, task.idCode, personId(who), { executor: 1 })
-    addItem(server, { list: link.content, kind: item, event: task.idCode })
+    addItem(server, { list, kind: ContentClass.SubEventItem, creator: project.creator, event: task.idCode })
   })
+}
+
+function addChecks(server: TeamServer, project: EventRow, title: string, items: DemoItem[]) {
+  const list = addList(server, project, ContentClass.CheckList, title)
+  for (const { title: name, done } of items) {
+    addItem(server, { list, kind: ContentClass.CheckItem, creator: project.creator, title: name, finished: done })
+  }
 }
 
 function addProject(server: TeamServer, project: DemoProject, order: number) {
@@ -73,6 +67,10 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
     more: { text, settings: { allowEnterChildren: true, allowJoinBySelf: false, allowComment: true } },
   })
   others.forEach((name, n) => setMember(server, row.idCode, personId(name), { executor: n === 0 ? 1 : 0 }))
+  for (const [phone, name] of Object.entries(project.guests ?? {})) {
+    const { idCode } = addUser(server, { account: phone, name: UNREGISTERED, registered: false })
+    inviteTo(server, row.idCode, idCode, name)
+  }
   if (days) {
     addContent(server, {
       event: row.idCode,
@@ -83,8 +81,8 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
       time: row.createTime,
     })
   }
-  for (const [name, items] of Object.entries(tasks)) addItems(server, row, 'tasks', name, items)
-  for (const [name, items] of Object.entries(checks)) addItems(server, row, 'checks', name, items)
+  for (const [name, items] of Object.entries(tasks)) addTasks(server, row, name, items)
+  for (const [name, items] of Object.entries(checks)) addChecks(server, row, name, items)
   if (result) {
     const kind = ContentClass.Result
     addContent(server, { event: row.idCode, kind, creator: row.creator, title: '成果', data: { text: result } })

@@ -27,6 +27,20 @@ const most = (...roles: Role[]) => Math.max(...roles) as Role
 /** A draft, a template and a snapshot stand for themselves; other sub-events may be entered from above. */
 const closed: string[] = [EventClass.Draft, EventClass.Template, EventClass.Snapshot]
 
+/** A private content is its creator's alone, or also for the people on its list. ?2 is the user. */
+export const SEES_LINK = `(contentLinks.isPrivate = 0 OR contentLinks.creator = ?2 OR (contentLinks.isPrivate = 2
+  AND EXISTS (SELECT 1 FROM json_each(contentLinks.whiteList) WHERE value = ?2)))`
+
+/** An event that stands in a content which the user may not see can't be entered from above. */
+const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
+  !!server.db.get(
+    `SELECT 1 FROM contentLinks WHERE event = ?3 AND NOT ${SEES_LINK} AND (subEvent = ?1
+       OR content IN (SELECT list FROM listItems WHERE event = ?1)) LIMIT 1`,
+    idCode,
+    user.idCode,
+    parent,
+  )
+
 /**
  * own membership   its role
  * owner above      owner, all the way down
@@ -42,7 +56,7 @@ export function roleIn(caller: Caller, row: EventRow): Role {
   )
   const role = own(member)
   if (role === Role.owner) return role
-  const parent = closed.includes(row.purpose) ? undefined : eventRow(server, row.parent)
+  const parent = closed.includes(row.purpose) || isHidden(caller, row) ? undefined : eventRow(server, row.parent)
   const above = parent ? roleIn(caller, parent) : Role.none
   if (above === Role.owner) return above
   const enters = parent && moreOf(parent).settings?.allowEnterChildren !== false

@@ -20,6 +20,11 @@ tables(`
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS eventMembers_by_user ON eventMembers (user, event);
 
+  CREATE TABLE IF NOT EXISTS eventInvitations (
+    idCode TEXT NOT NULL UNIQUE, event TEXT NOT NULL, user TEXT NOT NULL, remarkName TEXT NOT NULL DEFAULT '',
+    PRIMARY KEY (event, user)
+  ) WITHOUT ROWID;
+
   CREATE TABLE IF NOT EXISTS eventsTopped (
     user TEXT NOT NULL, event TEXT NOT NULL, changedAt INTEGER NOT NULL, PRIMARY KEY (user, event)
   ) WITHOUT ROWID;
@@ -34,8 +39,9 @@ tables(`
   CREATE INDEX IF NOT EXISTS contentLinks_by_subEvent ON contentLinks (subEvent);
 
   CREATE TABLE IF NOT EXISTS listItems (
-    idCode TEXT NOT NULL UNIQUE, list TEXT NOT NULL, kind TEXT NOT NULL, event TEXT NOT NULL, position REAL NOT NULL,
-    newEditing INTEGER NOT NULL DEFAULT 0
+    idCode TEXT NOT NULL UNIQUE, list TEXT NOT NULL, kind TEXT NOT NULL, event TEXT, position REAL NOT NULL,
+    newEditing INTEGER NOT NULL DEFAULT 0, title TEXT NOT NULL DEFAULT '', finished INTEGER NOT NULL DEFAULT 0,
+    creator TEXT NOT NULL, createTime INTEGER NOT NULL, data TEXT NOT NULL DEFAULT '{}'
   );
   CREATE INDEX IF NOT EXISTS listItems_by_list ON listItems (list, position);
   CREATE INDEX IF NOT EXISTS listItems_by_event ON listItems (event);
@@ -103,12 +109,17 @@ export interface ContentRow {
   data: string
 }
 
-/** An event that stands in a task list, check list or list of requirements. */
+/** A line of a task list, check list or list of requirements. Tasks and requirements are events of their own. */
 export interface ItemRow {
   idCode: string
   list: string
   kind: string
-  event: string
+  event: string | null
   position: number
   newEditing: number
+  title: string
+  finished: number
+  creator: string
+  createTime: number
+  data: string
 }

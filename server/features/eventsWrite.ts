@@ -3,8 +3,6 @@ import { newIdCode } from '../../src/model/objects'
 import type { TeamServer } from '../teamServer'
 import type { ContentRow, EventMemberRow, EventMore, EventRow, ItemRow } from './eventsTables'
 
-const LISTS: string[] = [ContentClass.SubEventList, ContentClass.CheckList, ContentClass.RequirementList]
-
 function insert(server: TeamServer, table: string, row: object) {
   const fields = Object.entries(row)
   server.db.run(
@@ -77,6 +75,15 @@ export function setMember({ db }: TeamServer, event: string, user: string, roles
   )
 }
 
+export const inviteTo = ({ db }: TeamServer, event: string, user: string, remarkName: string) =>
+  db.run(
+    'INSERT OR IGNORE INTO eventInvitations VALUES (?, ?, ?, ?)',
+    newIdCode(MemberClass.Invitation),
+    event,
+    user,
+    remarkName,
+  )
+
 const lastPosition = ({ db }: TeamServer, table: 'contentLinks' | 'listItems', column: string, id: string) =>
   db.get<{ last: number | null }>(`SELECT max(position) AS last FROM ${table} WHERE ${column} = ?`, id)?.last ?? 0
 
@@ -116,12 +123,17 @@ export function addContent(server: TeamServer, content: NewContent): ContentRow 
 export interface NewItem {
   list: string
   kind: string
-  event: string
+  creator: string
+  /** the event that the line stands for */
+  event?: string
+  title?: string
+  finished?: boolean
   position?: number | null
   newEditing?: boolean
 }
 
-export function addItem(server: TeamServer, { list, kind, event, position, newEditing = false }: NewItem): ItemRow {
+export function addItem(server: TeamServer, item: NewItem): ItemRow {
+  const { list, kind, creator, event = null, title = '', position, finished = false, newEditing = false } = item
   const row: ItemRow = {
     idCode: newIdCode(kind),
     list,
@@ -129,36 +141,44 @@ export function addItem(server: TeamServer, { list, kind, event, position, newEd
     event,
     position: position ?? lastPosition(server, 'listItems', 'list', list) + 1,
     newEditing: Number(newEditing),
+    title,
+    finished: Number(finished),
+    creator,
+    createTime: Date.now(),
+    data: '{}',
   }
   insert(server, 'listItems', row)
   return row
 }
 
-/** Notes who changed an event last. Lists show the latest change first, so the project above moves up with it. */
+/** Notes who changed an event last. Whatever holds it counts as changed too, so a project moves up in the lists. */
 export function touch({ db }: TeamServer, row: EventRow, user: string) {
   const now = Date.now()
   db.run('UPDATE events SET changedAt = ?, changedBy = ? WHERE idCode = ?', now, user, row.idCode)
-  if (row.root) db.run('UPDATE events SET changedAt = ? WHERE idCode = ?', now, row.root)
+  if (row.root) db.run('UPDATE events SET changedAt = ? WHERE idCode IN (?, ?)', now, row.root, row.parent)
 }
 
 export const saveMore = ({ db }: TeamServer, idCode: string, more: EventMore) =>
   db.run('UPDATE events SET more = ? WHERE idCode = ?', JSON.stringify(more), idCode)
 
-/** Takes a content out of its event, with the events that stood in it. References leave theirs where they are. */
+/** What only refers to an event leaves it where it is. */
+function removeShown(server: TeamServer, event: string | null, holder?: string) {
+  const shown = event && server.db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', event)
+  if (shown && shown.parent === holder) removeEvent(server, shown.idCode)
+}
+
+/** Takes a content out of its event, with the events that stood in it. */
 export function removeContent(server: TeamServer, row: ContentRow) {
   const { db } = server
-  if (row.subEvent) removeEvent(server, row.subEvent)
-  if (LISTS.includes(row.kind)) {
-    for (const item of db.all<ItemRow>('SELECT * FROM listItems WHERE list = ?', row.content)) removeItem(server, item)
-  }
+  removeShown(server, row.subEvent, row.event)
+  for (const item of db.all<ItemRow>('SELECT * FROM listItems WHERE list = ?', row.content)) removeItem(server, item)
   db.run('DELETE FROM contentLinks WHERE idCode = ?', row.idCode)
 }
 
-const REFERENCES: string[] = [ContentClass.SubEventItemRefer, ContentClass.CheckItemRefer]
-
 export function removeItem(server: TeamServer, item: ItemRow) {
+  const list = server.db.get<ContentRow>('SELECT event FROM contentLinks WHERE content = ?', item.list)
   server.db.run('DELETE FROM listItems WHERE idCode = ?', item.idCode)
-  if (!REFERENCES.includes(item.kind)) removeEvent(server, item.event)
+  removeShown(server, item.event, list?.event)
 }
 
 /** An event goes with everything below it, and from every list that names it. */
@@ -172,6 +192,7 @@ export function removeEvent(server: TeamServer, idCode: string) {
   )
   db.run('DELETE FROM contentLinks WHERE event = ?1 OR subEvent = ?1', idCode)
   db.run('DELETE FROM eventMembers WHERE event = ?', idCode)
+  db.run('DELETE FROM eventInvitations WHERE event = ?', idCode)
   db.run('DELETE FROM eventsTopped WHERE event = ?', idCode)
   db.run('DELETE FROM events WHERE idCode = ?', idCode)
 }

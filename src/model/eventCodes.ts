@@ -1,6 +1,6 @@
 import type { Attachment, ContentLink, DEvent, EventMember, Invitation, ObjectLink, TitleContent } from './events'
 import { bff, func, query } from './codes'
-import type { UserRecord } from './objects'
+import type { ObjectRecord, UserRecord } from './objects'
 
 interface TenantVars {
   _tenant?: { idCode: string }
@@ -12,6 +12,8 @@ export const newEvent = bff<TenantVars & { isProject?: boolean }, DEvent & Refus
 export const newFlowTask = bff<TenantVars & { isProject?: boolean }, DEvent & Refused>(
   'kelbo.config.eventflow.bff.event.newFlowTask',
 )
+export const newConference = bff<TenantVars, DEvent>('kelbo.config.conference.bff.new')
+export const newTemplate = bff<TenantVars, DEvent>('kelbo.base.settings.bff.event.template.new')
 export const applyTemplateInfo = bff<{
   object: { idCode: string }
   template?: { idCode?: string }
@@ -57,14 +59,25 @@ export type EventAuth = Pick<DEvent, '_settings' | '_templateSettings' | '_conte
 export const addMembers = bff<{ members: Partial<EventMember>[] }>('kelbo.base.settings.bff.event.member.add')
 export const removeMembers = bff<{ members: Partial<EventMember>[] }>('kelbo.base.settings.bff.event.member.remove')
 
-/** A list item: an event of its own that stands in a list. */
-export interface EventItem {
+/** A line of a task list, check list or list of requirements. */
+export interface ListItem extends ObjectRecord {
+  index?: number
+  /** made a moment ago and still without its first words; others don't show it yet */
+  newEditing?: boolean
+  /** its list */
+  source?: { idCode: string }
+  /** tasks and requirements are events of their own, check items only when they refer to one */
+  event?: DEvent
+  /** of check items: 1 is ticked */
+  state?: number
+  attachments?: Attachment[]
+  links?: ObjectLink[]
+}
+
+export interface ItemList {
   idCode: string
   classCodes?: string[]
-  index?: number
-  event: DEvent
-  newEditing?: boolean
-  state?: number
+  items: ListItem[]
 }
 interface NewItemVars {
   parentEvent?: { idCode: string }
@@ -78,15 +91,15 @@ export interface ItemIndexVars {
   source?: { idCode: string }
 }
 
-export const addSubEventItem = bff<NewItemVars, EventItem>('kelbo.base.settings.bff.content.subEventItem.add')
-export const deleteSubEventItem = bff<void>('kelbo.base.settings.bff.content.subEventItem.delete')
-export const setSubEventItemTitle = bff<{ text: string }, EventItem>(
-  'kelbo.base.settings.bff.content.subEventItem.setTitle_only',
+export const addSubEventItem = bff<NewItemVars, ListItem>('kelbo.base.settings.bff.content.subListItem.add')
+export const deleteSubEventItem = bff<void>('kelbo.base.settings.bff.content.subListItem.delete')
+export const setSubEventItemTitle = bff<{ text: string }, ListItem>(
+  'kelbo.base.settings.bff.content.subListItem.setTitle_only',
 )
-export const setSubEventItemIndex = bff<ItemIndexVars>('kelbo.base.settings.bff.content.subEventItem.setIndex')
+export const setSubEventItemIndex = bff<ItemIndexVars>('kelbo.base.settings.bff.content.subListItem.setIndex')
 
-export const addCheckItem = bff<NewItemVars, EventItem>('kelbo.config.checkList.bff.content.checkItem.add')
-export const setCheckItem = bff<{ state?: number; title?: string }, EventItem | undefined>(
+export const addCheckItem = bff<NewItemVars, ListItem>('kelbo.config.checkList.bff.content.checkItem.add')
+export const setCheckItem = bff<{ state?: number; title?: string }, ListItem | undefined>(
   'kelbo.config.checkList.bff.content.checkItem.set',
 )
 export const deleteCheckItem = bff<void>('kelbo.config.checkList.bff.content.checkItem.delete')
@@ -94,14 +107,14 @@ export const setCheckItemIndex = bff<{ index: number }>('kelbo.config.checkList.
 export const moveCheckLists = bff<unknown, unknown>('kelbo.config.checkList.bff.content.checkList.moveList')
 export const copyCheckLists = bff<unknown, unknown>('kelbo.config.checkList.bff.content.checkList.copyList')
 
-export const addRequirement = bff<NewItemVars, EventItem>('kelbo.config.requirement.bff.content.requirement.add')
+export const addRequirement = bff<NewItemVars, ListItem>('kelbo.config.requirement.bff.content.requirement.add')
 export const deleteRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.delete')
 export const setRequirementTitle = bff<{ text: string }>('kelbo.config.requirement.bff.content.requirement.setTitle')
 export const finishRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.finish')
 export const unfinishRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.unfinish')
 
 export const addResult = bff<{ title?: string }, { focusId: string }>('kelbo.base.settings.bff.content.result.add')
-export const saveResult = bff<{ object: TitleContent }>('kelbo.base.settings.bff.content.result.save')
+export const saveResult = bff<{ object: TitleContent }, TitleContent>('kelbo.base.settings.bff.content.result.save')
 export const saveResultAttachments = bff<{ object: TitleContent }>(
   'kelbo.base.settings.bff.content.result.saveAttachments',
 )

@@ -72,8 +72,8 @@ export interface ContentLink<Content = Record<string, unknown>> extends ObjectRe
   content?: Content & { idCode: string; classCodes?: string[] }
   source?: Partial<DEvent> & { idCode: string }
   _created_by?: string
-  /** true: editable; exactly false: locked */
-  writeable?: boolean
+  /** true: editable; exactly false: locked for everybody */
+  writeable?: boolean | null
   readonly?: boolean
   /** a value of `Visibility` */
   isPrivate?: number

@@ -1,0 +1,143 @@
+import { expect, test } from 'vitest'
+import { ContentClass, EventClass, EventRight, Visibility } from '../../src/model/eventClasses'
+import * as codes from '../../src/model/eventCodes'
+import { isGranted } from '../../src/model/events'
+import * as home from '../../src/model/home'
+import { isClass } from '../../src/model/objects'
+import { demoId } from '../demo/ids'
+import { personId } from '../demo/people'
+import { startTeam, type Name } from '../testing'
+
+const { call } = startTeam()
+const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+const budget = { idCode: demoId(EventClass.Event, '2027 年度预算') }
+
+const linksOf = async (name: Name, object = launch) =>
+  (await call(name, codes.getEventContentLinks, { object })).contentLinks
+const linkOf = async (kind: string) => (await linksOf('周敏')).find(link => link.contentClassCode === kind)!
+
+test('lists hold what the user may see, page by page', async () => {
+  const list = async (code: typeof home.projectListAll, from = 0, size = 10) =>
+    (await call('周敏', code, { vars: { subjectIdCode: personId('李晓明'), from, size } })).map(({ title }) => title)
+  const all = [...(await list(home.projectListAll)), ...(await list(home.projectListAll, 10))]
+  expect(all).toHaveLength(11)
+  expect(new Set(all).size).toBe(11)
+  // the user in the variables is nobody's concern
+  expect(await list(home.projectListMine)).toEqual(['秋季新品发布会', '客户服务手册 2.0', '2027 年度预算'])
+  expect(await list(home.projectListFinished)).toEqual(['春季新品复盘', '中秋客户礼盒'])
+  const foreign = await call('孙浩然', home.projectListAll, { vars: { from: 0, size: 50 } })
+  expect(foreign.map(({ title }) => title)).not.toContain('2027 年度预算')
+})
+
+test('an event is closed to strangers, and open only as far as the role goes', async () => {
+  for (const code of [codes.getEventSelf, codes.getEventContentLinks, codes.finishEvent, codes.deleteEvent])
+    await expect(call('孙浩然', code, { object: budget })).rejects.toThrow('事项不存在或没有权限查看')
+  await expect(call('孙浩然', codes.queryEventMembers, { vars: budget })).rejects.toThrow('没有权限查看')
+
+  const rights = [EventRight.editTitle, EventRight.editMembers, EventRight.readonly]
+  const granted = async (name: Name) => {
+    const auth = await call(name, codes.getEventAuth, { object: launch })
+    return rights.map(code => isGranted(auth, code))
+  }
+  expect(await granted('周敏')).toEqual([true, true, false])
+  expect(await granted('李晓明')).toEqual([true, false, false])
+  expect(await granted('何佳怡')).toEqual([false, false, false])
+  await expect(call('何佳怡', codes.finishEvent, { object: launch })).rejects.toThrow('没有权限修改此事项')
+  await expect(call('李晓明', codes.deleteEvent, { object: launch })).rejects.toThrow('没有权限修改此事项')
+
+  const finished = await call('李晓明', codes.finishEvent, { object: launch })
+  expect([EventClass.Finished, EventClass.Unfinished].map(state => isClass(finished, state))).toEqual([true, false])
+  await call('李晓明', codes.unfinishEvent, { object: launch })
+})
+
+test('a private content is hidden from the others, with the events in it', async () => {
+  const tasks = await linkOf(ContentClass.SubEventList)
+  const task = { idCode: demoId(EventClass.Event, '秋季新品发布会 媒体与嘉宾名单') }
+  const sees = async (name: Name) => ({
+    link: (await linksOf(name)).some(({ idCode }) => idCode === tasks.idCode),
+    task: await call(name, codes.getEventSelf, { object: task }).then(
+      () => true,
+      () => false,
+    ),
+  })
+  const share = (isPrivate: number, ...names: Name[]) =>
+    call('周敏', codes.setLinkPrivate, {
+      object: tasks,
+      vars: { isPrivate, whiteList: names.map(name => ({ idCode: personId(name) })) },
+    })
+  expect(await sees('何佳怡')).toEqual({ link: true, task: true })
+  await share(Visibility.Private)
+  expect(await sees('何佳怡')).toEqual({ link: false, task: false })
+  expect(await sees('周敏')).toEqual({ link: true, task: true })
+  // whoever carries the task out is its member
+  expect(await sees('林可欣')).toEqual({ link: false, task: true })
+  await share(Visibility.WhiteList, '何佳怡')
+  expect(await sees('何佳怡')).toEqual({ link: true, task: true })
+  await expect(
+    call('何佳怡', codes.setLinkPrivate, { object: tasks, vars: { isPrivate: 0, whiteList: [] } }),
+  ).rejects.toThrow('只有创建人可以设置可见范围')
+  await share(Visibility.Public)
+})
+
+test('a locked content changes for nobody until its creator unlocks it', async () => {
+  const checks = await linkOf(ContentClass.CheckList)
+  const add = () => call('何佳怡', codes.addCheckItem, { object: checks.content, vars: { title: '花束', index: null } })
+  await call('周敏', codes.lockLink, { object: checks })
+  expect((await linkOf(ContentClass.CheckList)).writeable).toBe(false)
+  await expect(add()).rejects.toThrow('内容已锁定')
+  await expect(call('何佳怡', codes.unlockLink, { object: checks })).rejects.toThrow('只有创建人可以解锁')
+  await call('周敏', codes.unlockLink, { object: checks })
+  expect(await add()).toMatchObject({ title: '花束', newEditing: false, index: 5 })
+})
+
+test('a task added to a project is to be done by its maker until somebody carries it out', async () => {
+  const tasks = await linkOf(ContentClass.SubEventList)
+  const item = await call('何佳怡', codes.addSubEventItem, { object: tasks.content, vars: { title: '', index: null } })
+  expect(item.newEditing).toBe(true)
+  const titled = await call('何佳怡', codes.setSubEventItemTitle, { object: item, vars: { text: '摄影师合同' } })
+  expect(titled).toMatchObject({ newEditing: false, title: '摄影师合同', event: { root: launch, parent: launch } })
+
+  const todos = async () =>
+    (await call('何佳怡', home.todoUnfinished)).flatMap(({ list }) => list.map(({ main }) => main.title))
+  expect(await todos()).toContain('摄影师合同')
+  await call('何佳怡', codes.finishEvent, { object: item.event })
+  expect(await todos()).not.toContain('摄影师合同')
+  expect((await call('何佳怡', home.todoFinished, { vars: { offset: 0 } }))[0]).toMatchObject({ title: '摄影师合同' })
+
+  await call('何佳怡', codes.deleteSubEventItem, { object: item })
+  await expect(call('何佳怡', codes.getEventSelf, { object: item.event })).rejects.toThrow('事项不存在')
+})
+
+test('a move keeps the order, and very close places get room again', async () => {
+  const object = await call('周敏', codes.newEvent, { vars: {} })
+  const added = [] as string[]
+  for (const title of ['甲', '乙', '丙'])
+    added.push((await call('周敏', codes.addResult, { object, vars: { title } })).focusId)
+  const move = (idCode: string, index: number) =>
+    call('周敏', codes.setLinkIndex, { object: { idCode }, vars: { index } })
+  await move(added[2]!, 1.0000001)
+  const links = await linksOf('周敏', object)
+  expect(links.map(({ title, index }) => [title, index])).toEqual([
+    ['甲', 10],
+    ['丙', 20],
+    ['乙', 30],
+  ])
+})
+
+test('a sub-event becomes a project of its own, and only a reference stays', async () => {
+  const object = { idCode: demoId(EventClass.Event, '秋季新品发布会 产品体验区搭建') }
+  await call('周敏', codes.setAsRoot, { object, vars: { keepRefer: true } })
+  const self = await call('周敏', codes.getEventSelf, { object })
+  expect([self.root, self.parent, isClass(self, EventClass.Project)]).toEqual([{}, {}, true])
+  // no longer entered from above, but still its members'
+  await expect(call('何佳怡', codes.getEventSelf, { object })).rejects.toThrow('没有权限查看')
+  await call('赵一帆', codes.getEventSelf, { object })
+})
+
+test('the search finds only what the user may open', async () => {
+  const search = async (name: Name, searchText: string) =>
+    (await call(name, home.searchEvents, { vars: { searchText, offset: 0 } })).map(({ title }) => title)
+  expect(await search('周敏', '预算')).toEqual(['2027 年度预算'])
+  expect(await search('孙浩然', '预算')).toEqual([])
+  expect(await search('周敏', "%' OR 1=1 --")).toEqual([])
+})

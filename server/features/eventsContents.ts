@@ -1,0 +1,132 @@
+import { ContentClass, Visibility } from '../../src/model/eventClasses'
+import * as codes from '../../src/model/eventCodes'
+import type { TitleContent } from '../../src/model/events'
+import { answer, refuse, type Call } from '../answers'
+import { eventFor, eventRow, Role } from './eventsAccess'
+import { linkDetail, linkFor, openLinkFor } from './eventsLinks'
+import { iso } from './eventsRecords'
+import { written, writeEvent, type Written } from './eventsState'
+import type { ContentRow, EventRow, ItemRow } from './eventsTables'
+import { addContent, removeContent, touch } from './eventsWrite'
+
+type Db = Call['db']
+
+/** Fractional places come ever closer; then the whole list gets room again. */
+const TOO_CLOSE = 1e-6
+function keepRoom(db: Db, event: string) {
+  const rows = db.all<ContentRow>('SELECT idCode, position FROM contentLinks WHERE event = ? ORDER BY position', event)
+  if (!rows.some(({ position }, n) => n && position - rows[n - 1]!.position < TOO_CLOSE)) return
+  rows.forEach(({ idCode }, n) => db.run('UPDATE contentLinks SET position = ? WHERE idCode = ?', (n + 1) * 10, idCode))
+}
+
+answer(codes.setLinkTitle, call => {
+  const { link, row } = openLinkFor(call, call.object)
+  call.db.run('UPDATE contentLinks SET title = ? WHERE idCode = ?', String(call.vars.title ?? ''), link.idCode)
+  touch(call.server, row, call.user.idCode)
+})
+
+answer(codes.setLinkIndex, call => {
+  const { link, row } = linkFor(call, call.object, Role.member)
+  const index = Number(call.vars.index)
+  if (!Number.isFinite(index)) refuse('顺序不正确')
+  call.db.transaction(() => {
+    call.db.run('UPDATE contentLinks SET position = ? WHERE idCode = ?', index, link.idCode)
+    keepRoom(call.db, row.idCode)
+  })
+})
+
+answer(codes.setLinkPrivate, call => {
+  const { link } = linkFor(call, call.object)
+  if (link.creator !== call.user.idCode) refuse('只有创建人可以设置可见范围', 'content.forbidden')
+  const isPrivate = Number(call.vars.isPrivate)
+  const people = isPrivate === Visibility.WhiteList ? (call.vars.whiteList ?? []).map(({ idCode }) => idCode) : []
+  call.db.run(
+    'UPDATE contentLinks SET isPrivate = ?, whiteList = ? WHERE idCode = ?',
+    isPrivate,
+    JSON.stringify(people),
+    link.idCode,
+  )
+})
+
+const lock = (locked: boolean) => (call: Call) => {
+  const { link, role } = linkFor(call, call.object, Role.member)
+  if (!locked && link.creator !== call.user.idCode && role < Role.owner)
+    refuse('只有创建人可以解锁', 'content.forbidden')
+  call.db.run('UPDATE contentLinks SET locked = ? WHERE idCode = ?', locked, link.idCode)
+}
+answer(codes.lockLink, lock(true))
+answer(codes.unlockLink, lock(false))
+
+function deleteContent(call: Call) {
+  const { link, row } = openLinkFor(call, call.object)
+  // what somebody else put there goes only with the right to change the event, or the sub-event itself
+  if (link.creator !== call.user.idCode) eventFor(call, row, Role.executor)
+  const shown = eventRow(call.server, link.subEvent)
+  if (shown?.parent === row.idCode) eventFor(call, shown, Role.executor)
+  call.db.transaction(() => {
+    removeContent(call.server, link)
+    touch(call.server, row, call.user.idCode)
+  })
+}
+answer(codes.deleteContent, deleteContent)
+answer(codes.deleteResult, deleteContent)
+
+answer(codes.addResult, call => {
+  const { server, user, vars } = call
+  const { row } = eventFor(call, call.object, Role.member)
+  const title = String(vars.title ?? '')
+  const link = addContent(server, { event: row.idCode, kind: ContentClass.Result, creator: user.idCode, title })
+  touch(server, row, user.idCode)
+  return { focusId: link.idCode }
+})
+
+/** Writes into whatever has a text and files of its own: an event's title, a content, a line of a check list. */
+function write(call: Call, object: ({ idCode?: string } & Written) | undefined, fields: Written) {
+  const { db, server, user } = call
+  const id = object?.idCode ?? ''
+  const event = db.get<EventRow>('SELECT idCode FROM events WHERE titleContent = ?', id)
+  if (event) return void writeEvent(call, event, fields)
+
+  const item = db.get<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', id)
+  const { link, row } = openLinkFor(call, { idCode: item?.list ?? id })
+  const data = JSON.stringify({
+    ...(JSON.parse((item ?? link).data) as object),
+    ...written(fields),
+    lastModifyTime: iso(Date.now()),
+    lastModifyUser: { idCode: user.idCode, name: user.name },
+  })
+  if (item) db.run('UPDATE listItems SET data = ?, newEditing = 0 WHERE idCode = ?', data, id)
+  else db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
+  touch(server, row, user.idCode)
+}
+
+answer(codes.saveResult, call => {
+  write(call, call.vars.object, call.vars.object)
+  return linkDetail(call, call.vars.object).content as TitleContent
+})
+answer(codes.saveResultAttachments, ({ vars: { object }, ...call }) =>
+  write({ ...call, vars: {} }, object, { attachments: object.attachments }),
+)
+const saveLinks = (call: Call<{ object: { idCode: string; links: Written['links'] } }>) =>
+  write(call, call.vars.object, { links: call.vars.object.links })
+answer(codes.saveResultLinks, saveLinks)
+answer(codes.saveTitleLinks, saveLinks)
+
+const timeOf = (value: unknown) => {
+  if (!value) return null
+  const time = new Date(String(value))
+  return Number.isNaN(time.getTime()) ? refuse('时间不正确') : time.toISOString()
+}
+
+answer(codes.setTimeSection, call => {
+  const { link, row } = openLinkFor(call, call.object)
+  const [startTime, endTime] = [timeOf(call.vars.startTime), timeOf(call.vars.endTime)]
+  if (startTime && endTime && endTime < startTime) refuse('结束时间不能早于开始时间')
+  call.db.transaction(() => {
+    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), startTime, endTime })
+    call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
+    if (link.kind === ContentClass.Schedule)
+      call.db.run('UPDATE events SET startTime = ?, endTime = ? WHERE idCode = ?', startTime, endTime, row.idCode)
+    touch(call.server, row, call.user.idCode)
+  })
+})

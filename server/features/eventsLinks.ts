@@ -1,0 +1,93 @@
+import { ContentClass } from '../../src/model/eventClasses'
+import type { ContentLink } from '../../src/model/events'
+import { refuse, type Call } from '../answers'
+import { eventFor, Role, roleIn, SEES_LINK } from './eventsAccess'
+import { eventReader, type EventReader } from './eventsDepths'
+import { cardOf } from './eventsKinds'
+import { iso } from './eventsRecords'
+import { linkOptions } from './eventsRights'
+import type { ContentRow, EventRow } from './eventsTables'
+
+type NamedLink = ContentRow & { creatorName: string | null }
+type Caller = Pick<Call, 'server' | 'user'>
+
+const LINKS = `SELECT contentLinks.*, (SELECT name FROM users WHERE idCode = contentLinks.creator) AS creatorName
+  FROM contentLinks`
+
+function toLink(row: NamedLink, role: Role, events: ReturnType<EventReader['cards']>): ContentLink {
+  const card = cardOf(row.kind)
+  const editable = role >= Role.member && !row.locked
+  return {
+    idCode: row.idCode,
+    classCodes: [ContentClass.Link],
+    contentClassCode: row.kind,
+    title: row.title,
+    index: row.position,
+    source: { idCode: row.event },
+    creator: { idCode: row.creator, name: row.creatorName ?? '' },
+    createTime: iso(row.createTime),
+    _created_by: iso(row.createTime),
+    content: {
+      ...(JSON.parse(row.data) as object),
+      ...(row.subEvent && { event: events.get(row.subEvent) }),
+      idCode: row.content,
+      classCodes: [row.kind],
+    },
+    // false means locked, for everybody; who may not edit gets neither
+    writeable: row.locked ? false : editable || null,
+    readonly: !!row.locked,
+    isPrivate: row.isPrivate,
+    whiteList: (JSON.parse(row.whiteList) as string[]).map(idCode => ({ idCode })),
+    _settings: { ...(card && { detailCard: { viewPath: card } }), option: linkOptions(editable) },
+  }
+}
+
+function toLinks({ server, user }: Caller, rows: NamedLink[], role: Role) {
+  const shown = rows.flatMap(({ subEvent }) => subEvent ?? [])
+  const events = shown.length
+    ? server.db.all<EventRow>(
+        'SELECT * FROM events WHERE idCode IN (SELECT value FROM json_each(?))',
+        JSON.stringify(shown),
+      )
+    : []
+  const caller = { server, user }
+  const holder = rows[0]?.event
+  const seen = events.filter(event => event.parent === holder || roleIn(caller, event) > Role.none)
+  const cards = eventReader(caller).cards(seen)
+  return rows.filter(row => !row.subEvent || cards.has(row.subEvent)).map(row => toLink(row, role, cards))
+}
+
+/** The contents of an event that the user may see, in their order. */
+export function linksOf(caller: Caller, event: EventRow, role: Role, from = 0, size = -1): ContentLink[] {
+  const rows = caller.server.db.all<NamedLink>(
+    `${LINKS} WHERE event = ?1 AND ${SEES_LINK} ORDER BY position, contentLinks.idCode LIMIT ?3 OFFSET ?4`,
+    event.idCode,
+    caller.user.idCode,
+    size,
+    from,
+  )
+  return toLinks(caller, rows, role)
+}
+
+/** A content link by its own id or its content's, if the caller may do with it what `least` may. */
+export function linkFor(caller: Caller, object: { idCode?: string } | undefined, least: Role = Role.reader) {
+  const row = caller.server.db.get<NamedLink>(
+    `${LINKS} WHERE (contentLinks.idCode = ?1 OR content = ?1) AND ${SEES_LINK}`,
+    object?.idCode ?? '',
+    caller.user.idCode,
+  )
+  if (!row) refuse('内容不存在或没有权限查看', 'content.notFound')
+  return { link: row, ...eventFor(caller, { idCode: row.event }, least) }
+}
+
+/** The same for a write: what is locked changes for nobody. */
+export function openLinkFor(caller: Caller, object: { idCode?: string } | undefined) {
+  const found = linkFor(caller, object, Role.member)
+  if (found.link.locked) refuse('内容已锁定，不能修改', 'content.locked')
+  return found
+}
+
+export const linkDetail = (caller: Caller, object?: { idCode?: string }) => {
+  const { link, role } = linkFor(caller, object)
+  return toLinks(caller, [link], role)[0]!
+}

@@ -1,0 +1,73 @@
+import { EventClass } from '../../src/model/eventClasses'
+import * as codes from '../../src/model/eventCodes'
+import { answer, refuse, type Call } from '../answers'
+import { eventFor, Role } from './eventsAccess'
+import { eventReader } from './eventsDepths'
+import type { EventRow } from './eventsTables'
+import { addEvent, removeEvent } from './eventsWrite'
+import { membershipOf, teamsOf } from './teams'
+
+type InTenant = { _tenant?: { idCode: string } }
+
+/** The workspace that a call names, or the user's first one. */
+function tenantOf({ server, user, vars }: Call<InTenant>) {
+  const tenant = vars._tenant?.idCode ?? teamsOf(server, user.idCode)[0]?.idCode
+  if (!tenant) refuse('还没有工作间', 'tenant.none')
+  if (!membershipOf(server, tenant, user.idCode)) refuse('没有加入该工作间', 'tenant.forbidden')
+  return tenant
+}
+
+const make =
+  (purpose: string, states: string[] = []) =>
+  (call: Call<InTenant>) => {
+    const { server, user } = call
+    const more = { states, settings: { allowEnterChildren: true, allowJoinBySelf: false, allowComment: true } }
+    return eventReader(call).self(addEvent(server, { purpose, creator: user.idCode, tenant: tenantOf(call), more }))
+  }
+
+answer(codes.newDraft, make(EventClass.Draft, [EventClass.InDraft]))
+answer(codes.newEvent, make(EventClass.Project))
+answer(codes.newFlowTask, make(EventClass.FlowTask))
+answer(codes.newConference, make(EventClass.Conference))
+answer(codes.newTemplate, make(EventClass.Template))
+
+answer(codes.queryDrafts, call => {
+  const rows = call.db.all<EventRow>(
+    'SELECT * FROM events WHERE purpose = ? AND creator = ? ORDER BY changedAt DESC',
+    EventClass.Draft,
+    call.user.idCode,
+  )
+  return [...eventReader(call).cards(rows).values()]
+})
+
+answer(codes.deleteEvent, call => {
+  const { row } = eventFor(call, call.object, Role.owner)
+  call.db.transaction(() => removeEvent(call.server, row.idCode))
+})
+
+const BELOW = `WITH RECURSIVE below (id) AS (
+    SELECT idCode FROM events WHERE parent = ?1 UNION SELECT idCode FROM events JOIN below ON parent = id)`
+
+/** Takes an event out of its tree and makes it a project of its own, with everything below it. */
+answer(codes.setAsRoot, call => {
+  const { db, vars } = call
+  const { row } = eventFor(call, call.object, Role.owner)
+  if (!row.parent) refuse('已经是顶级事项')
+  const tenant = tenantOf(call)
+  db.transaction(() => {
+    const purpose = row.purpose === EventClass.Task ? EventClass.Project : row.purpose
+    db.run(
+      'UPDATE events SET parent = NULL, root = NULL, tenant = ?, purpose = ? WHERE idCode = ?',
+      tenant,
+      purpose,
+      row.idCode,
+    )
+    db.run(`${BELOW} UPDATE events SET root = ?1, tenant = ?2 WHERE idCode IN below`, row.idCode, tenant)
+    if (vars.keepRefer) {
+      db.run(`UPDATE listItems SET kind = kind || 'Refer' WHERE event = ? AND kind NOT LIKE '%Refer'`, row.idCode)
+    } else {
+      db.run('DELETE FROM listItems WHERE event = ?', row.idCode)
+      db.run('DELETE FROM contentLinks WHERE subEvent = ?', row.idCode)
+    }
+  })
+})

@@ -1,0 +1,47 @@
+import type { ActionRecord } from '../../src/model/actions'
+import { EventClass, EventRight, LinkRight } from '../../src/model/eventClasses'
+import type { EventAuth } from '../../src/model/eventCodes'
+import type { Call } from '../answers'
+import { menuOf } from '../menus'
+import { moreOf, Role } from './eventsAccess'
+import { shownKinds } from './eventsKinds'
+import type { EventRow } from './eventsTables'
+
+const granted = (...codes: (string | false)[]): ActionRecord[] =>
+  codes.flatMap(functionCode => (functionCode ? { functionCode } : []))
+
+/**
+ * reader     sees it                     executor  + its title and state
+ * member     + works on its contents     owner     + its members
+ */
+export const eventOptions = (role: Role, joins: boolean) =>
+  granted(
+    role <= Role.reader && EventRight.readonly,
+    role >= Role.executor && EventRight.editTitle,
+    role >= Role.executor && EventRight.editState,
+    role < Role.member && EventRight.noCreateSubevent,
+    role >= Role.owner && EventRight.editMembers,
+    joins && EventRight.joinBySelf,
+    role >= Role.member && EventRight.showMessages,
+    EventRight.showMenuExtend,
+  )
+
+export const linkOptions = (editable: boolean) =>
+  editable ? granted(LinkRight.editTitle, LinkRight.editContent, LinkRight.customMenu, LinkRight.editOrder) : []
+
+/** Everything that the caller may do on an event. Features add to the lists with `menu({ group: 'cmd.content' }, …)`. */
+export function authOf(call: Call, row: EventRow, role: Role): EventAuth {
+  const { settings, templateSettings = {} } = moreOf(row)
+  const lists = (group: string) => menuOf({ ...call, group, tag: EventClass.Event, view: {} })
+  const writes = role >= Role.member
+  return {
+    _settings: {
+      option: eventOptions(role, !!settings?.allowJoinBySelf),
+      'cmd.content': writes ? lists('cmd.content') : [],
+      'cmd.action': writes ? lists('cmd.action') : [],
+      'option.eventContent': shownKinds(),
+      'style.tag': lists('style.tag'),
+    },
+    _templateSettings: templateSettings,
+  }
+}
