@@ -11,6 +11,7 @@ const app = <M extends Actions>(load: () => Promise<M>) => load
 const apps = {
   auth: app(() => import('@/pages/apps/auth/store')),
   common: app(() => import('@/pages/apps/common/store')),
+  durationevent: app(() => import('@/pages/apps/durationevent/store')),
   user: app(() => import('@/pages/apps/user/store')),
 }
 

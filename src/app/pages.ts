@@ -11,6 +11,8 @@ export const pages: PageTable = {
   'common/pages/FrmWebView': { customBar: true },
   'common/pages/FrmSelectIxdNode': {},
 
+  'durationevent/pages/FrmEventDetail': { title: '内容', customBar: true, keyboardResizes: true },
+
   'home/pages/FrmHome': { isQuit: true, isTabBar: true, customBar: true },
 
   'message/pages/FrmMessageList': {

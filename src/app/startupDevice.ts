@@ -11,6 +11,7 @@ async function readAndroid() {
   qnLogs.log('机型', maker, brand, model)
   globalData.manufacturer = maker
   globalData.deviceType = phoneUtils.getDeviceType(maker)
+  await (await import('./startupChannel')).checkMessageChannel(maker)
 }
 
 /** Who this device is to the server: sign-in calls tell it. */

@@ -5,7 +5,7 @@ import type { LoginRecord } from '@/model/auth'
 import { $utils } from '@/services'
 import { isRefusal } from '@/services/failure'
 import { TOKEN_KEY } from '@/services/gateway'
-import { endSession, fillSubject, logout, needGlobalSettings, readyForSignIn, storedLogin } from '@/services/session'
+import { endSession, fillSubject, logout, needGlobalSettings, renewToken, storedLogin } from '@/services/session'
 import { homePage, loginPage } from './config'
 import { globalData } from './startupData'
 import { openTappedEarly } from './startupPushes'
@@ -69,7 +69,7 @@ export async function autoLogin() {
   const stored = token ? await storedLogin.read() : null
   // whoever will have to type anyway can begin at once
   if (!stored) void reLaunch(loginPage)
-  if (!token) return readyForSignIn()
+  if (!token) return void renewToken()
 
   globalData.isLogging = true
   DC.getSubject().token = token

@@ -46,6 +46,13 @@ export const needGlobalSettings = () =>
     qnLogs.log('加载配置出错', error)
   }))
 
+/** For whoever will sign in next. Nobody waits for it. */
+export const renewToken = () =>
+  dataService
+    .getToken()
+    .then(needGlobalSettings)
+    .catch(error => qnLogs.log('getToken', error))
+
 /** What the sign-in pages need before they ask the server for anything. */
 export async function readyForSignIn() {
   if (!DC.getSubject().token) await dataService.getToken()
@@ -59,10 +66,7 @@ export async function readyForSignIn() {
 export async function endSession() {
   IMService.disconnect()
   $utils.teardown()
-  dataService
-    .getToken()
-    .then(needGlobalSettings)
-    .catch(error => qnLogs.log('getToken', error))
+  void renewToken()
   await storedLogin.drop()
 }
 

@@ -4,8 +4,10 @@ import { completeLogin } from '@/app/startupLogin'
 import { isPage, navigateTo } from '@/kit/pages'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { $utils } from '@/services'
+import { isRefusal, showFailure } from '@/services/failure'
+import { renewToken } from '@/services/session'
 
-const { DC, dataService, getDeviceId, getMac, qnLogs } = $utils
+const { DC, getDeviceId, getMac, qnLogs } = $utils
 const registerPage = '/pages/apps/auth/pages/FrmRegister'
 
 /** Signs in with the code that was sent; an account that doesn't exist yet goes on to its registration. */
@@ -30,8 +32,10 @@ export function useCodeLogin() {
       await check(captcha)
     } catch (error) {
       qnLogs.log('checkCaptcha', error)
-      toast('验证失败，请确认信息后重新提交。')
-      dataService.getToken().catch(failure => qnLogs.log('getToken', failure))
+      const text = '验证失败，请确认信息后重新提交。'
+      if (isRefusal(error)) toast(text)
+      else showFailure(error, text)
+      void renewToken()
     } finally {
       hideLoading()
       globalData.isLogging = false

@@ -4,7 +4,7 @@ import { storage } from '@/kit/storage'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
-import { readyForSignIn } from '@/services/session'
+import { readyForSignIn, renewToken } from '@/services/session'
 import { acceptAccount } from './account'
 import { useImageCode } from './useImageCode'
 
@@ -33,12 +33,11 @@ export function useCodeRequest(page: PageHandle, agreed: Ref<boolean>) {
     if (imageCode === undefined) return
     remember(to)
     showLoading()
-    await dataService.getCaptcha(to, imageCode, '注册', async failure => {
-      hideLoading()
-      if (!failure) return navigateTo('./FrmCheckCaptcha')
-      showFailure(failure, '获取验证码失败，请确认信息后重新获取。')
-      await dataService.getToken()
-    })
+    const failure = await new Promise(sent => void dataService.getCaptcha(to, imageCode, '注册', sent))
+    hideLoading()
+    if (!failure) return void (await navigateTo('./FrmCheckCaptcha'))
+    showFailure(failure, '获取验证码失败，请确认信息后重新获取。')
+    void renewToken()
   }
 
   async function requestCode() {

@@ -1,0 +1,64 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test } from 'vitest'
+import { storage } from '@/kit/storage'
+import { answerRequests, hearVoices } from '@/kit/testing'
+import { getMyTeams } from '@/model/teams'
+import { $utils } from '.'
+import { TOKEN_KEY } from './gateway'
+import { endSession, fillSubject, storedLogin } from './session'
+
+const { DC, dataService, uiService } = $utils
+const zhou = { idCode: 'user@1_1', name: '周敏', imId: 'zhou', imPassword: 'secret' }
+
+const reply = (result: unknown) => Response.json({ returnCode: 'SUCCESS', returnContent: { result } })
+
+beforeEach(() => {
+  fillSubject(zhou)
+  storage.set(TOKEN_KEY, 'old')
+})
+
+test('a session that ends without the server is ended there with the next token', async () => {
+  const heard = hearVoices()
+  const ended: unknown[] = []
+  let isUp = false
+  answerRequests((_url, call) => {
+    if (!isUp) throw new TypeError('no network')
+    const { functionCode, condition } = JSON.parse(String(call.body))
+    if (functionCode) ended.push(condition.vars.token)
+    return reply('new')
+  })
+  await storedLogin.keep(zhou)
+  const over = endSession()
+  expect(storage.get(TOKEN_KEY)).toBeNull()
+  await over
+  await dataService.getToken().catch(() => undefined)
+  expect({ subject: DC.getSubject().idCode, login: await storedLogin.read(), heard: heard.toasts }).toEqual({
+    subject: '',
+    login: null,
+    heard: [],
+  })
+  isUp = true
+  await dataService.getToken()
+  expect(ended).toEqual(['old'])
+  expect(storage.get(TOKEN_KEY)).toBe('new')
+})
+
+test('an answer for the user before is not taken', async () => {
+  const heard = hearVoices()
+  answerRequests(async () => {
+    fillSubject({ ...zhou, idCode: 'user@2_2' })
+    return reply([])
+  })
+  await expect(uiService.executeBffAction(getMyTeams)).rejects.toMatchObject({ shown: true })
+  expect(heard.toasts).toEqual([])
+})
+
+test('the password of the push channel stays out of a browser’s storage', async () => {
+  await storedLogin.keep(zhou)
+  expect(
+    storage
+      .keys()
+      .map(key => JSON.stringify(storage.get(key)))
+      .join(),
+  ).not.toContain('secret')
+})
