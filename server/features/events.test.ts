@@ -6,7 +6,7 @@ import * as home from '../../src/model/home'
 import { isClass } from '../../src/model/objects'
 import { demoId } from '../demo/ids'
 import { personId } from '../demo/people'
-import { startTeam, type Name } from '../testing'
+import { startTeam, type Name } from '../testTeam'
 
 const { call } = startTeam()
 const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }

@@ -1,4 +1,5 @@
 import { EventClass } from '../../src/model/eventClasses'
+import { EVENT_NOT_FOUND } from '../../src/model/eventCodes'
 import { refuse } from '../answers'
 import type { TeamServer } from '../teamServer'
 import type { EventMemberRow, EventMore, EventRow } from './eventsTables'
@@ -71,7 +72,7 @@ export function roleIn(caller: Caller, row: EventRow): Role {
 export function eventFor(caller: Caller, object: { idCode?: string } | null | undefined, least: Role = Role.reader) {
   const row = eventRow(caller.server, object?.idCode)
   const role = row ? roleIn(caller, row) : Role.none
-  if (!row || role === Role.none) refuse('事项不存在或没有权限查看', 'event.notFound')
+  if (!row || role === Role.none) refuse('事项不存在或没有权限查看', EVENT_NOT_FOUND)
   if (role < least) refuse('没有权限修改此事项', 'event.forbidden')
   return { row, role }
 }

@@ -36,6 +36,8 @@ export interface ActionRecord {
 export interface ViewRecord {
   viewPath?: string
   viewCode?: string
+  /** the name under which a list asks for its commands */
+  code?: string
   title?: string
   output?: Record<string, unknown> & {
     enterField?: string

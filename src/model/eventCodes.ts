@@ -6,6 +6,9 @@ interface TenantVars {
   _tenant?: { idCode: string }
 }
 
+/** The event doesn't exist, or the user may not see it: which of the two, nobody is told. */
+export const EVENT_NOT_FOUND = 'event.notFound'
+
 /** Making events. */
 export const newDraft = bff<TenantVars, DEvent>('kelbo.base.settings.bff.event.newDraft')
 export const newEvent = bff<TenantVars & { isProject?: boolean }, DEvent & Refused>('kelbo.base.settings.bff.event.new')

@@ -3,6 +3,7 @@ import { clipboard } from '@/kit/clipboard'
 import type { LoginRecord } from '@/model/auth'
 import { publish, subscribe, subscribeAll, unsubscribe } from './bus'
 import { clearSubject, DC } from './dc'
+import './eventCopies'
 import { dataService } from './dataService'
 import { IMService } from './im'
 import { qnLogs } from './logs'
@@ -22,7 +23,7 @@ import { viewService } from './viewService'
 
 /**
  * The one object through which pages, components and stores reach the service layer. It is loaded with the login page,
- * so what is large stands beside it: `./security` cleans HTML, `./zip` packs texts.
+ * so what is large stands beside it: `./security` cleans HTML, `./zip` packs texts, `./eventCache` keeps events.
  */
 export const $utils = {
   DC,

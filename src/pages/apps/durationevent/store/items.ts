@@ -1,0 +1,32 @@
+import * as codes from '@/model/eventCodes'
+import { $utils } from '@/services'
+import type { CallParams } from '@/services/params'
+import type { Reply } from '@/services/reply'
+import { plain } from '../plainCalls'
+
+export const addSubEventItem = plain(codes.addSubEventItem)
+export const delSubEventItem = plain(codes.deleteSubEventItem)
+export const setSubEventItemTitle = plain(codes.setSubEventItemTitle)
+export const setSubEventIndex = plain(codes.setSubEventItemIndex)
+
+export const addCheckItem = plain(codes.addCheckItem)
+export const delCheckItem = plain(codes.deleteCheckItem)
+export const setCheckItemIndex = plain(codes.setCheckItemIndex)
+export const moveCheckItemLists = plain(codes.moveCheckLists)
+export const copyCheckItemLists = plain(codes.copyCheckLists)
+
+/** A reply without an item is a refusal. */
+export async function setCheckItem(
+  params: CallParams<{ state?: number; title?: string }>,
+): Promise<Reply<codes.ListItem>> {
+  const reply = await $utils.uiService.executeBffAction(codes.setCheckItem, params)
+  if (!reply.result) return Promise.reject(reply)
+  Object.assign(params.object ?? {}, { newEditing: reply.result.newEditing })
+  return reply as Reply<codes.ListItem>
+}
+
+export const addRequirement = plain(codes.addRequirement)
+export const delRequirement = plain(codes.deleteRequirement)
+export const setRequirementTitle = plain(codes.setRequirementTitle)
+export const finishRequirement = plain(codes.finishRequirement)
+export const unfinishRequirement = plain(codes.unfinishRequirement)

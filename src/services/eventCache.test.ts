@@ -1,0 +1,94 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { EventClass, LinkRight, MemberClass } from '@/model/eventClasses'
+import { getEventContentLinks, saveEventContent } from '@/model/eventCodes'
+import { isGranted, type DEvent } from '@/model/events'
+import { isClass } from '@/model/objects'
+import { demoId } from '../../server/demo/ids'
+import { personId } from '../../server/demo/people'
+import { startTeam } from '../../server/testTeam'
+import { QNCacheUtils } from './eventCache'
+import type { LoadEventOptions } from './eventLoad'
+import { clearEverythingOfTheUser } from './signOut'
+import { actAs } from './testing'
+
+const team = startTeam()
+const idCode = demoId(EventClass.Event, '秋季新品发布会')
+
+/** Opens the event as a page does, and tells what the page was told, with the title that it showed then. */
+async function open(event: DEvent = { idCode }, more: LoadEventOptions = {}) {
+  const heard: string[] = []
+  const hear = (name: string) => (shown: DEvent) => void heard.push(`${name} ${shown.title}`)
+  const events = {
+    onEventCacheLoaded: hear('copy'),
+    onEventSelfLoaded: hear('self'),
+    onEventAuthLoaded: hear('auth'),
+    onEventMemberLoaded: hear('members'),
+    onEventConentLinkLoaded: hear('links'),
+    onEventSubEventLinkLoaded: hear('subEvents'),
+    onEventUpdated: (shown: DEvent, full: boolean) => void heard.push(`updated ${shown.title} ${full}`),
+  }
+  await QNCacheUtils.loadEventAll(event, { ...more, events })
+  return { event, heard }
+}
+
+const setTitle = (title: string) => team.call('周敏', saveEventContent, { object: { idCode }, vars: { title } })
+
+test('the first load reports its parts, later ones show the copy first and then what changed', async () => {
+  actAs(team, '周敏')
+  const { event, heard } = await open()
+  const stages = ['self', 'auth', 'members', 'links', 'subEvents']
+  expect(heard).toEqual(stages.map(stage => `${stage} 秋季新品发布会`))
+  expect(event).toMatchObject({ _memberCount: { count: 8 }, invitations: [{ remarkName: '场地经理 刘畅' }] })
+  expect(isClass(event.members![0], MemberClass.Owner)).toBe(true)
+  expect(isGranted(event.contentLinks![0], LinkRight.editContent)).toBe(true)
+
+  expect((await open()).heard).toEqual(['copy 秋季新品发布会', 'updated 秋季新品发布会 false'])
+  await setTitle('秋季发布会')
+  expect((await open()).heard).toEqual(['copy 秋季新品发布会', 'updated 秋季发布会 true'])
+  expect((await open({ idCode }, { disableCache: true })).heard).toHaveLength(stages.length)
+  await setTitle('秋季新品发布会')
+})
+
+test('what a card has loaded of its content comes with the next copy', async () => {
+  actAs(team, '周敏')
+  const { event } = await open()
+  const [link] = event.contentLinks!
+  Object.assign(link!.content!, { items: ['a'] })
+  await QNCacheUtils.updateContentLinkCache(link!.source!, link!)
+  const next = await open()
+  expect(next.event.contentLinks![0]!.content).toMatchObject({ items: ['a'], idCode: link!.content!.idCode })
+})
+
+test('a reload keeps the records that the screen is bound to', async () => {
+  actAs(team, '周敏')
+  const { event } = await open()
+  const links = [...event.contentLinks!]
+  await open(event, { hideLoading: true, reload: true })
+  expect(event.contentLinks!.every((link, n) => link === links[n])).toBe(true)
+})
+
+test('of two loads at once only the later one counts', async () => {
+  actAs(team, '周敏')
+  await QNCacheUtils.removeEventCacheAll({ idCode })
+  const event: DEvent = { idCode }
+  const [first, second] = await Promise.all([open(event), open(event)])
+  expect([first.heard, second.heard.length]).toEqual([[], 5])
+})
+
+test('copies end with the right to see the event, and with the session', async () => {
+  actAs(team, '何佳怡')
+  await open()
+  team.server.db.run('DELETE FROM eventMembers WHERE event = ? AND user = ?', idCode, personId('何佳怡'))
+  await expect(team.call('何佳怡', getEventContentLinks, { object: { idCode } })).rejects.toThrow()
+  await expect(open()).rejects.toThrow('没有权限查看')
+  const again: string[] = []
+  const events = { onEventCacheLoaded: () => again.push('copy') }
+  await expect(QNCacheUtils.loadEventAll({ idCode }, { events })).rejects.toThrow()
+
+  actAs(team, '周敏')
+  await open()
+  clearEverythingOfTheUser()
+  actAs(team, '周敏')
+  expect([again, (await open()).heard[0]]).toEqual([[], 'self 秋季新品发布会'])
+})

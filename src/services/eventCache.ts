@@ -1,0 +1,37 @@
+import type { ContentLink, DEvent } from '@/model/events'
+import { changeCopy, copyOf, removeCopy, type Named } from './eventCopiesInUse'
+import { askMembers, loadEventAll, setMembers } from './eventLoad'
+import { copied, ownFields } from './eventMerge'
+
+const replaceLink = async (event: Named, link: ContentLink) =>
+  changeCopy(event, copy => {
+    const at = copy.links.findIndex(({ idCode }) => idCode === link.idCode)
+    if (at >= 0) copy.links[at] = copied(link)
+  })
+
+/** Events as they were last loaded, so that a page shows them before the server answers. Nobody waits for its writes. */
+export const QNCacheUtils = {
+  loadEventAll,
+
+  async loadEventMembers(
+    event: DEvent,
+    options: { reload?: boolean; disableCache?: boolean; skipInvitation?: boolean } = {},
+  ): Promise<void> {
+    const copy = options.reload || options.disableCache ? undefined : await copyOf(event)
+    const { members, invitations } = copy ? copied(copy) : await askMembers(event, options.skipInvitation)
+    setMembers(event, members, invitations)
+    if (!copy && !options.disableCache) await QNCacheUtils.updateEventMembersCache(event)
+  },
+  updateEventMembers: (event: DEvent) => QNCacheUtils.loadEventMembers(event, { reload: true }),
+
+  updateEventSelfCache: (event: DEvent) => changeCopy(event, copy => Object.assign(copy.self, ownFields(event))),
+  updateEventMembersCache: (event: DEvent) =>
+    changeCopy(event, copy => {
+      if (event.members) copy.members = copied(event.members)
+      if (event.invitations) copy.invitations = copied(event.invitations)
+    }),
+  updateContentLinkCache: replaceLink,
+  updateSubEventLinkCache: replaceLink,
+
+  removeEventCacheAll: removeCopy,
+}

@@ -1,0 +1,93 @@
+import { clearOnSignOut } from './signOut'
+
+/**
+ * Stored copies of events, as texts by user and event. The login page loads this file too, since signing out deletes
+ * them even when no event was opened since the start.
+ */
+const NAME = 'event-copies'
+const STORE = 'copies'
+const KEPT_FOR = 30 * 86_400_000
+
+interface Copy {
+  text: string
+  savedAt: number
+}
+
+let opened: Promise<IDBDatabase | null> | undefined
+/** Where the browser stores nothing, copies last until the app is closed. */
+const memory = new Map<string, Copy>()
+
+const answerOf = <Result>(request: IDBRequest<Result>) =>
+  new Promise<Result>((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
+
+async function openDatabase(): Promise<IDBDatabase | null> {
+  try {
+    const request = indexedDB.open(NAME, 1)
+    request.onupgradeneeded = () => request.result.createObjectStore(STORE).createIndex('savedAt', 'savedAt')
+    const database = await answerOf(request)
+    // another tab signs out and deletes everything
+    database.onversionchange = () => forget(database)
+    dropOld(database)
+    return database
+  } catch {
+    return null
+  }
+}
+
+function dropOld(database: IDBDatabase) {
+  const old = database.transaction(STORE, 'readwrite').objectStore(STORE).index('savedAt')
+  old.openCursor(IDBKeyRange.upperBound(Date.now() - KEPT_FOR)).onsuccess = event => {
+    const cursor = (event.target as IDBRequest<IDBCursorWithValue | null>).result
+    cursor?.delete()
+    cursor?.continue()
+  }
+}
+
+function forget(database: IDBDatabase | null) {
+  database?.close()
+  opened = undefined
+}
+
+async function run<Result>(
+  mode: IDBTransactionMode,
+  act: (store: IDBObjectStore) => IDBRequest,
+  otherwise: () => Result,
+): Promise<Result> {
+  const database = await (opened ??= openDatabase())
+  return database ? answerOf(act(database.transaction(STORE, mode).objectStore(STORE))) : otherwise()
+}
+
+export const eventCopies = {
+  async get(key: string): Promise<string | undefined> {
+    const copy = await run<Copy | undefined>(
+      'readonly',
+      store => store.get(key),
+      () => memory.get(key),
+    )
+    return copy?.text
+  },
+  async set(key: string, text: string) {
+    const copy = { text, savedAt: Date.now() }
+    await run<void>(
+      'readwrite',
+      store => store.put(copy, key),
+      () => void memory.set(key, copy),
+    )
+  },
+  async remove(key: string) {
+    await run<void>(
+      'readwrite',
+      store => store.delete(key),
+      () => void memory.delete(key),
+    )
+  },
+}
+
+clearOnSignOut(() => {
+  memory.clear()
+  void opened?.then(forget)
+  globalThis.indexedDB?.deleteDatabase(NAME)
+})

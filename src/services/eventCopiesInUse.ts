@@ -1,0 +1,62 @@
+import { getBeingId } from '@/model/objects'
+import { DC } from './dc'
+import { eventCopies } from './eventCopies'
+import type { EventCopy } from './eventMerge'
+import { qnLogs } from './logs'
+import { clearOnSignOut } from './signOut'
+
+export type Named = { idCode: string }
+
+const SAVE_AFTER = 1000
+
+/** Copies in use. Cards report their loaded contents one by one, so a copy is written once they have gone quiet. */
+const inUse = new Map<string, EventCopy>()
+const timers = new Map<string, ReturnType<typeof setTimeout>>()
+
+const keyOf = (event: Named) => `${getBeingId(DC.getSubject())}/${getBeingId(event)}`
+
+export async function copyOf(event: Named): Promise<EventCopy | undefined> {
+  const key = keyOf(event)
+  if (inUse.has(key)) return inUse.get(key)
+  try {
+    const text = await eventCopies.get(key)
+    const copy = text ? (JSON.parse(text) as EventCopy) : undefined
+    if (copy && key === keyOf(event) && !inUse.has(key)) inUse.set(key, copy)
+    return inUse.get(key)
+  } catch (error) {
+    qnLogs.log('读取事项缓存出错', error)
+  }
+}
+
+export function saveCopy(event: Named, copy: EventCopy) {
+  const key = keyOf(event)
+  inUse.set(key, copy)
+  clearTimeout(timers.get(key))
+  const write = () => {
+    timers.delete(key)
+    eventCopies.set(key, JSON.stringify(copy)).catch(error => qnLogs.log('保存事项缓存出错', error))
+  }
+  timers.set(key, setTimeout(write, SAVE_AFTER))
+}
+
+clearOnSignOut(() => {
+  timers.forEach(clearTimeout)
+  timers.clear()
+  inUse.clear()
+})
+
+export async function removeCopy(event: Named): Promise<void> {
+  const key = keyOf(event)
+  clearTimeout(timers.get(key))
+  timers.delete(key)
+  inUse.delete(key)
+  await eventCopies.remove(key)
+}
+
+/** Changes the stored copy of an event, if there is one. */
+export async function changeCopy(event: Named | undefined, edit: (copy: EventCopy) => void) {
+  const copy = event?.idCode ? await copyOf(event) : undefined
+  if (!copy) return
+  edit(copy)
+  saveCopy(event!, copy)
+}

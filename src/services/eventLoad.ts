@@ -1,0 +1,142 @@
+import { md5 } from 'js-md5'
+import { ContentClass } from '@/model/eventClasses'
+import * as codes from '@/model/eventCodes'
+import type { ContentLink, DEvent, EventMember, Invitation } from '@/model/events'
+import { executeBffAction, query } from './calls'
+import { copyOf, removeCopy, saveCopy, type Named } from './eventCopiesInUse'
+import { copied, mergeLinks, type EventCopy } from './eventMerge'
+import { Failure } from './failure'
+
+type Report = ((event: DEvent) => unknown) | undefined
+
+export interface LoadEventOptions {
+  /** a quiet reload: the page hears only that the event was updated */
+  hideLoading?: boolean
+  /** what is on the screen is fetched again, so no stored copy goes over it */
+  reload?: boolean
+  /** templates and snapshots come from the server only */
+  disableCache?: boolean
+  events?: {
+    onEventCacheLoaded?: Report
+    onEventSelfLoaded?: Report
+    onEventAuthLoaded?: Report
+    onEventMemberLoaded?: Report
+    onEventConentLinkLoaded?: Report
+    onEventSubEventLinkLoaded?: Report
+    /** `full`: more than the rights changed */
+    onEventUpdated?: (event: DEvent, full: boolean) => unknown
+    onEventLoaded?: Report
+  }
+  [more: string]: unknown
+}
+
+interface People {
+  members: EventMember[]
+  invitations?: Invitation[]
+}
+
+export async function askMembers(event: Named, skipInvitation = false): Promise<People> {
+  const object = { idCode: event.idCode }
+  const [rows, invited] = await Promise.all([
+    query<DEvent>({ templateCode: codes.queryEventMembers, params: { idCode: '$object.idCode' } }, { object }),
+    skipInvitation ? null : executeBffAction(codes.getInvitations, { object }),
+  ])
+  return { members: rows.result[0]?.members ?? [], invitations: invited?.result ?? undefined }
+}
+
+export function setMembers(event: DEvent, members: EventMember[], invitations?: Invitation[]) {
+  Object.assign(event, { members, _memberCount: { count: members.length }, _memberLoaded: true })
+  if (invitations) event.invitations = invitations.filter(({ user }) => user?.idCode)
+}
+
+const isSubEvent = (link: ContentLink) => link.contentClassCode === ContentClass.SubEvent
+
+function setLinks(event: DEvent, links: ContentLink[]) {
+  event.contentLinks = mergeLinks(
+    event.contentLinks,
+    links.filter(link => !isSubEvent(link)),
+  )
+  event._subEventLinks = mergeLinks(event._subEventLinks, links.filter(isSubEvent))
+}
+
+function applyCopy(event: DEvent, copy: EventCopy) {
+  const { self, auth, members, invitations, links } = copied(copy)
+  Object.assign(event, self, auth)
+  setMembers(event, members, invitations)
+  setLinks(event, links)
+}
+
+/** All parts are asked for at once. */
+function askEvent({ idCode, classCodes }: DEvent) {
+  const object = { idCode, classCodes }
+  const resultOf = <Result>({ result }: { result: Result }) => result
+  const self = executeBffAction(codes.getEventSelf, { object }).then(resultOf)
+  const auth = executeBffAction(codes.getEventAuth, { object }).then(resultOf)
+  const people = askMembers(object)
+  const links = executeBffAction(codes.getEventContentLinks, { object }).then(({ result }) => result.contentLinks)
+  const all = Promise.all([self, auth, people, links]).then(([self, auth, people, links]): EventCopy => {
+    const copy = copied({ self, auth, ...people, links })
+    return { ...copy, state: md5(JSON.stringify([copy.self, copy.members, copy.invitations, copy.links])) }
+  })
+  all.catch(error => {
+    // whoever waits for a part hears of a failure there; what the user may no longer see isn't kept either
+    if (error instanceof Failure && error.code === codes.EVENT_NOT_FOUND) void removeCopy(object)
+  })
+  return { self, auth, people, links, all }
+}
+
+/** Each record's latest load. What an older one brings is dropped. */
+const latest = new WeakMap<DEvent, symbol>()
+
+/**
+ * Fills the event that a page shows. A stored copy is there at once, and the server's answer goes over it in one step;
+ * without a copy each part is reported when it arrives.
+ */
+export async function loadEventAll(event: DEvent, options: LoadEventOptions = {}): Promise<void> {
+  const { disableCache, hideLoading, reload, events = {} } = options
+  const turn = Symbol()
+  latest.set(event, turn)
+  const isCurrent = () => latest.get(event) === turn
+
+  const asked = askEvent(event)
+  const copy = disableCache ? undefined : await copyOf(event)
+  const isFirst = !event.contentLinks && !reload
+  if (copy && isFirst && isCurrent()) {
+    applyCopy(event, copy)
+    events.onEventCacheLoaded?.(event)
+  }
+
+  const isQuiet = hideLoading || (!!copy && isFirst)
+  if (!isQuiet) {
+    const stages: [part: Promise<unknown>, apply: (part: never) => unknown, ...reports: Report[]][] = [
+      [asked.self, (self: DEvent) => Object.assign(event, self), events.onEventSelfLoaded],
+      [asked.auth, (auth: codes.EventAuth) => Object.assign(event, auth), events.onEventAuthLoaded],
+      [
+        asked.people,
+        (people: People) => setMembers(event, people.members, people.invitations),
+        events.onEventMemberLoaded,
+      ],
+      [
+        asked.links,
+        (links: ContentLink[]) => setLinks(event, links),
+        events.onEventConentLinkLoaded,
+        events.onEventSubEventLinkLoaded,
+      ],
+    ]
+    for (const [part, apply, ...reports] of stages) {
+      const arrived = await part
+      if (!isCurrent()) return
+      apply(arrived as never)
+      for (const report of reports) report?.(event)
+    }
+  }
+
+  const fresh = await asked.all
+  if (!isCurrent()) return
+  if (isQuiet) {
+    applyCopy(event, fresh)
+    events.onEventUpdated?.(event, fresh.state !== copy?.state)
+  }
+  if (!disableCache) saveCopy(event, { ...fresh, links: mergeLinks(copy?.links, fresh.links) })
+  events.onEventLoaded?.(event)
+}

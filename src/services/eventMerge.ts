@@ -1,0 +1,35 @@
+import type { EventAuth } from '@/model/eventCodes'
+import type { ContentLink, DEvent, EventMember, Invitation } from '@/model/events'
+
+/** What the server sent of an event, with the contents that cards have loaded since. */
+export interface EventCopy {
+  self: Partial<DEvent>
+  auth: EventAuth
+  members: EventMember[]
+  invitations?: Invitation[]
+  links: ContentLink[]
+  /** a digest of the server's answer: the same one again means that nothing is to be redrawn */
+  state?: string
+}
+
+/** Copies share nothing with what is on the screen, where people type. */
+export const copied = <Value>(value: Value): Value =>
+  value === undefined ? value : (JSON.parse(JSON.stringify(value)) as Value)
+
+/** Known links keep their record and what their cards have loaded; the server's fields go over both. */
+export function mergeLinks(known: ContentLink[] = [], fresh: ContentLink[]): ContentLink[] {
+  const byId = new Map(known.map(link => [link.idCode, link]))
+  return fresh.map(link => {
+    const old = byId.get(link.idCode)
+    if (!old) return link
+    const content = old.content && link.content ? Object.assign(old.content, link.content) : link.content
+    return Object.assign(old, link, { content })
+  })
+}
+
+const parts = new Set(['contentLinks', 'members', 'invitations', '_settings', '_templateSettings', '_contentSettings'])
+const clientOnly = /^_(load|settings_local|needInit|notEmpty|memberLoaded|subEventLinks)/
+
+/** The event's own record, without the parts that are stored beside it and without the screen's marks. */
+export const ownFields = (event: Partial<DEvent>): Partial<DEvent> =>
+  copied(Object.fromEntries(Object.entries(event).filter(([name]) => !parts.has(name) && !clientOnly.test(name))))
