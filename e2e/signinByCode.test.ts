@@ -118,6 +118,16 @@ test('a second phone pushes the first one out', async () => {
   await expectToStay(second, 'FrmHome')
 })
 
+test('a phone that was away while its account signed in elsewhere has to sign in again', async () => {
+  const phone = await openPhone()
+  await signIn(phone, account(8))
+  await phone.goto('about:blank')
+  await signIn(await openPhone(), account(8))
+  await phone.goBack()
+  await see(phone, '请重新登录')
+  await expectToStay(phone, 'FrmLogin')
+})
+
 test('the tabs of a browser come in and go out together', async () => {
   const first = await openPhone()
   const second = await first.context().newPage()

@@ -11,12 +11,17 @@ const { DC, dataService, IMService, qnLogs } = $utils
 
 /** The last login, with which the app opens while the server can't be reached. */
 export const storedLogin = {
-  read: () => secrets.get<LoginRecord>(KEY),
+  /** null also when the phone's storage can't be read: then the user signs in again */
+  read: () =>
+    secrets.get<LoginRecord>(KEY).catch(error => {
+      qnLogs.log('loginInfo', error)
+      return null
+    }),
   async keep({ imPassword, ...record }: LoginRecord) {
     const kept = secrets.keepsPasswords ? { ...record, imPassword } : record
     await secrets.set(KEY, { ...kept, CurrOper: DC.CurrOper })
   },
-  drop: () => secrets.remove(KEY),
+  drop: () => secrets.remove(KEY).catch(error => qnLogs.log('loginInfo', error)),
   /** Another tab of this browser signed in or out. */
   onOtherTab: (changed: (record: LoginRecord | null) => void) => storage.onOtherTab(KEY, changed),
 }

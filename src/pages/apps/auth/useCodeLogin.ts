@@ -17,8 +17,10 @@ export function useCodeLogin() {
   async function check(captcha: string) {
     const vars = { phone, captcha, mac: getMac(), deviceId: getDeviceId() }
     const record = await dispatch('apps/auth/checkCaptcha', { vars })
-    if (record) await completeLogin(record)
-    else if (isPage(registerPage)) await navigateTo(registerPage)
+    if (record) {
+      delete DC.getSubject().captcha
+      await completeLogin(record)
+    } else if (isPage(registerPage)) await navigateTo(registerPage)
     else toast('账户不存在')
   }
 
