@@ -1,12 +1,13 @@
-import { navigateTo, redirectTo } from '@/kit/pages'
-import type { BackFrom, Handlers, PageHandle } from '@/kit/pages/types'
+import { currentPage, navigateTo, redirectTo } from '@/kit/pages'
+import type { BackFrom, Handlers, OpenOptions, PageHandle } from '@/kit/pages/types'
 import { DC } from './dc'
 import { Failure, showFailure } from './failure'
 import { loadOptions, routeOf, type DialogConfigure, type DialogParams } from './pageInfo'
 
-/** The dialog frame of the wide layout, which pages place under the name "frmGeneralDialog". */
+/** The dialog frame of the wide layout, which every page has under the name "frmGeneralDialog". */
 export interface DialogFrame {
-  showDialog(configure: DialogConfigure, params: DialogParams, onClosed: (from: BackFrom) => void): boolean
+  /** False when there is no such page. */
+  showDialog(configure: DialogConfigure, page: Omit<OpenOptions, 'url'> & { route: string }): boolean
 }
 
 /**
@@ -29,25 +30,31 @@ export function answered(events: Handlers = {}) {
   return { handlers, onClosed }
 }
 
+/**
+ * Opens a dialog as a page of its own, and in the wide layout in the frame of the page that the user sees. One that takes
+ * the place of its opener's page is a page there too.
+ */
 export function showDialog(
-  sender: PageHandle | null | undefined,
+  _sender: PageHandle | null | undefined,
   configure: DialogConfigure = {},
   params: DialogParams = {},
 ) {
-  const { handlers, onClosed } = answered(params.events)
-  const record = { ...params, events: handlers }
-
-  const frame = sender?.refs.get('frmGeneralDialog') as DialogFrame | undefined
-  if (DC.isWideMode && frame?.showDialog(configure, record, onClosed)) return
-
   const viewPath = params.view?.viewPath
   if (!viewPath) return showFailure(new Failure('没有找到页面'))
-  const info = { subject: DC.getSubject(), ...record, vars: params.vars ?? {}, configure }
-  const open = configure.routeType === DC.RouteType.redirectTo ? redirectTo : navigateTo
-  open({ url: routeOf(viewPath), options: loadOptions(info as never), events: handlers, onClosed })
-    .then(page => {
-      const title = params.view?.title ?? configure.title
-      if (title) page.setTitle(title)
+  const { handlers: events, onClosed } = answered(params.events)
+  const info = { subject: DC.getSubject(), ...params, events, vars: params.vars ?? {}, configure }
+  const title = params.view?.title ?? configure.title
+  const page = { options: loadOptions(info as never), events, onClosed }
+  const route = routeOf(viewPath)
+
+  const replaces = configure.routeType === DC.RouteType.redirectTo
+  const frame = currentPage()?.refs.get('frmGeneralDialog') as DialogFrame | undefined
+  if (DC.isWideMode && !replaces && frame?.showDialog({ ...configure, title }, { ...page, route })) return
+
+  const open = replaces ? redirectTo : navigateTo
+  open({ ...page, url: route })
+    .then(opened => {
+      if (title) opened.setTitle(title)
     })
     .catch(error => {
       showFailure(error, '没有找到页面')

@@ -3,9 +3,11 @@ import type { ViewRecord } from '@/model/actions'
 import type { ObjectRecord } from '@/model/objects'
 import type { Subject } from './dc'
 
-/** The size record of a dialog. */
+/** The size record of a dialog: a named size, or its own in pixels. */
 export interface DialogConfigure {
   size?: 'small' | 'middle' | 'large'
+  width?: number
+  height?: number
   title?: string
   routeType?: string
 }

@@ -8,7 +8,7 @@ import type { Condition } from './gateway'
  * reaches the server action as it stands.
  */
 export interface CallParams<Vars = unknown> {
-  object?: { idCode?: string } | null
+  object?: { idCode?: string; classCodes?: string[] } | null
   vars?: Vars
   tenant?: { idCode?: string } | null
   sender?: PageHandle | null

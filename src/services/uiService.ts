@@ -18,6 +18,7 @@ import {
   getGlobalSetting,
   globalSettings,
 } from './settings'
+import { switchView } from './switchView'
 import { viewService } from './viewService'
 
 /** How one kind of content is shown. */
@@ -73,6 +74,7 @@ export const uiService = {
 
   enterField,
   getPageInfo,
+  switchView,
   showPopMenu,
   showDialog,
   closeDialog: (page: PageHandle) => page.close(),

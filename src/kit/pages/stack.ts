@@ -106,7 +106,8 @@ export async function switchTab(to: OpenOptions | string) {
   return standing(entry)
 }
 
-async function refuses(entry: PageEntry, from: BackFrom) {
+/** Whether a part of the page wants it to stay. */
+export async function refuses(entry: PageEntry, from: BackFrom) {
   for (const asked of [...entry.backPress].reverse()) {
     try {
       if (await asked({ from })) return true

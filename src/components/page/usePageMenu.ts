@@ -1,0 +1,40 @@
+import { shallowReactive, shallowRef, watch, type Ref } from 'vue'
+import type { ActionRecord } from '@/model/actions'
+import type { ObjectRecord } from '@/model/objects'
+import type QnActionContainer from './QnActionContainer.vue'
+import { tellFailure } from './useActionRun'
+import type { Acl } from './useServerActions'
+
+type Container = InstanceType<typeof QnActionContainer>
+
+interface MenuSource {
+  customObjects: Partial<ObjectRecord>[]
+  customActions: ActionRecord[]
+  autoRefresh: boolean
+}
+
+const emptyAcl = (): Acl => shallowReactive({ actions: [] })
+
+/** One menu of what the server offers for the page's object and for further objects, and of the page's own actions. */
+export function usePageMenu(
+  source: Readonly<MenuSource>,
+  pageContainer: Ref<Container | null>,
+  customContainers: Ref<Container[] | null>,
+) {
+  const acl = emptyAcl()
+  const customAcls = shallowRef<Acl[]>([])
+  watch(
+    () => source.customObjects,
+    objects => (customAcls.value = objects.map(emptyAcl)),
+    { immediate: true },
+  )
+
+  async function furtherActions() {
+    if (!source.autoRefresh) for (const container of customContainers.value ?? []) await container.refresh()
+    return [...customAcls.value.flatMap(({ actions }) => actions), ...source.customActions]
+  }
+
+  const showMenu = () => pageContainer.value?.popupMenu(furtherActions).catch(tellFailure)
+
+  return { acl, customAcls, showMenu }
+}

@@ -1,0 +1,29 @@
+import type { ActionRecord } from '@/model/actions'
+import { $utils } from '@/services'
+
+/** Mouse presses are counted from the edge of a desktop window, in which the page begins this much further right. */
+const PAGE_IN_WINDOW = 435
+
+/** Actions by their group; one that names none belongs to "0". */
+export function groupsOf(actions: ActionRecord[]) {
+  const groups: { id: string; children: ActionRecord[] }[] = []
+  for (const action of actions) {
+    const id = String(action.group ?? 0)
+    const group = groups.find(each => each.id === id)
+    if (group) group.children.push(action)
+    else groups.push({ id, children: [action] })
+  }
+  return $utils.sortBy(groups, 'id')
+}
+
+export interface Point {
+  x: number
+  y: number
+}
+
+/** Where the user tapped, or nothing when the event doesn't tell. */
+export function pointOf(event?: Event): Point | undefined {
+  const { clientX, clientY } = ((event as TouchEvent)?.touches?.[0] ?? event ?? {}) as Partial<MouseEvent>
+  if (clientX === undefined || clientY === undefined) return undefined
+  return { x: event!.type === 'mousedown' ? clientX - PAGE_IN_WINDOW : clientX, y: clientY }
+}
