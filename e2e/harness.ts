@@ -16,16 +16,22 @@ export { cutNetwork, restoreNetwork } from './network'
 /** A browser as small as a phone, with storage of its own. */
 export type Phone = Page
 
-const dist = fileURLToPath(new URL('../dist', import.meta.url))
+/** The built app. A road with pages of its own names its own build here, before its first test. */
+export const app = { dist: fileURLToPath(new URL('../dist', import.meta.url)) }
 const codes = new Map<string, string>()
 let dataDir: string
 let server: Awaited<ReturnType<typeof createServer>>
 let browser: Browser
 
 beforeAll(async () => {
-  if (!existsSync(join(dist, 'index.html'))) throw new Error('The roads use the built app: npm run build')
+  if (!existsSync(join(app.dist, 'index.html'))) throw new Error('The roads use the built app: npm run build')
   dataDir = await mkdtemp(join(tmpdir(), 'vantrel-road-'))
-  server = await createServer({ port: 0, dataDir, dist, sendSms: (phone, code) => void codes.set(phone, code) })
+  server = await createServer({
+    port: 0,
+    dataDir,
+    dist: app.dist,
+    sendSms: (phone, code) => void codes.set(phone, code),
+  })
   browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] })
 })
 
@@ -52,6 +58,9 @@ async function showAll(name: string) {
   const phones = browser.contexts().flatMap(context => context.pages())
   for (const [index, phone] of phones.entries()) console.error('See', await shot(phone, `${name} ${index + 1}`))
 }
+
+/** The records behind the app, for what other people change meanwhile. */
+export const records = () => server.server.db
 
 /** Opens the app on a new phone, where nobody has signed in yet. */
 export async function openPhone(options: BrowserContextOptions = {}): Promise<Phone> {

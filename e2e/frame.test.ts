@@ -1,0 +1,106 @@
+import { rm } from 'node:fs/promises'
+import { afterAll, expect, test } from 'vitest'
+import { personId } from '../server/demo/people'
+import { buildWithTestPages } from './frame/build'
+import { app, expectPage, front, openPhone, records, see, signIn, tap, type Phone } from './harness'
+
+app.dist = await buildWithTestPages()
+afterAll(() => rm(app.dist, { recursive: true, force: true }))
+
+const PROJECT = '秋季新品发布会'
+const openTestPage = async (phone: Phone) => {
+  await phone.evaluate('openTestPage()')
+  await see(phone, '城南门店翻新')
+}
+const answers = (phone: Phone) => front(phone).locator('.answers').innerText()
+const inBar = (phone: Phone, label: string) => front(phone).getByLabel(label)
+const sheet = (phone: Phone) => phone.locator('.van-action-sheet__item:visible').allInnerTexts()
+
+async function openMenu(phone: Phone, entries: string[]) {
+  await inBar(phone, '菜单').tap()
+  await expect.poll(() => sheet(phone)).toEqual(entries)
+}
+
+test("a project's views, its menu, and what the user may do there", async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000002')
+  await openTestPage(phone)
+  await tap(phone, PROJECT)
+  await see(phone, '进行中')
+
+  await inBar(phone, '图标').tap()
+  await see(phone, '创建人才能设置图标')
+  await inBar(phone, '有新内容').waitFor()
+  await tap(phone, '动态')
+  await see(phone, '周敏修改了内容')
+  await tap(phone, '内容')
+  await see(phone, '进行中')
+  expect(await inBar(phone, '有新内容').count()).toBe(0)
+
+  await openMenu(phone, ['完成', '更多'])
+  await tap(phone, '更多')
+  await expect.poll(() => sheet(phone)).toEqual(['公开整个项目', '复制内容'])
+  await tap(phone, '公开整个项目')
+  await see(phone, '只有项目创建者可以公开项目')
+
+  await phone.route(/event\.finish/, async route => {
+    await see(phone, '执行中...')
+    await route.continue()
+  })
+  await openMenu(phone, ['完成', '更多'])
+  await tap(phone, '完成')
+  await see(phone, '已完成')
+
+  await openMenu(phone, ['重新打开', '更多'])
+  await tap(phone, '取消')
+  records().run('UPDATE eventMembers SET executor = 0 WHERE user = ?', personId('李晓明'))
+  await openMenu(phone, ['更多'])
+  await tap(phone, '取消')
+
+  await inBar(phone, '返回').tap()
+  await expectPage(phone, 'FrmOpener')
+  expect(await answers(phone)).toBe('objectChanged')
+})
+
+const openWide = async () => {
+  const phone = await openPhone({ viewport: { width: 1280, height: 800 }, deviceScaleFactor: 1, isMobile: false })
+  await signIn(phone, '13800000001')
+  await openTestPage(phone)
+  return phone
+}
+
+test('in a wide window a dialog stands in a frame and answers like a page', async () => {
+  const phone = await openWide()
+  const frame = phone.getByRole('dialog', { name: '选择群成员' })
+  const choose = async (...names: string[]) => {
+    await tap(phone, '选择')
+    for (const name of names) await tap(phone, name)
+  }
+
+  await choose('李晓明', '王雨桐')
+  expect(await frame.boundingBox()).toMatchObject({ x: 240, y: 150, width: 800, height: 500 })
+  await phone.goBack()
+  await see(phone, '放弃选择？')
+  await tap(phone, '取消')
+  await frame.getByText('确定').tap()
+  await expect.poll(() => frame.count()).toBe(0)
+  expect(await answers(phone)).toBe('李晓明、王雨桐')
+
+  await choose()
+  await see(phone, '陈思远')
+  await phone.goBack()
+  await expect.poll(() => frame.count()).toBe(0)
+  await expectPage(phone, 'FrmOpener')
+  expect(await answers(phone)).toBe('李晓明、王雨桐 cancel')
+})
+
+test('in a wide window a menu opens where the user tapped', async () => {
+  const phone = await openWide()
+  const place = front(phone).getByText('点这里')
+  await place.scrollIntoViewIfNeeded()
+  const { x, y } = (await place.boundingBox())!
+  await phone.touchscreen.tap(x + 300, y + 10)
+  expect(await phone.getByRole('menu').boundingBox()).toMatchObject({ x: x + 300, y: y + 10 })
+  await tap(phone, '复制')
+  expect(await answers(phone)).toBe('复制')
+})

@@ -1,0 +1,14 @@
+import { toast } from '@/kit/voices'
+import { $utils } from '@/services'
+import { Failure } from '@/services/failure'
+
+interface CopyParams {
+  object?: { content?: { text?: string } } | null
+}
+
+/** Copies the text of an object's content, from a menu. */
+export async function copy({ object }: CopyParams): Promise<null> {
+  if (!object?.content) throw new Failure('没有可复制的内容')
+  $utils.copyToClipboard(object.content.text ?? '', error => toast(error ? '复制失败' : '内容已复制'))
+  return null
+}
