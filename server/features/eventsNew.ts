@@ -1,6 +1,9 @@
+import type { ActionRecord } from '../../src/model/actions'
+import { FunctionType, GroupSovf } from '../../src/model/constants'
 import { EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import { answer, refuse, type Call } from '../answers'
+import { menu } from '../menus'
 import { eventFor, Role } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import type { EventRow } from './eventsTables'
@@ -71,3 +74,12 @@ answer(codes.setAsRoot, call => {
     }
   })
 })
+
+const adding = (name: string, action: string): ActionRecord => ({
+  functionCode: `apps/durationevent/${action}`,
+  functionType: FunctionType.Client,
+  name,
+})
+menu({ group: GroupSovf.cmd }, ({ view }) =>
+  view.code === 'project' ? [adding('新建项目', 'newProjectWithDialog'), adding('新建草稿', 'newDraft')] : [],
+)

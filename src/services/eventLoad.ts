@@ -6,6 +6,7 @@ import { executeBffAction, query } from './calls'
 import { copyOf, removeCopy, saveCopy, type Named } from './eventCopiesInUse'
 import { copied, mergeLinks, type EventCopy } from './eventMerge'
 import { Failure } from './failure'
+import { QNUserCache } from './userCache'
 
 type Report = ((event: DEvent) => unknown) | undefined
 
@@ -45,6 +46,7 @@ export async function askMembers(event: Named, skipInvitation = false): Promise<
 }
 
 export function setMembers(event: DEvent, members: EventMember[], invitations?: Invitation[]) {
+  for (const { user } of [...members, ...(invitations ?? [])]) QNUserCache.updateUserInfo(user)
   Object.assign(event, { members, _memberCount: { count: members.length }, _memberLoaded: true })
   if (invitations) event.invitations = invitations.filter(({ user }) => user?.idCode)
 }

@@ -1,0 +1,19 @@
+// How quick the parts are on this machine, as medians: npm run bench [part]
+import { spawnSync } from 'node:child_process'
+import { readdirSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { needPackages } from './packages.mjs'
+
+needPackages()
+const [part = ''] = process.argv.slice(2)
+const parts = readdirSync(fileURLToPath(new URL('.', import.meta.url))).filter(name => /^bench-.*\.ts$/.test(name))
+let failed = false
+for (const name of parts.filter(name => name.includes(part))) {
+  const args = ['--env-file=.env', '--import', 'tsx', `scripts/${name}`]
+  const { status } = spawnSync(process.execPath, args, {
+    cwd: fileURLToPath(new URL('..', import.meta.url)),
+    stdio: 'inherit',
+  })
+  failed ||= status !== 0
+}
+process.exitCode = failed ? 1 : 0

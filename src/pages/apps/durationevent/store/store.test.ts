@@ -1,0 +1,133 @@
+// @vitest-environment jsdom
+import { afterEach, expect, test, vi } from 'vitest'
+import { answerRequests, fakeDevice, hearVoices } from '@/kit/testing'
+import { voices } from '@/kit/voices'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import { getEventContentLinks } from '@/model/eventCodes'
+import type { DEvent } from '@/model/events'
+import { projectListMine } from '@/model/home'
+import { $utils } from '@/services'
+import { contentSettings } from '@/services/settings'
+import { actAs } from '@/services/testing'
+import { demoId } from '../../../../../server/demo/ids'
+import { startTeam } from '../../../../../server/testTeam'
+import { PubsubTags } from '../tags'
+import { lockLink, unlockLink } from './contents'
+import { newProjectWithDialog } from './create'
+import { getEventSelf, queryEventInfo } from './load'
+import { newProjectByTemplate } from './templates'
+import { finishDEvent, saveEventContent } from './title'
+
+const team = startTeam()
+const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+const opened: unknown[] = []
+vi.spyOn($utils.uiService, 'enterField').mockImplementation(async (_, params) => !!opened.push(params?.object))
+
+afterEach(() => {
+  opened.length = 0
+  vi.useRealTimers()
+})
+
+const workspace = async (name = '山岚设计') => {
+  const { result } = await $utils.uiService.executeBffAction('kelbo.config.admin.team.bff.team.getMyTeamsWithState')
+  await $utils.QNUserCache.initTeams((result as typeof $utils.QNUserCache.teams).filter(known => known.name === name))
+}
+const mine = async () =>
+  (await team.call('林可欣', projectListMine, { vars: { from: 0, size: 50 } })).map(({ title }) => title)
+
+test('a new project is named and opened; a refused one is offered again under its name', async () => {
+  actAs(team, '林可欣')
+  await workspace()
+  const heard = hearVoices()
+  const offered: (string | undefined)[] = []
+  const answers = ['年'.repeat(501), '年会节目单']
+  fakeDevice(voices, {
+    modal: async ({ content }) => {
+      offered.push(content)
+      return { confirm: true, text: answers.shift() }
+    },
+  })
+  const project = await newProjectWithDialog()
+  expect(project.title).toBe('年会节目单')
+  expect(opened).toEqual([project])
+  expect([offered, heard.toasts]).toEqual([['', '年'.repeat(501)], ['标题不能超过500字']])
+  expect(await mine()).toEqual(['年会节目单', '校园招聘：设计与工程岗位'])
+})
+
+test('who gives up naming a project has made none', async () => {
+  actAs(team, '林可欣')
+  await workspace()
+  const before = await mine()
+  hearVoices({ modal: { confirm: false } })
+  await expect(newProjectWithDialog()).rejects.toBeUndefined()
+  expect([await mine(), opened]).toEqual([before, []])
+})
+
+test('a lock that the server refuses doesn’t stay on the screen', async () => {
+  actAs(team, '何佳怡')
+  const { contentLinks } = await team.call('何佳怡', getEventContentLinks, { object: launch })
+  const link = contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.CheckList)!
+  const locking = lockLink({ object: link })
+  expect(link).toMatchObject({ writeable: false, readonly: true })
+  await locking
+  await expect(unlockLink({ object: link })).rejects.toThrow('只有创建人可以解锁')
+  expect(link).toMatchObject({ writeable: false, readonly: true })
+})
+
+test('a refused title goes out to the views at once, and is taken back', async () => {
+  actAs(team, '何佳怡')
+  const shown: (string | undefined)[] = []
+  const token = $utils.subscribe<DEvent>(PubsubTags.DEventTitleStateChanged, EventClass.Event, (_, { title }) =>
+    shown.push(title),
+  )
+  const object = { ...launch, classCodes: [EventClass.Event], title: '我的发布会' }
+  await expect(saveEventContent({ object, vars: { title: object.title } })).rejects.toThrow('没有权限')
+  await expect.poll(() => shown).toEqual(['我的发布会', '秋季新品发布会'])
+  await expect(finishDEvent({ object })).rejects.toThrow('没有权限')
+  expect(shown).toHaveLength(2)
+  $utils.unsubscribe(token)
+})
+
+test('queries fill the given record, and hand it back untouched when they fail', async () => {
+  actAs(team, '周敏')
+  const object = { ...launch, serialNo: '7' } as DEvent
+  expect(await queryEventInfo({ object })).toBe(object)
+  expect(object).toMatchObject({ title: '秋季新品发布会', serialNo: '7' })
+  const unknown = { idCode: 'nothing' } as DEvent
+  await expect(queryEventInfo({ object: unknown })).rejects.toBe(unknown)
+  await expect(getEventSelf({ object: unknown })).rejects.toThrow('事项不存在')
+})
+
+/** The template's server as it behaves here: it never gets done. */
+function busyServer(creation: object) {
+  const calls: string[] = []
+  contentSettings.merge({ 'style.hint': { busy: { needRefresh: true } } })
+  answerRequests(url => {
+    const code = url.split('/').pop()!
+    calls.push(code.split('.').pop()!)
+    const result = code.endsWith('event-info') ? [{ classCodes: ['busy'] }] : creation
+    return Response.json({ returnCode: 'SUCCESS', returnContent: { result, status: 'OK' } })
+  })
+  return calls
+}
+const templateInfo = { idCode: 'template', tenant: { idCode: 'team' } }
+
+test('a project that its template never finishes opens after ten minutes', async () => {
+  vi.useFakeTimers()
+  hearVoices()
+  const calls = busyServer({ idCode: 'new' })
+  const start = Date.now()
+  const made = newProjectByTemplate({ templateInfo })
+  await vi.advanceTimersByTimeAsync(5 * 60_000)
+  expect(opened).toEqual([])
+  await vi.advanceTimersByTimeAsync(6 * 60_000)
+  expect([await made, opened, Date.now() - start]).toEqual([true, [{ idCode: 'new' }], 11 * 60_000])
+  expect(calls.slice(-1)).toEqual(['applyWithInfo'])
+})
+
+test('a refused project from a template says why and reports no success', async () => {
+  const heard = hearVoices()
+  busyServer({ error: { code: 'full', message: '项目数量已达上限' } })
+  expect(await newProjectByTemplate({ templateInfo })).toBe(false)
+  expect([heard.toasts, heard.isLoading, opened]).toEqual([['项目数量已达上限'], false, []])
+})
