@@ -124,6 +124,25 @@ test('a move keeps the order, and very close places get room again', async () =>
   ])
 })
 
+test('a task moves to another project with what is below it, by whoever may change it', async () => {
+  const tasks = (await linkOf(ContentClass.SubEventList)).content!
+  const readBudget = () => linksOf('周敏', budget)
+  const target = (await readBudget()).find(link => link.contentClassCode === ContentClass.SubEventList)!.content!
+  const titles = async (list: { idCode: string }) =>
+    (await call('周敏', codes.querySubEventList, { vars: list }))[0]!.items.map(({ title }) => title)
+  const [{ items }] = (await call('周敏', codes.querySubEventList, { vars: tasks })) as [codes.ItemList]
+  const item = items.find(({ title }) => title === '邀请函设计与寄送')!
+  const move = (name: Name, source: { idCode: string }) =>
+    call(name, codes.setSubEventItemIndex, { vars: { object: item, source, index: 9999 } })
+
+  await expect(move('何佳怡', target)).rejects.toThrow('没有权限')
+  await move('周敏', target)
+  expect(await titles(tasks)).not.toContain(item.title)
+  expect((await titles(target)).at(-1)).toBe(item.title)
+  expect(await call('周敏', codes.getEventSelf, { object: item.event })).toMatchObject({ root: budget, parent: budget })
+  await move('周敏', tasks)
+})
+
 test('a sub-event becomes a project of its own, and only a reference stays', async () => {
   const object = { idCode: demoId(EventClass.Event, '秋季新品发布会 产品体验区搭建') }
   await call('周敏', codes.setAsRoot, { object, vars: { keepRefer: true } })

@@ -5,19 +5,11 @@ import { answer, refuse, type Call } from '../answers'
 import { eventFor, eventRow, Role } from './eventsAccess'
 import { linkDetail, linkFor, openLinkFor } from './eventsLinks'
 import { iso } from './eventsRecords'
+import { keepRoom } from './eventsPlaces'
+import { removeContent } from './eventsRemove'
 import { written, writeEvent, type Written } from './eventsState'
-import type { ContentRow, EventRow, ItemRow } from './eventsTables'
-import { addContent, removeContent, touch } from './eventsWrite'
-
-type Db = Call['db']
-
-/** Fractional places come ever closer; then the whole list gets room again. */
-const TOO_CLOSE = 1e-6
-function keepRoom(db: Db, event: string) {
-  const rows = db.all<ContentRow>('SELECT idCode, position FROM contentLinks WHERE event = ? ORDER BY position', event)
-  if (!rows.some(({ position }, n) => n && position - rows[n - 1]!.position < TOO_CLOSE)) return
-  rows.forEach(({ idCode }, n) => db.run('UPDATE contentLinks SET position = ? WHERE idCode = ?', (n + 1) * 10, idCode))
-}
+import type { EventRow, ItemRow } from './eventsTables'
+import { addContent, touch } from './eventsWrite'
 
 answer(codes.setLinkTitle, call => {
   const { link, row } = openLinkFor(call, call.object)
@@ -31,7 +23,7 @@ answer(codes.setLinkIndex, call => {
   if (!Number.isFinite(index)) refuse('顺序不正确')
   call.db.transaction(() => {
     call.db.run('UPDATE contentLinks SET position = ? WHERE idCode = ?', index, link.idCode)
-    keepRoom(call.db, row.idCode)
+    keepRoom(call.server, 'contentLinks', row.idCode)
   })
 })
 

@@ -4,7 +4,7 @@ import { getBeingId, type UserRecord } from '../../src/model/objects'
 import type { Call } from '../answers'
 import { toUser, type UserRow } from '../users'
 import { eventRow, moreOf, SEES_LINK } from './eventsAccess'
-import { classCodesOf, iso } from './eventsRecords'
+import { classCodesOf, iso, thumbnailsOf } from './eventsRecords'
 import type { EventMemberRow, EventMore, EventRow } from './eventsTables'
 
 type MemberRow = EventMemberRow & Pick<UserRow, 'name' | 'avatar' | 'phone'>
@@ -36,9 +36,6 @@ const toMember = (row: MemberRow): EventMember => ({
   classCodes: rolesOf(row),
   user: { idCode: row.user, name: row.name, avatar: row.avatar, phone: row.phone ?? '' },
 })
-
-const thumbnailsOf = ({ attachments = [] }: EventMore) =>
-  attachments.flatMap(({ fileType, thumbnail }) => (fileType === 'image' && thumbnail ? thumbnail : []))
 
 const MEMBERS = `SELECT eventMembers.*, name, avatar, phone FROM eventMembers JOIN users ON users.idCode = user
   WHERE event IN (SELECT value FROM json_each(?)) ORDER BY owner DESC, executor DESC, eventMembers.idCode`

@@ -1,72 +1,14 @@
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
-import { isClass } from '../../src/model/objects'
-import type { ListItem } from '../../src/model/eventCodes'
 import { answer, refuse, type Call } from '../answers'
-import { eventFor, eventRow, Role, roleIn } from './eventsAccess'
-import { eventReader } from './eventsDepths'
-import { linkFor, openLinkFor } from './eventsLinks'
-import { iso } from './eventsRecords'
+import { eventFor, eventRow, Role } from './eventsAccess'
+import { isReference, itemFor, itemsOf, oneItem } from './eventsItemRecords'
+import { openLinkFor } from './eventsLinks'
+import { endOf, keepRoom, moveEvent } from './eventsPlaces'
+import { removeItem } from './eventsRemove'
 import { setFinished, setTitle } from './eventsState'
 import type { EventRow, ItemRow } from './eventsTables'
-import { addEvent, addItem, removeItem, touch } from './eventsWrite'
-
-type Caller = Pick<Call, 'server' | 'user'>
-type Named = { idCode?: string } | undefined
-
-/** A reference is an item too, and views that listen for items must hear it. */
-const BASE: Record<string, string> = {
-  [ContentClass.SubEventItemRefer]: ContentClass.SubEventItem,
-  [ContentClass.CheckItemRefer]: ContentClass.CheckItem,
-}
-
-function toItems(caller: Caller, rows: ItemRow[]): ListItem[] {
-  const { db } = caller.server
-  const ids = JSON.stringify(rows.flatMap(({ event }) => event ?? []))
-  const events = eventReader(caller).cards(
-    db.all<EventRow>('SELECT * FROM events WHERE idCode IN (SELECT value FROM json_each(?))', ids),
-  )
-  return rows.map(row => {
-    const event = row.event ? events.get(row.event) : undefined
-    return {
-      ...(JSON.parse(row.data) as object),
-      idCode: row.idCode,
-      classCodes: [...(BASE[row.kind] ? [BASE[row.kind]!] : []), row.kind],
-      title: event?.title ?? row.title,
-      index: row.position,
-      state: event ? Number(isClass(event, EventClass.Finished)) : row.finished,
-      newEditing: !!row.newEditing,
-      source: { idCode: row.list },
-      creator: { idCode: row.creator },
-      createTime: iso(row.createTime),
-      ...(event && { event }),
-    }
-  })
-}
-
-/** A reference shows its event to those only who may see it where it lives. */
-function isShown(caller: Caller, { event }: ItemRow, holder: string) {
-  const row = eventRow(caller.server, event)
-  return !row || row.parent === holder || roleIn(caller, row) > Role.none
-}
-
-/** The lines of a list in their order. */
-export function itemsOf(caller: Caller, object: Named): codes.ItemList {
-  const { link } = linkFor(caller, object)
-  const rows = caller.server.db
-    .all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position, rowid', link.content)
-    .filter(row => isShown(caller, row, link.event))
-  return { idCode: link.content, classCodes: [link.kind], items: toItems(caller, rows) }
-}
-
-function itemFor(caller: Caller, object: Named) {
-  const item = caller.server.db.get<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', object?.idCode ?? '')
-  if (!item) refuse('此项不存在或已被删除', 'item.notFound')
-  return { item, ...openLinkFor(caller, { idCode: item.list }) }
-}
-
-const oneItem = (caller: Caller, { idCode }: ItemRow) =>
-  toItems(caller, caller.server.db.all<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', idCode))[0]!
+import { addEvent, addItem, touch } from './eventsWrite'
 
 type NewItemCall = Call<{ title?: string; index?: number | null }>
 const titleOf = ({ vars }: NewItemCall) => String(vars.title ?? '')
@@ -95,7 +37,7 @@ function deleteItem(call: Call) {
   const { item } = itemFor(call, call.object)
   // a reference goes alone; a task only with the right to change it
   const task = eventRow(call.server, item.event)
-  if (task && !BASE[item.kind]) eventFor(call, task, Role.executor)
+  if (task && !isReference(item)) eventFor(call, task, Role.executor)
   call.server.db.transaction(() => removeItem(call.server, item))
 }
 
@@ -105,12 +47,16 @@ function titleItem(call: Call<{ text: string }>) {
   return oneItem(call, item)
 }
 
-const place = ({ db }: Call['server'], item: ItemRow, list: string, index: number) => {
-  const last =
-    db.get<{ last: number | null }>('SELECT max(position) AS last FROM listItems WHERE list = ?', list)?.last ?? 0
-  // callers send 9999 for "at the end", which several items could not share
-  const position = list === item.list ? index : Math.min(index, last + 1)
-  db.run('UPDATE listItems SET list = ?, position = ? WHERE idCode = ?', list, position, item.idCode)
+function place(server: Call['server'], item: ItemRow, list: string, index: number) {
+  // callers send 9999 for the end of another list, which several lines could not share
+  const end = list === item.list ? index : endOf(server, 'listItems', 'list', list)
+  server.db.run('UPDATE listItems SET list = ?, position = ? WHERE idCode = ?', list, Math.min(index, end), item.idCode)
+  keepRoom(server, 'listItems', list)
+}
+
+/** Whether an event is another one, or stands somewhere above it. */
+function holds(server: Call['server'], event: EventRow, other?: EventRow): boolean {
+  return !!other && (other.idCode === event.idCode || holds(server, event, eventRow(server, other.parent)))
 }
 
 function moveItem(call: Call<codes.ItemIndexVars>) {
@@ -121,18 +67,24 @@ function moveItem(call: Call<codes.ItemIndexVars>) {
   if (!vars.source) return place(server, item, item.list, index)
 
   const target = openLinkFor(call, vars.source)
-  const moved = eventRow(server, item.event)
-  for (let above: EventRow | undefined = target.row; moved && above; above = eventRow(server, above.parent))
-    if (above.idCode === moved.idCode) refuse('不能移动到自身')
+  const shown = eventRow(server, item.event)
+  const moves = shown?.parent === row.idCode && target.row.idCode !== row.idCode
+  if (shown && holds(server, shown, target.row)) refuse('不能移动到自身')
+  if (moves) eventFor(call, shown, Role.executor)
   server.db.transaction(() => {
     place(server, item, target.link.content, index)
-    if (moved?.parent === row.idCode) {
-      const root = target.row.root ?? target.row.idCode
-      server.db.run('UPDATE events SET parent = ?, root = ? WHERE idCode = ?', target.row.idCode, root, moved.idCode)
-    }
+    if (moves) moveEvent(server, shown.idCode, { parent: target.row, tenant: target.row.tenant })
     touch(server, target.row, user.idCode)
   })
 }
+
+answer(codes.querySubEventList, call => [itemsOf(call, call.vars)])
+answer(codes.queryRequirements, call => [itemsOf(call, call.vars)])
+answer(codes.getCheckList, call => {
+  const { items, ...list } = itemsOf(call, call.object)
+  const { state } = call.vars?.filter ?? {}
+  return { ...list, items: items.filter(item => state === undefined || item.state === state) }
+})
 
 answer(codes.addSubEventItem, addEventItem(ContentClass.SubEventItem, EventClass.Task))
 answer(codes.deleteSubEventItem, deleteItem)

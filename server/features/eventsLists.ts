@@ -3,7 +3,7 @@ import * as home from '../../src/model/home'
 import type { ListEvent } from '../../src/model/home'
 import { answer, type Call } from '../answers'
 import { eventFor, moreOf } from './eventsAccess'
-import { classCodesOf, iso } from './eventsRecords'
+import { classCodesOf, iso, thumbnailsOf } from './eventsRecords'
 import type { EventRow } from './eventsTables'
 
 type NamedRow = EventRow & { creatorName: string; tenantName: string }
@@ -18,11 +18,6 @@ const MEMBER = 'EXISTS (SELECT 1 FROM eventMembers WHERE event = events.idCode A
 
 const creatorOf = (row: NamedRow) => ({ idCode: row.creator, name: row.creatorName ?? '' })
 
-const thumbnailsOf = (row: EventRow) =>
-  (moreOf(row).attachments ?? []).flatMap(({ fileType, thumbnail }) =>
-    fileType === 'image' && thumbnail ? thumbnail : [],
-  )
-
 const toListEvent = (row: NamedRow): ListEvent => ({
   idCode: row.idCode,
   classCodes: classCodesOf(row),
@@ -31,7 +26,7 @@ const toListEvent = (row: NamedRow): ListEvent => ({
   tenant: { idCode: row.tenant, name: row.tenantName ?? '' },
   state: row.finished,
   iconImageUrl: row.icon,
-  _thumbnails: thumbnailsOf(row),
+  _thumbnails: thumbnailsOf(moreOf(row)),
   createTime: iso(row.createTime),
   lastModifyTime: iso(row.changedAt),
 })

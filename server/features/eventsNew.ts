@@ -6,8 +6,10 @@ import { answer, refuse, type Call } from '../answers'
 import { menu } from '../menus'
 import { eventFor, Role } from './eventsAccess'
 import { eventReader } from './eventsDepths'
+import { moveEvent } from './eventsPlaces'
+import { removeEvent } from './eventsRemove'
 import type { EventRow } from './eventsTables'
-import { addEvent, removeEvent } from './eventsWrite'
+import { addEvent } from './eventsWrite'
 import { membershipOf, teamsOf } from './teams'
 
 type InTenant = { _tenant?: { idCode: string } }
@@ -48,9 +50,6 @@ answer(codes.deleteEvent, call => {
   call.db.transaction(() => removeEvent(call.server, row.idCode))
 })
 
-const BELOW = `WITH RECURSIVE below (id) AS (
-    SELECT idCode FROM events WHERE parent = ?1 UNION SELECT idCode FROM events JOIN below ON parent = id)`
-
 /** Takes an event out of its tree and makes it a project of its own, with everything below it. */
 answer(codes.setAsRoot, call => {
   const { db, vars } = call
@@ -58,14 +57,9 @@ answer(codes.setAsRoot, call => {
   if (!row.parent) refuse('已经是顶级事项')
   const tenant = tenantOf(call)
   db.transaction(() => {
-    const purpose = row.purpose === EventClass.Task ? EventClass.Project : row.purpose
-    db.run(
-      'UPDATE events SET parent = NULL, root = NULL, tenant = ?, purpose = ? WHERE idCode = ?',
-      tenant,
-      purpose,
-      row.idCode,
-    )
-    db.run(`${BELOW} UPDATE events SET root = ?1, tenant = ?2 WHERE idCode IN below`, row.idCode, tenant)
+    moveEvent(call.server, row.idCode, { tenant })
+    if (row.purpose === EventClass.Task)
+      db.run('UPDATE events SET purpose = ? WHERE idCode = ?', EventClass.Project, row.idCode)
     if (vars.keepRefer) {
       db.run(`UPDATE listItems SET kind = kind || 'Refer' WHERE event = ? AND kind NOT LIKE '%Refer'`, row.idCode)
     } else {

@@ -33,3 +33,6 @@ export function classCodesOf(row: EventRow, more = JSON.parse(row.more) as Event
     ...(more.states ?? []),
   ]
 }
+
+export const thumbnailsOf = ({ attachments = [] }: EventMore) =>
+  attachments.flatMap(({ fileType, thumbnail }) => (fileType === 'image' && thumbnail ? thumbnail : []))

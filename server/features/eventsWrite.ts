@@ -1,6 +1,7 @@
 import { ContentClass, EventClass, MemberClass } from '../../src/model/eventClasses'
 import { newIdCode } from '../../src/model/objects'
 import type { TeamServer } from '../teamServer'
+import { endOf, given } from './eventsPlaces'
 import type { ContentRow, EventMemberRow, EventMore, EventRow, ItemRow } from './eventsTables'
 
 function insert(server: TeamServer, table: string, row: object) {
@@ -84,9 +85,6 @@ export const inviteTo = ({ db }: TeamServer, event: string, user: string, remark
     remarkName,
   )
 
-const lastPosition = ({ db }: TeamServer, table: 'contentLinks' | 'listItems', column: string, id: string) =>
-  db.get<{ last: number | null }>(`SELECT max(position) AS last FROM ${table} WHERE ${column} = ?`, id)?.last ?? 0
-
 export interface NewContent {
   event: string
   kind: string
@@ -107,7 +105,7 @@ export function addContent(server: TeamServer, content: NewContent): ContentRow 
     kind,
     content: newIdCode(kind),
     title,
-    position: content.position ?? lastPosition(server, 'contentLinks', 'event', event) + 1,
+    position: given(content.position) ?? endOf(server, 'contentLinks', 'event', event),
     creator,
     createTime: time,
     locked: 0,
@@ -139,7 +137,7 @@ export function addItem(server: TeamServer, item: NewItem): ItemRow {
     list,
     kind,
     event,
-    position: position ?? lastPosition(server, 'listItems', 'list', list) + 1,
+    position: given(position) ?? endOf(server, 'listItems', 'list', list),
     newEditing: Number(newEditing),
     title,
     finished: Number(finished),
@@ -160,39 +158,3 @@ export function touch({ db }: TeamServer, row: EventRow, user: string) {
 
 export const saveMore = ({ db }: TeamServer, idCode: string, more: EventMore) =>
   db.run('UPDATE events SET more = ? WHERE idCode = ?', JSON.stringify(more), idCode)
-
-/** What only refers to an event leaves it where it is. */
-function removeShown(server: TeamServer, event: string | null, holder?: string) {
-  const shown = event && server.db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', event)
-  if (shown && shown.parent === holder) removeEvent(server, shown.idCode)
-}
-
-/** Takes a content out of its event, with the events that stood in it. */
-export function removeContent(server: TeamServer, row: ContentRow) {
-  const { db } = server
-  removeShown(server, row.subEvent, row.event)
-  for (const item of db.all<ItemRow>('SELECT * FROM listItems WHERE list = ?', row.content)) removeItem(server, item)
-  db.run('DELETE FROM contentLinks WHERE idCode = ?', row.idCode)
-}
-
-export function removeItem(server: TeamServer, item: ItemRow) {
-  const list = server.db.get<ContentRow>('SELECT event FROM contentLinks WHERE content = ?', item.list)
-  server.db.run('DELETE FROM listItems WHERE idCode = ?', item.idCode)
-  removeShown(server, item.event, list?.event)
-}
-
-/** An event goes with everything below it, and from every list that names it. */
-export function removeEvent(server: TeamServer, idCode: string) {
-  const { db } = server
-  for (const child of db.all<EventRow>('SELECT idCode FROM events WHERE parent = ?', idCode))
-    removeEvent(server, child.idCode)
-  db.run(
-    'DELETE FROM listItems WHERE event = ?1 OR list IN (SELECT content FROM contentLinks WHERE event = ?1)',
-    idCode,
-  )
-  db.run('DELETE FROM contentLinks WHERE event = ?1 OR subEvent = ?1', idCode)
-  db.run('DELETE FROM eventMembers WHERE event = ?', idCode)
-  db.run('DELETE FROM eventInvitations WHERE event = ?', idCode)
-  db.run('DELETE FROM eventsTopped WHERE event = ?', idCode)
-  db.run('DELETE FROM events WHERE idCode = ?', idCode)
-}

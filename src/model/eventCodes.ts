@@ -1,4 +1,4 @@
-import type { Attachment, ContentLink, DEvent, EventMember, Invitation, ObjectLink, TitleContent } from './events'
+import type { Attachment, ContentLink, DEvent, Invitation, ObjectLink, TitleContent } from './events'
 import { bff, func, query } from './codes'
 import type { ObjectRecord, UserRecord } from './objects'
 
@@ -58,10 +58,6 @@ export const getInvitations = bff<unknown, Invitation[]>('kelbo.base.settings.bf
 
 export type EventAuth = Pick<DEvent, '_settings' | '_templateSettings' | '_contentSettings'>
 
-/** The members of an event. */
-export const addMembers = bff<{ members: Partial<EventMember>[] }>('kelbo.base.settings.bff.event.member.add')
-export const removeMembers = bff<{ members: Partial<EventMember>[] }>('kelbo.base.settings.bff.event.member.remove')
-
 /** A line of a task list, check list or list of requirements. */
 export interface ListItem extends ObjectRecord {
   index?: number
@@ -94,12 +90,19 @@ export interface ItemIndexVars {
   source?: { idCode: string }
 }
 
-export const addSubEventItem = bff<NewItemVars, ListItem>('kelbo.base.settings.bff.content.subListItem.add')
-export const deleteSubEventItem = bff<void>('kelbo.base.settings.bff.content.subListItem.delete')
-export const setSubEventItemTitle = bff<{ text: string }, ListItem>(
-  'kelbo.base.settings.bff.content.subListItem.setTitle_only',
+export const querySubEventList = query<{ idCode: string }, ItemList>('kelbo.base.settings.content.subEventList-detail')
+export const queryRequirements = query<{ idCode: string }, ItemList>(
+  'kelbo.config.requirement.content.requirementList-detail',
 )
-export const setSubEventItemIndex = bff<ItemIndexVars>('kelbo.base.settings.bff.content.subListItem.setIndex')
+export const getCheckList = bff<{ filter?: { state?: number } }, ItemList>(
+  'kelbo.config.checkList.bff.content.checkList.getDetail',
+)
+export const addSubEventItem = bff<NewItemVars, ListItem>('kelbo.base.settings.bff.content.subEventItem.add')
+export const deleteSubEventItem = bff<void>('kelbo.base.settings.bff.content.subEventItem.delete')
+export const setSubEventItemTitle = bff<{ text: string }, ListItem>(
+  'kelbo.base.settings.bff.content.subEventItem.setTitle_only',
+)
+export const setSubEventItemIndex = bff<ItemIndexVars>('kelbo.base.settings.bff.content.subEventItem.setIndex')
 
 export const addCheckItem = bff<NewItemVars, ListItem>('kelbo.config.checkList.bff.content.checkItem.add')
 export const setCheckItem = bff<{ state?: number; title?: string }, ListItem | undefined>(

@@ -1,0 +1,38 @@
+import type { TeamServer } from '../teamServer'
+import type { ContentRow, EventRow, ItemRow } from './eventsTables'
+
+/** What only refers to an event leaves it where it is. */
+function removeShown(server: TeamServer, event: string | null, holder?: string) {
+  const shown = event && server.db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', event)
+  if (shown && shown.parent === holder) removeEvent(server, shown.idCode)
+}
+
+/** Takes a content out of its event, with the events that stood in it. */
+export function removeContent(server: TeamServer, row: ContentRow) {
+  const { db } = server
+  removeShown(server, row.subEvent, row.event)
+  for (const item of db.all<ItemRow>('SELECT * FROM listItems WHERE list = ?', row.content)) removeItem(server, item)
+  db.run('DELETE FROM contentLinks WHERE idCode = ?', row.idCode)
+}
+
+export function removeItem(server: TeamServer, item: ItemRow) {
+  const list = server.db.get<ContentRow>('SELECT event FROM contentLinks WHERE content = ?', item.list)
+  server.db.run('DELETE FROM listItems WHERE idCode = ?', item.idCode)
+  removeShown(server, item.event, list?.event)
+}
+
+/** An event goes with everything below it, and from every list that names it. */
+export function removeEvent(server: TeamServer, idCode: string) {
+  const { db } = server
+  for (const child of db.all<EventRow>('SELECT idCode FROM events WHERE parent = ?', idCode))
+    removeEvent(server, child.idCode)
+  db.run(
+    'DELETE FROM listItems WHERE event = ?1 OR list IN (SELECT content FROM contentLinks WHERE event = ?1)',
+    idCode,
+  )
+  db.run('DELETE FROM contentLinks WHERE event = ?1 OR subEvent = ?1', idCode)
+  db.run('DELETE FROM eventMembers WHERE event = ?', idCode)
+  db.run('DELETE FROM eventInvitations WHERE event = ?', idCode)
+  db.run('DELETE FROM eventsTopped WHERE event = ?', idCode)
+  db.run('DELETE FROM events WHERE idCode = ?', idCode)
+}
