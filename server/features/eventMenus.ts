@@ -34,26 +34,28 @@ function setPublic(call: Call, isPublic: boolean) {
 answer(publish, call => setPublic(call, true))
 answer(unpublish, call => setPublic(call, false))
 
-const change = (functionCode: string, name: string, order: number, menuGroup?: string): ActionRecord => ({
+const change = (functionCode: string, name: string, icon: string, order: number, menuGroup?: string): ActionRecord => ({
   functionCode,
   functionType: FunctionType.Bff,
   name,
+  icon,
   order,
   operation: Operation.REFRESH,
   clientOptions: { menuGroup },
 })
 
 const finishing = ({ finished }: EventRow) =>
-  finished ? change(unfinishEvent, '重新打开', 10) : change(finishEvent, '完成', 10)
+  finished ? change(unfinishEvent, '重新打开', 'e762', 10) : change(finishEvent, '完成', 'e7f8', 10)
 
 const MORE = '更多'
 const publishing = (row: EventRow) =>
-  row.public ? change(unpublish, '取消公开', 20, MORE) : change(publish, '公开整个项目', 20, MORE)
+  row.public ? change(unpublish, '取消公开', 'e6b4', 20, MORE) : change(publish, '公开整个项目', 'ea06', 20, MORE)
 
 const copying: ActionRecord = {
   functionCode: 'apps/common/copy',
   functionType: FunctionType.Client,
   name: '复制内容',
+  icon: 'e6b0',
   order: 30,
   clientOptions: { menuGroup: MORE, noChange: true },
 }
