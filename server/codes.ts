@@ -1,4 +1,4 @@
-import { randomInt } from 'node:crypto'
+import { randomBytes, randomInt } from 'node:crypto'
 import { refuse } from './answers'
 
 const LIFE = 10 * 60_000
@@ -16,6 +16,7 @@ export class Codes {
   private readonly sent = new Map<string, SentCode>()
   private readonly times = new Map<string, number[]>()
   private readonly images = new Map<string, string>()
+  private readonly scans = new Map<string, { token: string; until: number }>()
 
   constructor(private readonly deliver: (account: string, code: string) => void) {}
 
@@ -54,6 +55,20 @@ export class Codes {
     const text = this.images.get(token)
     this.images.delete(token)
     if (!text || text.toLowerCase() !== typed.trim().toLowerCase()) refuse('图形码错误')
+  }
+
+  /** What a web page shows to be scanned. Its own token stays with it, since anybody may see the picture. */
+  toScan(token: string) {
+    const code = randomBytes(16).toString('hex')
+    this.scans.set(code, { token, until: Date.now() + LIFE })
+    return code
+  }
+
+  useScan(code: string) {
+    const scan = this.scans.get(code)
+    this.scans.delete(code)
+    if (!scan || scan.until < Date.now()) refuse('二维码已失效，请刷新后重新扫描')
+    return scan.token
   }
 
   /** For tests: what the picture shows. */

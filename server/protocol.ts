@@ -15,7 +15,15 @@ import type { TeamServer } from './teamServer'
 
 type Body = Record<string, unknown>
 
-const NOBODY: Session = { token: '', deviceId: '', userId: null, imPassword: null, ended: 0 }
+const NOBODY: Session = {
+  token: '',
+  deviceId: '',
+  userId: null,
+  imPassword: null,
+  ended: 0,
+  opener: null,
+  until: null,
+}
 
 /** Runs an answer for whoever the token stands for. */
 async function run(server: TeamServer, code: string, token: string, condition: unknown): Promise<unknown> {
@@ -49,7 +57,8 @@ function refusal(error: unknown, server: TeamServer): Body {
 
 async function reply(context: Context, server: TeamServer, work: (body: Body) => Promise<unknown>) {
   try {
-    const result = await work((await context.req.json().catch(() => ({}))) as Body)
+    const sent = (await context.req.json().catch(() => null)) as Body | null
+    const result = await work(sent ?? {})
     if (result instanceof Uint8Array) return context.body(new Uint8Array(result), 200, { 'Content-Type': 'image/jpeg' })
     return context.json({
       [FieldName_returnCode]: RETURNCODE_SUCCESS,

@@ -14,14 +14,19 @@ export interface Session {
   imPassword: string | null
   /** the account was signed in on another device */
   ended: number
+  /** whose session let this one in: a web page's, which ends with it */
+  opener: string | null
+  /** when a guest's session ends by itself */
+  until: number | null
 }
 
 tables(`
   CREATE TABLE IF NOT EXISTS sessions (
     token TEXT PRIMARY KEY, deviceId TEXT NOT NULL, userId TEXT, imPassword TEXT, ended INTEGER NOT NULL DEFAULT 0,
-    changedAt INTEGER NOT NULL
+    opener TEXT, until INTEGER, changedAt INTEGER NOT NULL
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS sessions_by_user ON sessions (userId);
+  CREATE INDEX IF NOT EXISTS sessions_by_opener ON sessions (opener);
 `)
 
 export const secret = () => randomBytes(24).toString('base64url')
@@ -29,49 +34,91 @@ export const secret = () => randomBytes(24).toString('base64url')
 export function newSession({ db }: TeamServer, deviceId: string): Session {
   const token = secret()
   db.run('INSERT INTO sessions (token, deviceId, changedAt) VALUES (?, ?, ?)', token, deviceId, Date.now())
-  return { token, deviceId, userId: null, imPassword: null, ended: 0 }
+  return { token, deviceId, userId: null, imPassword: null, ended: 0, opener: null, until: null }
 }
 
 export function sessionOf({ db }: TeamServer, token: string): Session | undefined {
   const session = db.get<Session>('SELECT * FROM sessions WHERE token = ?', token)
-  return session?.ended ? undefined : session
+  return session?.ended || (session?.until && session.until < Date.now()) ? undefined : session
 }
 
-export function endSession({ db, pushes }: TeamServer, token: string) {
-  db.run('DELETE FROM sessions WHERE token = ?', token)
-  pushes.close(token)
-}
-
-export function endSessionsOf(server: TeamServer, userId: string) {
-  for (const { token } of server.db.all<Session>('SELECT token FROM sessions WHERE userId = ?', userId))
+function endGuestsOf(server: TeamServer, opener: string) {
+  for (const { token } of server.db.all<Session>('SELECT token FROM sessions WHERE opener = ?', opener))
     endSession(server, token)
 }
 
-/** The device's session becomes the user's. An account is signed in on one device: the others hear of it and are out. */
-export function signIn(server: TeamServer, session: Session, userId: string) {
-  const { db, pushes } = server
-  const others = db.all<Session>(
-    'SELECT * FROM sessions WHERE userId = ? AND token <> ? AND ended = 0',
+export function endSession(server: TeamServer, token: string) {
+  server.db.run('DELETE FROM sessions WHERE token = ?', token)
+  server.pushes.close(token)
+  endGuestsOf(server, token)
+}
+
+/** The row stays, so that a device that sleeps now can be told when it wakes. */
+function pushOut(server: TeamServer, { token }: Session) {
+  server.db.run('UPDATE sessions SET ended = 1, changedAt = ? WHERE token = ?', Date.now(), token)
+  server.pushes.sendTo(token, { type: PushCode_auth_logout })
+  server.pushes.close(token)
+  endGuestsOf(server, token)
+}
+
+const othersOf = ({ db }: TeamServer, userId: string, { token }: Session) =>
+  db.all<Session>(
+    'SELECT * FROM sessions WHERE userId = ? AND token <> ? AND ended = 0 AND opener IS NULL',
     userId,
-    session.token,
+    token,
   )
-  for (const other of others) {
-    if (other.deviceId === session.deviceId) endSession(server, other.token)
-    else {
-      db.run('UPDATE sessions SET ended = 1, changedAt = ? WHERE token = ?', Date.now(), other.token)
-      pushes.sendTo(other.token, { type: PushCode_auth_logout })
-      pushes.close(other.token)
-    }
-  }
-  session.userId = userId
-  session.imPassword = secret()
+
+function enter({ db }: TeamServer, session: Session, userId: string | null, opener: string | null = null) {
+  Object.assign(session, { userId, opener, imPassword: userId && secret() })
   db.run(
-    'UPDATE sessions SET userId = ?, imPassword = ?, changedAt = ? WHERE token = ?',
+    'UPDATE sessions SET userId = ?, opener = ?, imPassword = ?, changedAt = ? WHERE token = ?',
     userId,
+    opener,
     session.imPassword,
     Date.now(),
     session.token,
   )
+}
+
+/** The device's session becomes the user's. An account is signed in on one device: the others hear of it and are out. */
+export function signIn(server: TeamServer, session: Session, userId: string) {
+  for (const other of othersOf(server, userId, session)) {
+    if (other.deviceId === session.deviceId) endSession(server, other.token)
+    else pushOut(server, other)
+  }
+  enter(server, session, userId)
+}
+
+/** Every device has to sign in again. The asking one keeps its token for that. */
+export function signOutEverywhere(server: TeamServer, userId: string, asking: Session) {
+  for (const other of othersOf(server, userId, asking)) pushOut(server, other)
+  if (asking.userId !== userId) return
+  server.pushes.close(asking.token)
+  endGuestsOf(server, asking.token)
+  enter(server, asking, null)
+}
+
+/** A waiting web page is signed in by the phone that scanned its code, for as long as the phone is. */
+export function letIn(server: TeamServer, opener: Session, waiting: Session) {
+  enter(server, waiting, opener.userId, opener.token)
+}
+
+const GUEST_LIFE = 30 * 60_000
+
+/** A token that may stand in the address of a web page, and therefore doesn't last. */
+export function guestToken({ db }: TeamServer, opener: Session) {
+  const [token, now] = [secret(), Date.now()]
+  db.run('DELETE FROM sessions WHERE until < ?', now)
+  db.run(
+    'INSERT INTO sessions (token, deviceId, userId, opener, until, changedAt) VALUES (?, ?, ?, ?, ?, ?)',
+    token,
+    opener.deviceId,
+    opener.userId,
+    opener.token,
+    now + GUEST_LIFE,
+    now,
+  )
+  return token
 }
 
 /** Who opens a push channel. An ended session is named too, so that its device can be told. */

@@ -47,6 +47,8 @@ export function userOf(server: TeamServer, idCode: string): UserRecord | undefin
   return row && toUser(row)
 }
 
+export const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
+
 /** An account is a phone number or an e-mail address. */
 export const userByAccount = ({ db }: TeamServer, account: string) =>
   db.get<UserRow>('SELECT * FROM users WHERE phone = ?1 OR email = ?1', account)
@@ -64,8 +66,15 @@ export function addUser(
   { account, name, idCode = newIdCode(USER), registered = true }: NewUser,
 ): UserRow {
   const known = userByAccount(server, account)
-  if (known) server.db.run('UPDATE users SET name = ?, registered = ? WHERE idCode = ?', name, registered, known.idCode)
-  else {
+  if (known) {
+    server.db.run(
+      'UPDATE users SET name = ?, registered = ?, changedAt = ? WHERE idCode = ?',
+      name,
+      registered,
+      Date.now(),
+      known.idCode,
+    )
+  } else {
     const [phone, email] = account.includes('@') ? [null, account] : [account, null]
     const imId = randomBytes(8).toString('hex')
     server.db.run(

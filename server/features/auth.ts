@@ -3,9 +3,9 @@ import type { LoginRecord } from '../../src/model/auth'
 import { ErrorCodes, NEEDIMAGECODE_KEY } from '../../src/model/constants'
 import { answer, answerAnybody, refuse, type Call } from '../answers'
 import { makeImageCode } from '../imageCode'
-import { endSession, endSessionsOf, newSession, sessionOf, signIn } from '../sessions'
+import { endSession, guestToken, letIn, newSession, sessionOf, signIn, signOutEverywhere } from '../sessions'
 import { globalSettings } from '../settings'
-import { addUser, hasPassword, setPassword, toUser, userByAccount, userRow, type UserRow } from '../users'
+import { addUser, hasPassword, isPhone, setPassword, toUser, userByAccount, userRow, type UserRow } from '../users'
 
 const SIGN_UP = '注册'
 const RESET = '密码'
@@ -13,7 +13,7 @@ const PURPOSES = [SIGN_UP, RESET, '替换公司成员']
 const MAX_NAME = 10
 const MIN_PASSWORD = 6
 
-const account = /^(1[3-9]\d{9}|[\w.-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,6})$/
+const isEmail = (text: string) => /^[\w.-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,6}$/.test(text)
 
 const loginRecord = ({ session }: Pick<Call, 'session'>, row: UserRow): LoginRecord => ({
   ...toUser(row),
@@ -22,9 +22,13 @@ const loginRecord = ({ session }: Pick<Call, 'session'>, row: UserRow): LoginRec
   imPassword: session.imPassword ?? '',
 })
 
+/** Codes and logins belong to a device, also before anybody has signed in on it. */
+function needDevice({ session }: Call) {
+  if (!session.token) refuse('会话已失效，请重试', ErrorCodes.ERROR_NOT_LOGGED_IN)
+}
+
 /** The call's session becomes the user's. */
 function enter(call: Call, row: UserRow) {
-  if (!call.session.token) refuse('会话已失效，请重试', ErrorCodes.ERROR_NOT_LOGGED_IN)
   signIn(call.server, call.session, row.idCode)
   return loginRecord(call, row)
 }
@@ -34,20 +38,21 @@ function checkImage({ server, session }: Call, typed: string) {
 }
 
 answerAnybody(codes.getToken, ({ server, vars }) => {
-  if (vars.token && sessionOf(server, vars.token)) endSession(server, vars.token)
+  if (vars.token) endSession(server, vars.token)
   return newSession(server, String(vars.deviceId ?? '')).token
 })
 
-answerAnybody(codes.createImageCode, ({ server, session }) => {
+answerAnybody(codes.createImageCode, call => {
+  needDevice(call)
   const { text, picture } = makeImageCode()
-  server.codes.setImage(session.token, text)
+  call.server.codes.setImage(call.session.token, text)
   return picture as unknown as ArrayBuffer
 })
 
 answerAnybody(codes.getCaptcha, call => {
   const { phone, imageCode, purpose } = call.vars
-  if (!call.session.token) refuse('会话已失效，请重试', ErrorCodes.ERROR_NOT_LOGGED_IN)
-  if (!account.test(phone)) refuse('请输入正确的手机号或邮箱')
+  needDevice(call)
+  if (!isPhone(phone) && !isEmail(phone)) refuse('请输入正确的手机号或邮箱')
   if (!PURPOSES.includes(purpose)) refuse('不支持的验证码用途')
   checkImage(call, imageCode)
   call.server.codes.send(phone, purpose)
@@ -61,6 +66,7 @@ answerAnybody(codes.checkLogin, call => {
 
 /** Without an account the code stays valid: the registration sends it again. */
 answerAnybody(codes.checkCaptcha, call => {
+  needDevice(call)
   const { phone, captcha } = call.vars
   call.server.codes.check(phone, SIGN_UP, captcha)
   const row = userByAccount(call.server, phone)
@@ -74,6 +80,7 @@ const MAX_FAILED = 10
 const LOCKED = 10 * 60_000
 
 answerAnybody(codes.login, async call => {
+  needDevice(call)
   const { phone, password, imageCode } = call.vars
   const before = failed.get(phone)
   if (before && before.until > Date.now() && before.count >= MAX_FAILED) refuse('尝试次数过多，请稍后再试')
@@ -92,6 +99,7 @@ answerAnybody(codes.login, async call => {
 answerAnybody(codes.loginByVerify, () => refuse('暂不支持一键登录'))
 
 function signUp(call: Call<codes.RegisterVars & codes.ClientInfo>) {
+  needDevice(call)
   const { phone, captcha, name } = call.vars
   const shown = String(name ?? '').trim()
   if (!shown || shown.length > MAX_NAME) refuse(`姓名不能为空，且不超过${MAX_NAME}个字`)
@@ -105,14 +113,28 @@ answerAnybody(codes.registerWithoutPassword, signUp)
 /** With a code for whoever forgot it; without one only for a signed-in user's own account. */
 answerAnybody(codes.password, async call => {
   const { phone, captcha, password } = call.vars
+  const isGuest = !!call.session.until
   const row = userByAccount(call.server, phone)
   if (String(password ?? '').length < MIN_PASSWORD) refuse(`密码至少${MIN_PASSWORD}位`)
   if (captcha) call.server.codes.use(phone, RESET, captcha)
-  else if (!row || row.idCode !== call.user.idCode) refuse('请输入验证码')
+  else if (!row || row.idCode !== call.user.idCode || isGuest) refuse('请输入验证码')
   if (!row?.registered) refuse('该账号尚未注册')
   await setPassword(call.server, row.idCode, password)
-  endSessionsOf(call.server, row.idCode)
+  signOutEverywhere(call.server, row.idCode, call.session)
 })
+
+answerAnybody(codes.webLogin, call => {
+  needDevice(call)
+  return call.server.codes.toScan(call.session.token)
+})
+
+answer(codes.login4Token, ({ server, session, vars }) => {
+  const waiting = sessionOf(server, server.codes.useScan(vars.guestName))
+  if (!waiting || waiting.userId || session.until) refuse('二维码已失效，请刷新后重新扫描')
+  letIn(server, session, waiting)
+})
+
+answerAnybody(codes.guestName, ({ server, session, user }) => (user.idCode ? guestToken(server, session) : ''))
 
 answer(codes.modifyUser, ({ db, user, vars }) => {
   if (vars.name !== undefined) {

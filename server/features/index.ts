@@ -1,4 +1,6 @@
 import './auth'
 import './events'
 import './menus'
-import './teams'
+import './teamAnswers'
+import './teamInvitations'
+import './teamMembers'

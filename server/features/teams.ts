@@ -1,14 +1,11 @@
-import { getMyTeams, type MemberRecord, type TeamRecord } from '../../src/model/teams'
-import { answer } from '../answers'
-import { tables } from '../db'
+import { MemberClass } from '../../src/model/eventClasses'
+import { TeamClass, type MemberRecord, type TeamRecord } from '../../src/model/teams'
+import { refuse, type Call } from '../answers'
+import { tables, type Value } from '../db'
 import type { TeamServer } from '../teamServer'
 import { toUser, userOf, type UserRow } from '../users'
 
-export const TEAM = 'kelbo.admin.team.Team'
-const MEMBER = 'morvane.platform.user.Member'
-const TEAM_MEMBER = 'kelbo.admin.team.TeamMember'
-const TEAM_LEADER = 'kelbo.admin.team.TeamLeader'
-const TEAM_MEMBER_DELETED = 'kelbo.admin.team.TeamMemberDeleted'
+export const TEAM = TeamClass.Team
 
 tables(`
   CREATE TABLE IF NOT EXISTS teams (
@@ -20,6 +17,11 @@ tables(`
     left INTEGER NOT NULL DEFAULT 0, changedAt INTEGER NOT NULL, PRIMARY KEY (team, user)
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS teamMembers_by_user ON teamMembers (user);
+  CREATE TABLE IF NOT EXISTS teamInvitations (
+    idCode TEXT PRIMARY KEY, team TEXT NOT NULL, user TEXT NOT NULL, remarkName TEXT NOT NULL DEFAULT '',
+    state TEXT NOT NULL, changedAt INTEGER NOT NULL
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS teamInvitations_by_team ON teamInvitations (team, state);
 `)
 
 export interface TeamRow {
@@ -40,26 +42,60 @@ export interface TeamMemberRow {
   changedAt: number
 }
 
-const memberRecord = (row: TeamMemberRow, user: UserRow, team: TeamRow): MemberRecord => ({
-  idCode: row.idCode,
-  classCodes: row.left ? [TEAM_MEMBER_DELETED] : [MEMBER, TEAM_MEMBER, ...(row.leader ? [TEAM_LEADER] : [])],
-  user: toUser(user),
-  isCreator: team.creator === row.user,
-  _updated_by: new Date(row.changedAt).toISOString(),
-})
-
 export const membershipOf = ({ db }: TeamServer, team: string, user: string) =>
   db.get<TeamMemberRow>('SELECT * FROM teamMembers WHERE team = ? AND user = ? AND left = 0', team, user)
 
+type Joined = UserRow & { member: string; leader: number; left: number; changed: number }
+
+/** A new name or picture changes the person's rows too: clients ask for what changed since their last answer. */
+export const CHANGED = 'max(teamMembers.changedAt, users.changedAt)'
+
+export const memberRecords = (
+  { db }: TeamServer,
+  team: TeamRow,
+  condition: string,
+  ...values: Value[]
+): MemberRecord[] =>
+  db
+    .all<Joined>(
+      `SELECT users.*, teamMembers.idCode AS member, leader, left, ${CHANGED} AS changed
+       FROM teamMembers JOIN users ON users.idCode = user WHERE team = ? AND ${condition} ORDER BY leader DESC, member`,
+      team.idCode,
+      ...values,
+    )
+    .map(row => ({
+      idCode: row.member,
+      classCodes: row.left
+        ? [TeamClass.FormerMember]
+        : [MemberClass.Member, TeamClass.Member, ...(row.leader ? [TeamClass.Leader] : [])],
+      user: toUser(row),
+      isCreator: team.creator === row.idCode,
+      _updated_by: new Date(row.changed).toISOString(),
+    }))
+
+type Caller = Pick<Call, 'server' | 'db' | 'user'>
+
+/** The team that a call is about, with the caller's membership. To others it looks as if it didn't exist. */
+export function teamFor({ server, db, user }: Caller, idCode?: string) {
+  const team = db.get<TeamRow>('SELECT * FROM teams WHERE idCode = ?', idCode ?? '')
+  const me = team && membershipOf(server, team.idCode, user.idCode)
+  if (!team || !me) refuse('团队不存在或您不是团队成员', 'team.notFound')
+  return { team, me }
+}
+
+export function teamToLead(call: Caller, idCode?: string) {
+  const found = teamFor(call, idCode)
+  if (!found.me.leader) refuse('只有管理员才能执行此操作', 'team.forbidden')
+  return found
+}
+
 export function teamsOf(server: TeamServer, userId: string): TeamRecord[] {
-  const { db } = server
-  const rows = db.all<TeamRow & { members: number }>(
+  const rows = server.db.all<TeamRow & { members: number }>(
     `SELECT teams.*, (SELECT count(*) FROM teamMembers WHERE team = teams.idCode AND left = 0) AS members
      FROM teams JOIN teamMembers ON team = teams.idCode WHERE user = ? AND left = 0 ORDER BY createTime, teams.idCode`,
     userId,
   )
-  const me = db.get<UserRow>('SELECT * FROM users WHERE idCode = ?', userId)
-  return rows.map(({ members, ...team }) => ({
+  return rows.map(team => ({
     idCode: team.idCode,
     classCodes: [TEAM],
     name: team.name,
@@ -68,9 +104,7 @@ export function teamsOf(server: TeamServer, userId: string): TeamRecord[] {
     creator: userOf(server, team.creator),
     createTime: new Date(team.createTime).toISOString(),
     actived: true,
-    _memberMe: me ? [memberRecord(membershipOf(server, team.idCode, userId)!, me, team)] : [],
-    _memberCount: members,
+    _memberMe: memberRecords(server, team, 'left = 0 AND user = ?', userId),
+    _memberCount: team.members,
   }))
 }
-
-answer(getMyTeams, ({ server, user }) => teamsOf(server, user.idCode))

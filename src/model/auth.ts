@@ -61,6 +61,8 @@ export const checkLogin = func<ClientInfo, LoginRecord>('auth.root.checkLogin')
 export const checkCaptcha = func<CaptchaVars & ClientInfo, LoginRecord | null>('auth.root.checkCaptcha')
 export const login = func<PasswordLoginVars & ClientInfo, LoginRecord>('auth.root.login')
 export const loginByVerify = func<VerifyVars & ClientInfo, LoginRecord>('auth.root.loginByVerify')
+/** What a web page shows as a picture, to be signed in by the phone that scans it. */
+export const webLogin = func<void, string>('auth.root.webLogin')
 /** Signs in the web page that waits under the scanned token. */
 export const login4Token = func<{ guestName: string } & ClientInfo>('auth.root.login4Token')
 export const register = func<RegisterVars & ClientInfo, LoginRecord>('auth.root.register')
@@ -68,3 +70,7 @@ export const registerWithoutPassword = func<RegisterVars & ClientInfo, LoginReco
 export const password = func<NewPasswordVars>('auth.root.password')
 
 export const modifyUser = bff<{ name?: string; avatar?: string }>('kelbo.base.settings.bff.user.root.modify')
+/** A short-lived token with which a web page acts for the user; empty when nobody is signed in. */
+export const guestName = func<void, string>('auth.root.guestName')
+/** Makes what a new account needs to begin. It may run again. */
+export const initAccount = bff<void>('kelbo.base.settings.bff.auth.init')

@@ -1,6 +1,19 @@
 import { bff } from './codes'
 import type { ObjectRecord, UserRecord } from './objects'
 
+export const TeamClass = {
+  Team: 'kelbo.admin.team.Team',
+  Member: 'kelbo.admin.team.TeamMember',
+  Leader: 'kelbo.admin.team.TeamLeader',
+  /** stands in lists of changes, so that the client drops the row */
+  FormerMember: 'kelbo.admin.team.TeamMemberDeleted',
+  Invitation: 'kelbo.admin.team.member.Invitation',
+  Inviting: 'kelbo.admin.team.member.invitation.Inviting',
+  Accepted: 'kelbo.admin.team.member.invitation.Accepted',
+  Denied: 'kelbo.admin.team.member.invitation.Denied',
+  Cancelled: 'kelbo.admin.team.member.invitation.Cancelled',
+} as const
+
 /** A user's membership in a team or an event; its class codes tell the role. */
 export interface MemberRecord {
   idCode?: string
@@ -13,6 +26,15 @@ export interface MemberRecord {
   remarkName?: string
   /** when the row last changed, despite its name */
   _updated_by?: string
+}
+
+/** Somebody who was asked to join a team and hasn't answered. */
+export interface InvitationRecord {
+  idCode: string
+  classCodes: string[]
+  user: UserRecord
+  /** the name in the inviter's phone book */
+  remarkName?: string
 }
 
 /** A workspace: the tenant of requests. */
@@ -40,3 +62,27 @@ export interface FriendRecord {
 }
 
 export const getMyTeams = bff<void, TeamRecord[]>('kelbo.config.admin.team.bff.team.getMyTeamsWithState')
+export const registerTeam = bff<{ name: string }, { idCode: string }>(
+  'kelbo.config.admin.team.bff.team.registerWithSubject',
+)
+export const setTeamName = bff<{ name: string }>('kelbo.config.admin.team.bff.team.setName')
+export const unregisterTeam = bff<unknown>('kelbo.config.admin.team.bff.team.unregister')
+
+export const getTeamMembers = bff<unknown, MemberRecord[]>('kelbo.config.admin.team.bff.members.getTeamMembers')
+/** What changed after a time, former members included. */
+export const getUpdatedTeamMembers = bff<{ updateTime: string | Date }, MemberRecord[]>(
+  'kelbo.config.admin.team.bff.members.getUpdatedTeamMembers',
+)
+export const removeMembers = bff<{ teamMemberList: MemberRecord[] }>('kelbo.config.admin.team.bff.members.del')
+export const setLeader = bff<unknown>('kelbo.config.admin.team.bff.member.setLeader')
+export const unsetLeader = bff<unknown>('kelbo.config.admin.team.bff.member.unsetLeader')
+
+export const getTeamInvitations = bff<unknown, InvitationRecord[]>('kelbo.config.admin.team.bff.team.getInvitations')
+/** Persons from the phone book have no id. */
+export const inviteMembers = bff<{ personList: Partial<UserRecord>[] }>('kelbo.config.admin.team.bff.members.invite')
+export const cancelInvitations = bff<{ invitations: Partial<InvitationRecord>[] }>(
+  'kelbo.config.admin.team.bff.team.cancelInvitations',
+)
+export const acceptInvitation = bff<unknown>('kelbo.config.admin.team.bff.member.invitation.accept')
+export const denyInvitation = bff<unknown>('kelbo.config.admin.team.bff.member.invitation.deny')
+export const cancelInvitation = bff<unknown>('kelbo.config.admin.team.bff.member.invitation.cancel')

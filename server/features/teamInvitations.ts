@@ -1,0 +1,119 @@
+import { newIdCode, type UserRecord } from '../../src/model/objects'
+import {
+  acceptInvitation,
+  cancelInvitation,
+  cancelInvitations,
+  denyInvitation,
+  getTeamInvitations,
+  inviteMembers,
+  TeamClass,
+  type InvitationRecord,
+} from '../../src/model/teams'
+import { answer, refuse, type Call } from '../answers'
+import type { TeamServer } from '../teamServer'
+import { addUser, isPhone, toUser, UNREGISTERED, userByAccount, userRow, type UserRow } from '../users'
+import { personIn } from './teamMembers'
+import { membershipOf, teamFor, teamToLead } from './teams'
+
+interface InvitationRow {
+  idCode: string
+  team: string
+  user: string
+  remarkName: string
+  state: string
+}
+
+const openIn = ({ db }: TeamServer, team: string) =>
+  db.all<InvitationRow>('SELECT * FROM teamInvitations WHERE team = ? AND state = ?', team, TeamClass.Inviting)
+
+const close = ({ db }: Pick<Call, 'db'>, { idCode }: InvitationRow, state: string) =>
+  db.run('UPDATE teamInvitations SET state = ?, changedAt = ? WHERE idCode = ?', state, Date.now(), idCode)
+
+answer(getTeamInvitations, call => {
+  const { team } = teamFor(call, call.object.idCode)
+  return openIn(call.server, team.idCode).map(({ idCode, state, remarkName, user }): InvitationRecord => ({
+    idCode,
+    classCodes: [TeamClass.Invitation, state],
+    remarkName,
+    user: toUser(userRow(call.server, user)!),
+  }))
+})
+
+/** A phone number that nobody has registered gets a record, which becomes the person's own at the registration. */
+function personOf(server: TeamServer, { idCode, phone }: Partial<UserRecord>): UserRow {
+  const known = idCode ? userRow(server, idCode) : phone && userByAccount(server, phone)
+  if (known) return known
+  if (!phone || !isPhone(phone)) refuse('手机号格式不正确')
+  return addUser(server, { account: phone, name: UNREGISTERED, registered: false })
+}
+
+answer(inviteMembers, call => {
+  const { db, server, vars } = call
+  const { team } = teamToLead(call, call.object.idCode)
+  db.transaction(() => {
+    const asked = new Set(openIn(server, team.idCode).map(({ user }) => user))
+    for (const entry of vars.personList ?? []) {
+      const person = personOf(server, entry)
+      if (asked.has(person.idCode) || membershipOf(server, team.idCode, person.idCode)) continue
+      asked.add(person.idCode)
+      db.run(
+        'INSERT INTO teamInvitations (idCode, team, user, remarkName, state, changedAt) VALUES (?, ?, ?, ?, ?, ?)',
+        newIdCode(TeamClass.Invitation),
+        team.idCode,
+        person.idCode,
+        entry.name ?? '',
+        TeamClass.Inviting,
+        Date.now(),
+      )
+    }
+  })
+})
+
+answer(cancelInvitations, call => {
+  const { db, server, vars } = call
+  const { team } = teamToLead(call, call.object.idCode)
+  db.transaction(() => {
+    const open = openIn(server, team.idCode)
+    for (const row of vars.invitations ?? []) {
+      const found = open.find(({ idCode, user }) => idCode === row.idCode || user === personIn(server, row))
+      if (found) close(call, found, TeamClass.Cancelled)
+    }
+  })
+})
+
+function openInvitation({ db, object }: Call) {
+  const found = db.get<InvitationRow>('SELECT * FROM teamInvitations WHERE idCode = ?', object.idCode ?? '')
+  if (found?.state !== TeamClass.Inviting) refuse('邀请已失效', 'invitation.closed')
+  return found
+}
+
+function ownInvitation(call: Call) {
+  const found = openInvitation(call)
+  if (found.user !== call.user.idCode) refuse('邀请已失效', 'invitation.closed')
+  return found
+}
+
+answer(acceptInvitation, call => {
+  const { db } = call
+  const found = ownInvitation(call)
+  db.transaction(() => {
+    close(call, found, TeamClass.Accepted)
+    // who comes back keeps the old row
+    db.run(
+      `INSERT INTO teamMembers (idCode, team, user, changedAt) VALUES (?, ?, ?, ?)
+       ON CONFLICT (team, user) DO UPDATE SET left = 0, changedAt = excluded.changedAt`,
+      newIdCode(TeamClass.Member),
+      found.team,
+      found.user,
+      Date.now(),
+    )
+  })
+})
+
+answer(denyInvitation, call => void close(call, ownInvitation(call), TeamClass.Denied))
+
+answer(cancelInvitation, call => {
+  const found = openInvitation(call)
+  teamToLead(call, found.team)
+  close(call, found, TeamClass.Cancelled)
+})
