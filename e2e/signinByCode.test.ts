@@ -80,6 +80,24 @@ test('after a wrong code the right one signs in', async () => {
   await expectPage(phone, 'FrmHome')
 })
 
+test('a late refusal of the token before signs nobody out', async () => {
+  const phone = await openPhone()
+  await expect.poll(() => phone.evaluate(() => localStorage.getItem('userInfo.token'))).toBeTruthy()
+  let signedIn = () => {}
+  const refusal = new Promise<void>(resolve => (signedIn = resolve))
+  await phone.route(/execute/, async route => {
+    const response = await route.fetch()
+    if (route.request().postData()?.includes('checkLogin')) await refusal
+    await route.fulfill({ response })
+  })
+  await phone.reload()
+  await signIn(phone, account(1))
+  signedIn()
+  await expectToStay(phone, 'FrmHome')
+  await phone.reload()
+  await expectToStay(phone, 'FrmHome')
+})
+
 test('with image codes switched on a code is sent once the picture was read', async () => {
   globalSettings[NEEDIMAGECODE_KEY] = true
   const phone = await openPhone()

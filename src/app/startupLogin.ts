@@ -71,17 +71,19 @@ export async function autoLogin() {
   if (!stored) void reLaunch(loginPage)
   if (!token) return void renewToken()
 
+  /** somebody at the login page, or in another tab, has a new token by now */
+  const isOvertaken = () => storage.get(TOKEN_KEY) !== token
   globalData.isLogging = true
-  DC.getSubject().token = token
   const mark = stored && setTimeout(() => showLoading('自动登录中...'), MARK_AFTER)
   try {
     const record = await checkedRecord(stored)
-    if (!record) throw new Error('no login')
+    if (!record || isOvertaken()) throw new Error('no login')
+    DC.getSubject().token = token
     fillSubject(record)
     await completeLogin(record)
   } catch (error) {
     qnLogs.log('autoLogin', error)
-    await endSession()
+    if (!isOvertaken()) await endSession()
     if (!stored) return
     await reLaunch(loginPage)
     toast('请重新登录')
