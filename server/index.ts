@@ -8,6 +8,7 @@ import { Db } from './db'
 import { fillEmptyServer } from './demo'
 import './features'
 import { serveFiles } from './files'
+import { holdFolder } from './holdFolder'
 import { api } from './protocol'
 import { Pushes } from './pushes'
 import { sessionOfChannel } from './sessions'
@@ -34,7 +35,12 @@ export interface ServerOptions {
 export async function createServer(options: ServerOptions) {
   const { port = 0, host, dataDir, dist, print = () => {}, sendSms = () => {} } = options
   const signingText = options.signingText ?? process.env.VITE_SIGNING_TEXT ?? 'vantrel-local-team'
+  const releaseFolder = await holdFolder(resolve(dataDir))
   const db = new Db(resolve(dataDir))
+  const closeRecords = () => {
+    db.close()
+    return releaseFolder()
+  }
   const server: TeamServer = {
     db,
     codes: new Codes((account, code) => {
@@ -51,8 +57,12 @@ export async function createServer(options: ServerOptions) {
   app.get(`${APP}*`, serveFiles(resolve(dist), APP))
   app.get('/', context => context.redirect(APP))
 
-  const http = await new Promise<Server>(started => {
+  const http = await new Promise<Server>((started, failed) => {
     const listening = serve({ fetch: app.fetch, port, hostname: host }, () => started(listening as Server))
+    listening.once('error', failed)
+  }).catch(async error => {
+    await closeRecords()
+    throw error
   })
   server.pushes.listen(http, `${SERVICE}/push`)
   return {
@@ -62,7 +72,7 @@ export async function createServer(options: ServerOptions) {
       server.pushes.stop()
       http.closeAllConnections()
       await new Promise(done => http.close(done))
-      db.close()
+      await closeRecords()
     },
   }
 }

@@ -8,6 +8,11 @@ const { url, close } = await createServer({
   dataDir: DATA_DIR,
   dist: 'dist',
   print: line => console.log(line),
+}).catch((error: NodeJS.ErrnoException) => {
+  console.error(
+    error.code === 'EADDRINUSE' ? `Port ${PORT} is taken. Choose another: PORT=8090 npm start` : error.message,
+  )
+  process.exit(1)
 })
 
 console.log(`
@@ -18,4 +23,7 @@ ${people.map(([name, phone]) => `  ${phone}  ${name}`).join('\n')}
 The first two also have the password ${DEMO_PASSWORD}.
 `)
 
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void close().then(() => process.exit()))
+let closing: Promise<void> | undefined
+// A terminal sends its signal to every process at once, and npm passes it on once more.
+for (const signal of ['SIGINT', 'SIGTERM'] as const)
+  process.on(signal, () => (closing ??= close().then(() => process.exit())))

@@ -92,11 +92,14 @@ export function addUser(
 
 const slowHash = promisify(scrypt) as (password: string, salt: Buffer, length: number) => Promise<Buffer>
 
-export async function setPassword({ db }: TeamServer, idCode: string, password: string) {
+export async function hashPassword(password: string) {
   const salt = randomBytes(16)
   const hash = await slowHash(password, salt, 32)
-  db.run('UPDATE users SET password = ? WHERE idCode = ?', `${salt.toString('hex')}:${hash.toString('hex')}`, idCode)
+  return `${salt.toString('hex')}:${hash.toString('hex')}`
 }
+
+export const setPassword = ({ db }: TeamServer, idCode: string, hash: string) =>
+  db.run('UPDATE users SET password = ? WHERE idCode = ?', hash, idCode)
 
 /** Takes as long for an account that doesn't exist, which therefore can't be found out by trying. */
 export async function hasPassword(user: UserRow | undefined, password: string) {

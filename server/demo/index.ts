@@ -1,10 +1,14 @@
 import type { TeamServer } from '../teamServer'
-import { addPeople } from './people'
+import { hashPassword } from '../users'
+import { addPeople, DEMO_PASSWORD } from './people'
 import { addProjects } from './projects'
 
 /** Writes the demo team into an empty data folder. Each feature adds its own life to it. */
 export async function fillEmptyServer(server: TeamServer) {
   if (server.db.get('SELECT 1 FROM users LIMIT 1')) return
-  await addPeople(server)
-  addProjects(server)
+  const password = await hashPassword(DEMO_PASSWORD)
+  server.db.transaction(() => {
+    addPeople(server, password)
+    addProjects(server)
+  })
 }

@@ -28,12 +28,12 @@ const workspaces: [name: string, brief: string, members: string[]][] = [
 export const personId = (name: string) => demoId(USER, name)
 export const workspaceId = (name: string) => demoId(TEAM, name)
 
-export async function addPeople(server: TeamServer) {
+export function addPeople(server: TeamServer, password: string) {
   const { db } = server
   for (const [name, phone] of people) {
     addUser(server, { account: phone, name, idCode: personId(name) })
     db.run('UPDATE users SET email = ? WHERE idCode = ?', `${phone}@vantrel.test`, personId(name))
-    if (withPassword.includes(name)) await setPassword(server, personId(name), DEMO_PASSWORD)
+    if (withPassword.includes(name)) setPassword(server, personId(name), password)
   }
   const start = Date.parse('2024-03-01T01:00:00Z')
   workspaces.forEach(([name, brief, members], order) => {

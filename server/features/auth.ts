@@ -5,7 +5,17 @@ import { answer, answerAnybody, refuse, type Call } from '../answers'
 import { makeImageCode } from '../imageCode'
 import { endSession, guestToken, letIn, newSession, sessionOf, signIn, signOutEverywhere } from '../sessions'
 import { globalSettings } from '../settings'
-import { addUser, hasPassword, isPhone, setPassword, toUser, userByAccount, userRow, type UserRow } from '../users'
+import {
+  addUser,
+  hashPassword,
+  hasPassword,
+  isPhone,
+  setPassword,
+  toUser,
+  userByAccount,
+  userRow,
+  type UserRow,
+} from '../users'
 
 const SIGN_UP = '注册'
 const RESET = '密码'
@@ -119,7 +129,7 @@ answerAnybody(codes.password, async call => {
   if (captcha) call.server.codes.use(phone, RESET, captcha)
   else if (!row || row.idCode !== call.user.idCode || isGuest) refuse('请输入验证码')
   if (!row?.registered) refuse('该账号尚未注册')
-  await setPassword(call.server, row.idCode, password)
+  setPassword(call.server, row.idCode, await hashPassword(password))
   signOutEverywhere(call.server, row.idCode, call.session)
 })
 

@@ -1,0 +1,40 @@
+import { cpSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test } from 'vitest'
+import { Db } from './db'
+import { holdFolder } from './holdFolder'
+
+const [running, killed] = [1, 2].map(() => mkdtempSync(join(tmpdir(), 'vantrel-'))) as [string, string]
+afterAll(() => [running, killed].forEach(folder => rmSync(folder, { recursive: true })))
+
+test('a server killed while it writes finds its records as they were before', () => {
+  const db = new Db(running)
+  const fill = (note: string) => {
+    for (let n = 0; n < 2000; n++) db.run('INSERT INTO notes VALUES (?, ?)', n, note.repeat(500))
+  }
+  db.run('CREATE TABLE notes (n INTEGER, note TEXT)')
+  fill('a')
+  // so little memory that unfinished work reaches the disk
+  db.run('PRAGMA cache_size = 10')
+  db.transaction(() => {
+    db.run('DELETE FROM notes WHERE n % 2')
+    fill('b')
+    cpSync(running, killed, { recursive: true })
+  })
+  db.close()
+
+  const after = new Db(killed)
+  expect(after.get('PRAGMA integrity_check')).toEqual({ integrity_check: 'ok' })
+  expect(after.get("SELECT count(*) AS rows, max(note LIKE 'b%') AS b FROM notes")).toEqual({ rows: 2000, b: 0 })
+  after.close()
+})
+
+test('a data folder serves one server at a time', async () => {
+  const release = await holdFolder(running)
+  await expect(holdFolder(running)).rejects.toThrow('Another team server')
+  await release()
+  await (
+    await holdFolder(running)
+  )()
+})
