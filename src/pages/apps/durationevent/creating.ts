@@ -4,13 +4,13 @@ import { deleteEvent, saveEventContent } from '@/model/eventCodes'
 import type { BffCode } from '@/model/codes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
-import { Failure } from '@/services/failure'
+import { isRefusal, type Failure } from '@/services/failure'
 import type { CallParams } from '@/services/params'
 
 /** Refusals are for the user. An error without a code is the app's own or the network's, which has shown itself. */
 export function reportFailure(error: unknown) {
   hideLoading()
-  if (error instanceof Failure && error.code) toast(error.message || '操作失败', { duration: 1500 })
+  if (isRefusal(error)) toast((error as Failure).message || '操作失败', { duration: 1500 })
   $utils.qnLogs.log('创建出错', error)
 }
 

@@ -1,9 +1,10 @@
 import { reactive, ref } from 'vue'
 import { navigateBack, onBackPress, onLoad, usePage } from '@/kit/pages'
 import type { ActionRecord } from '@/model/actions'
-import { getEventSelf } from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
+import { QNCacheUtils } from '@/services/eventCache'
+import { isRefusal } from '@/services/failure'
 import type { PageInfo } from '@/services/pageInfo'
 import { DEventUtils } from './utils'
 
@@ -24,15 +25,18 @@ export function useEventPage() {
   let changeMode: number = DEventUtils.CHANGEMODE_NONE
   let loads = 0
 
+  /** A stored copy stands on the screen while the server is asked, and stays there when it can't be reached. */
   async function load() {
     const mine = ++loads
     failure.value = ''
+    const events = { onEventCacheLoaded: () => (event._loadState = DEventUtils.LOADSTATE_EVENT_CHECKING) }
     try {
-      const { idCode, classCodes } = event
-      const { result } = await uiService.executeBffAction(getEventSelf, { object: { idCode, classCodes } })
-      if (mine === loads) Object.assign(event, result, { _loadState: DEventUtils.LOADSTATE_EVENT_LOADED })
+      await QNCacheUtils.loadEventAll(event, { events, disableCache: DEventUtils.disableCache(event) })
+      if (mine === loads) event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
     } catch (error) {
-      if (mine === loads) failure.value = (error as Error).message || '加载数据出错，请稍后重新刷新'
+      const hasNothing = event._loadState === DEventUtils.LOADSTATE_EVENT_LOADING
+      if (mine === loads && (hasNothing || isRefusal(error)))
+        failure.value = (error as Error).message || '加载数据出错，请稍后重新刷新'
     }
   }
 

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { expectPage, front, openPhone, see, signIn, tap, type } from './harness'
+
+test('a project is named, opens, stands in its maker’s list and stays closed to the others', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000005')
+  await front(phone).getByLabel('新建').tap()
+  await see(phone, '请选择归属')
+  await tap(phone, '山岚设计')
+  await type(phone, '请输入标题', '年会节目单')
+  await tap(phone, '确定')
+  await expectPage(phone, 'FrmEventDetail')
+  await see(phone, '赵一帆 修改于')
+  await phone.goBack()
+  await tap(phone, '我创建')
+  await see(phone, '年会节目单')
+
+  const other = await openPhone()
+  await signIn(other, '13800000004')
+  await see(other, '官网与小程序改版')
+  expect(await other.getByText('年会节目单').count()).toBe(0)
+})
+
+test('an event seen before is on the screen before the server answers, and forgotten at the logout', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000002')
+  const text = '施工时间为每天 9:00 至 18:00'
+  await tap(phone, '城南门店翻新')
+  await see(phone, text)
+  const copies = () => phone.evaluate(async () => (await indexedDB.databases()).length)
+  await expect.poll(copies).toBe(1)
+  // the copy is written once the page has gone quiet
+  await phone.waitForTimeout(1500)
+  await phone.reload()
+  await expectPage(phone, 'FrmHome')
+
+  await phone.route('**/*event.getEvent*', () => {})
+  await tap(phone, '城南门店翻新')
+  await see(phone, text)
+  await phone.unroute('**/*event.getEvent*')
+  await phone.goBack()
+  await tap(phone, '我的')
+  await tap(phone, '退出登录')
+  await expectPage(phone, 'FrmLogin')
+  await expect.poll(copies).toBe(0)
+})
