@@ -1,6 +1,7 @@
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import type { EventRow } from '../features/eventsTables'
 import { addContent, addEvent, addItem, inviteTo, setMember } from '../features/eventsWrite'
+import { midnight } from '../days'
 import type { TeamServer } from '../teamServer'
 import { addUser, UNREGISTERED } from '../users'
 import { demoId } from './ids'
@@ -11,11 +12,7 @@ const DAY = 86_400_000
 const HOUR = 3_600_000
 
 /** Times are counted from the day on which the demo team is made, so that it has something to do today. */
-const at = (day: number, hour: number) => {
-  const midnight = new Date()
-  midnight.setHours(0, 0, 0, 0)
-  return midnight.getTime() + day * DAY + hour * HOUR
-}
+const at = (day: number, hour: number) => midnight(day) + hour * HOUR
 const iso = (time: number) => new Date(time).toISOString()
 
 function addList(server: TeamServer, { idCode, creator, createTime }: EventRow, kind: string, title: string) {

@@ -2,6 +2,7 @@ import { EventClass } from '../../src/model/eventClasses'
 import { todoFinished, todoUnfinished, type AuxEvent } from '../../src/model/home'
 import { getBeingId } from '../../src/model/objects'
 import { answer, type Call } from '../answers'
+import { midnight } from '../days'
 import { classCodesOf, iso } from './eventsRecords'
 import type { EventRow } from './eventsTables'
 
@@ -38,10 +39,8 @@ const toAux = (row: TodoRow): AuxEvent => ({
 
 function groupOf({ endTime }: TodoRow): string {
   if (!endTime) return '未安排'
-  const tomorrow = new Date()
-  tomorrow.setHours(24, 0, 0, 0)
-  if (endTime < new Date().toISOString()) return '已超期'
-  return endTime < tomorrow.toISOString() ? '今天' : '以后'
+  if (endTime < iso(Date.now())) return '已超期'
+  return endTime < iso(midnight(1)) ? '今天' : '以后'
 }
 
 answer(todoUnfinished, ({ db, user }) => {
