@@ -69,11 +69,9 @@ answer(codes.setAsRoot, call => {
   })
 })
 
-const adding = (name: string, action: string): ActionRecord => ({
-  functionCode: `apps/durationevent/${action}`,
+const addProject: ActionRecord = {
+  functionCode: 'apps/durationevent/newProjectWithDialog',
   functionType: FunctionType.Client,
-  name,
-})
-menu({ group: GroupSovf.cmd }, ({ view }) =>
-  view.code === 'project' ? [adding('新建项目', 'newProjectWithDialog'), adding('新建草稿', 'newDraft')] : [],
-)
+  name: '新建项目',
+}
+menu({ group: GroupSovf.cmd }, ({ view }) => (view.code === 'project' ? [addProject] : []))

@@ -31,22 +31,17 @@ export async function newDraft(): Promise<void> {
   }
 }
 
-export async function newProject(): Promise<void> {
-  const tenant = await selectSpace()
-  try {
-    const project = await whileLoading(() => create(codes.newEvent, tenant))
-    if (project) await openEvent(project)
-  } catch (error) {
-    reportFailure(error)
-  }
-}
-
 /** Rejects when the user gives up; nothing is made then. */
 export async function newProjectWithDialog(params: CallParams = {}): Promise<DEvent> {
   const tenant = await selectSpace()
   const project = await createWithName(codes.newEvent, params, tenant)
   await openEvent(project)
   return project
+}
+
+/** The event's page can't change a title yet, so the name is asked for here as well. */
+export async function newProject(params?: CallParams): Promise<void> {
+  await newProjectWithDialog(params)
 }
 
 export async function newTemplate(): Promise<DEvent | undefined> {

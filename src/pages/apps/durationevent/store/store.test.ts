@@ -12,6 +12,7 @@ import { actAs } from '@/services/testing'
 import { demoId } from '../../../../../server/demo/ids'
 import { startTeam } from '../../../../../server/testTeam'
 import { PubsubTags } from '../tags'
+import { addDEventOfEvent } from './commands'
 import { lockLink, unlockLink } from './contents'
 import { newProjectWithDialog } from './create'
 import { getEventSelf, queryEventInfo } from './load'
@@ -52,6 +53,14 @@ test('a new project is named and opened; a refused one is offered again under it
   expect(opened).toEqual([project])
   expect([offered, heard.toasts]).toEqual([['', '年'.repeat(501)], ['标题不能超过500字']])
   expect(await mine()).toEqual(['年会节目单', '校园招聘：设计与工程岗位'])
+})
+
+test('the add button of the to-do list runs its only command at once', async () => {
+  actAs(team, '林可欣')
+  await workspace()
+  hearVoices({ modal: { confirm: true, text: '招聘复盘' } })
+  await addDEventOfEvent()
+  expect(await mine()).toContain('招聘复盘')
 })
 
 test('who gives up naming a project has made none', async () => {
