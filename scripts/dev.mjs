@@ -1,6 +1,7 @@
 // The app with hot reload beside the team server: node scripts/dev.mjs
 import { spawn } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
+import { endWithNpm } from './endWithNpm.mjs'
 import { needPackages } from './packages.mjs'
 
 needPackages()
@@ -20,9 +21,9 @@ const app = await createServer({ root, server: { port: appPort, proxy: { '/h5/se
 await app.listen()
 app.printUrls()
 
-for (const signal of ['SIGINT', 'SIGTERM']) {
-  process.on(signal, () => {
-    team.kill()
-    void app.close().then(() => process.exit())
-  })
+function stop() {
+  team.kill()
+  void app.close().then(() => process.exit())
 }
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, stop)
+endWithNpm(stop)

@@ -3,6 +3,7 @@ import { execFileSync, spawn } from 'node:child_process'
 import { existsSync, readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { endWithNpm } from './endWithNpm.mjs'
 import { needPackages } from './packages.mjs'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
@@ -28,4 +29,5 @@ const server = spawn(process.execPath, ['--env-file=.env', '--import', 'tsx', 's
   stdio: 'inherit',
 })
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => server.kill(signal))
+endWithNpm(() => server.kill())
 server.on('exit', code => process.exit(code ?? 0))
