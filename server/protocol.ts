@@ -1,4 +1,5 @@
 import { Hono, type Context } from 'hono'
+import { cors } from 'hono/cors'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import {
   ErrorCodes,
@@ -75,6 +76,8 @@ async function reply(context: Context, server: TeamServer, work: (body: Body) =>
 
 export function api(server: TeamServer, signingText: string) {
   const routes = new Hono()
+  // The packaged app calls from an origin of its own. Logins travel in a header, so no foreign page gets in by a cookie.
+  routes.use(cors({ maxAge: 86_400 }))
   const tokenOf = (context: Context) => context.req.header('Sorvik-Token') ?? ''
 
   const signed = (context: Context) =>

@@ -260,3 +260,14 @@ test('a new account begins with one workspace, however often it is set up', asyn
     { actived: true, _memberMe: [{ isCreator: true }] },
   ])
 })
+
+test('the packaged app may call from its own origin', async () => {
+  const asks = { Origin: 'https://localhost', 'Access-Control-Request-Method': 'POST' }
+  const reply = await fetch(new URL('/h5/service/rest/ai/v1/root/execute/', team.url), {
+    method: 'OPTIONS',
+    headers: { ...asks, 'Access-Control-Request-Headers': 'sorvik-token,subject' },
+  })
+  expect(reply.ok).toBe(true)
+  expect(reply.headers.get('Access-Control-Allow-Origin')).toBe('*')
+  expect(reply.headers.get('Access-Control-Allow-Headers')).toContain('sorvik-token')
+})
