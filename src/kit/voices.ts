@@ -1,3 +1,4 @@
+import { whenIdle } from './idle'
 import type * as Screen from './voicesScreen'
 
 export interface ModalOptions {
@@ -75,4 +76,4 @@ export const modal: typeof voices.modal = options => voices.modal(options)
 export const actionSheet: typeof voices.actionSheet = options => voices.actionSheet(options)
 
 /** Fetches the voices before the first one is needed, without taking time from the page that is being drawn. */
-export const preloadVoices = () => void (globalThis.requestIdleCallback ?? setTimeout)(() => void load())
+export const preloadVoices = () => whenIdle(load)

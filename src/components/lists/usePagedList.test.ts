@@ -1,0 +1,100 @@
+import { expect, test, vi } from 'vitest'
+import { voices } from '@/kit/voices'
+import { usePagedList } from './usePagedList'
+
+const rowsOf = (first: number, count: number) =>
+  Array.from({ length: count }, (_, index) => ({ idCode: `${first + index}` }))
+
+/** A server whose answers come when the test says so. */
+function setup(size?: number) {
+  const questions: { from: number; answer: (rows: { idCode: string }[]) => void; fail: () => void }[] = []
+  const list = usePagedList(
+    from =>
+      new Promise<{ idCode: string }[]>((answer, reject) => questions.push({ from, answer, fail: () => reject() })),
+    size,
+  )
+  const shown = () => [list.rows.value.map(({ idCode }) => idCode).join(' '), list.status.value]
+  return { list, questions, shown }
+}
+
+const toasts = vi.spyOn(voices, 'toast').mockImplementation(() => {})
+
+async function afterFirstPage(count = 10) {
+  const opened = setup()
+  const loaded = opened.list.reload()
+  opened.questions[0]!.answer(rowsOf(0, count))
+  await loaded
+  return opened
+}
+
+test('a whole page offers more, a shorter one ends the list, and no row stands twice', async () => {
+  const { list, questions, shown } = await afterFirstPage()
+  expect(shown()).toEqual(['0 1 2 3 4 5 6 7 8 9', 'more'])
+  const loaded = list.loadMore()
+  void list.loadMore()
+  expect(shown()[1]).toBe('loading')
+  // somebody made a new one meanwhile, so that 9 moved to the second page
+  questions[1]!.answer(rowsOf(9, 3))
+  await loaded
+  expect(shown()).toEqual(['0 1 2 3 4 5 6 7 8 9 10 11', 'noMore'])
+  await list.loadMore()
+  expect(questions.map(({ from }) => from)).toEqual([0, 10])
+})
+
+test('the answer to an older question is dropped, whichever comes first', async () => {
+  const { list, questions, shown } = await afterFirstPage()
+  const older = list.loadMore()
+  const newer = list.reload()
+  questions[1]!.answer(rowsOf(10, 10))
+  expect(await older).toBeUndefined()
+  expect(shown()).toEqual(['0 1 2 3 4 5 6 7 8 9', 'loading'])
+  questions[2]!.answer(rowsOf(20, 2))
+  expect(await newer).toBe(true)
+  expect(shown()).toEqual(['20 21', 'noMore'])
+  const late = list.reload()
+  list.show([])
+  questions[3]!.fail()
+  await late
+  expect(shown()).toEqual(['', ''])
+  expect(toasts).not.toHaveBeenCalled()
+})
+
+test('rows that left the list move the next page up', async () => {
+  const { list, questions, shown } = await afterFirstPage()
+  list.drop({ idCode: '3' })
+  list.drop({ idCode: '5' })
+  list.drop({ idCode: 'unknown' })
+  const loaded = list.loadMore()
+  expect(questions[1]!.from).toBe(8)
+  questions[1]!.answer(rowsOf(10, 1))
+  await loaded
+  expect(shown()[0]).toBe('0 1 2 4 6 7 8 9 10')
+})
+
+test('after a failure the rows stay, and a tap asks for the same page again', async () => {
+  const { list, questions, shown } = setup()
+  list.show(rowsOf(0, 2))
+  const first = list.reload()
+  questions[0]!.fail()
+  expect(await first).toBe(false)
+  expect(shown()).toEqual(['0 1', 'more'])
+  expect(toasts).toHaveBeenCalledExactlyOnceWith('请稍后再试')
+
+  const again = list.loadMore()
+  questions[1]!.answer(rowsOf(5, 10))
+  await again
+  const second = list.loadMore()
+  questions[2]!.fail()
+  await second
+  expect(shown()).toEqual(['5 6 7 8 9 10 11 12 13 14', 'more'])
+  void list.loadMore()
+  expect(questions.map(({ from }) => from)).toEqual([0, 0, 10, 10])
+})
+
+test('a list that comes whole has no second page', async () => {
+  const { list, questions, shown } = setup(Infinity)
+  const loaded = list.reload()
+  questions[0]!.answer(rowsOf(0, 30))
+  await loaded
+  expect(shown()[1]).toBe('noMore')
+})

@@ -1,0 +1,81 @@
+import { ref, shallowRef } from 'vue'
+import { showFailure } from '@/services/failure'
+
+export const PAGE_SIZE = 10
+
+/** Empty: nothing was asked for yet. */
+export type ListStatus = '' | 'loading' | 'more' | 'noMore'
+
+/**
+ * The rows of a list that the server hands out page by page. The next page comes when the user asks for it.
+ *
+ * | answer                     | rows                    | then                                               |
+ * |----------------------------|-------------------------|----------------------------------------------------|
+ * | a whole page               | added (first: replaced) | "more"                                             |
+ * | a shorter one              | added (first: replaced) | "noMore"                                           |
+ * | none                       | stay                    | as before, so that a tap asks for the same again   |
+ * | one to an earlier question | stay                    | the newer question goes on                         |
+ *
+ * `load` gets the place in the server's list from which on rows are wanted. A list that comes whole has the size
+ * Infinity.
+ */
+export function usePagedList<Row extends { idCode: string }>(load: (from: number) => Promise<Row[]>, size = PAGE_SIZE) {
+  const rows = shallowRef<Row[]>([])
+  const status = ref<ListStatus>('')
+  /** how far the server's list was read; at 0 the next answer replaces what is shown */
+  let read = 0
+  let turn = 0
+  /** the status to go back to when nobody answers */
+  let rested: ListStatus = ''
+
+  function rest(at: ListStatus) {
+    rested = status.value = at
+  }
+
+  async function ask(from: number): Promise<boolean> {
+    const mine = ++turn
+    status.value = 'loading'
+    try {
+      const page = await load(from)
+      if (mine !== turn) return false
+      const known = new Set(from ? rows.value.map(({ idCode }) => idCode) : [])
+      const fresh = page.filter(({ idCode }) => !known.has(idCode))
+      rows.value = from ? [...rows.value, ...fresh] : fresh
+      read = (from && read) + page.length
+      rest(page.length < size ? 'noMore' : 'more')
+      return true
+    } catch (error) {
+      if (mine !== turn) return false
+      rest(read ? rested : 'more')
+      showFailure(error, '请稍后再试')
+      return false
+    }
+  }
+
+  return {
+    rows,
+    status,
+    /** Asks anew from the first row on; until the answer the old rows stay. True when it was answered. */
+    reload: () => ask(0),
+    async loadMore() {
+      if (status.value === 'more') await ask(read)
+    },
+    /** Shows rows that come from elsewhere: stored ones, or none. An answer that is still out is dropped. */
+    show(known: Row[]) {
+      turn++
+      read = 0
+      rows.value = known
+      rest('')
+    },
+    /** The row left the server's list too, where all later ones have moved up. */
+    drop({ idCode }: { idCode: string }) {
+      const left = rows.value.filter(row => row.idCode !== idCode)
+      if (left.length < rows.value.length) read = Math.max(0, read - 1)
+      rows.value = left
+    },
+    /** Fresh fields of a row that is shown. */
+    update(fresh: Partial<Row> & { idCode: string }) {
+      rows.value = rows.value.map(row => (row.idCode === fresh.idCode ? { ...row, ...fresh } : row))
+    },
+  }
+}
