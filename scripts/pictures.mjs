@@ -32,8 +32,11 @@ const icon = async (name, { size = 46, stroke = 1.6, color }) =>
   )
 
 /** An icon in the middle of a pale square; whoever shows it rounds the corners. */
-const tinted = async (name, tint) =>
-  svg(192, `<rect width="96" height="96" fill="${tints[tint][0]}"/>${await icon(name, { color: tints[tint][1] })}`)
+const tinted = async (name, tint, size) =>
+  svg(
+    192,
+    `<rect width="96" height="96" fill="${tints[tint][0]}"/>${await icon(name, { size, color: tints[tint][1] })}`,
+  )
 
 const disc = async (name, color, size = 62) =>
   svg(96, `<circle cx="48" cy="48" r="46" fill="${color}"/>${await icon(name, { size, stroke: 2.4, color: '#fff' })}`)
@@ -129,7 +132,7 @@ const save = (name, content) => {
 
 save('logo.svg', logo(26, 96))
 for (const [name, [drawing, tint]] of Object.entries(covers))
-  save(`imgs/covers/${name}.svg`, await tinted(drawing, tint))
+  save(`imgs/covers/${name}.svg`, await tinted(drawing, tint, 53))
 save('imgs/covers/folder.svg', folderPicture)
 
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] })
