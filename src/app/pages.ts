@@ -13,7 +13,15 @@ export const pages: PageTable = {
 
   'durationevent/pages/FrmEventDetail': { title: '内容', customBar: true, keyboardResizes: true },
 
-  'home/pages/FrmHome': { isQuit: true, isTabBar: true, customBar: true },
+  'durationevent/pages/FrmProjectList': { title: '项目中心', pullDownRefresh: true },
+  'durationevent/pages/FrmDEventAuxList': { title: '待办', pullDownRefresh: true },
+
+  'home/pages/FrmHome': { isQuit: true, isTabBar: true, customBar: true, pullDownRefresh: true },
+  'home/pages/FrmHomeDefault': {
+    title: '项目',
+    pullDownRefresh: true,
+    buttons: [{ icon: 'e668', functionCode: 'apps/durationevent/newProject', functionType: 1 }],
+  },
 
   'message/pages/FrmMessageList': {
     title: '消息',
@@ -23,5 +31,6 @@ export const pages: PageTable = {
     pullDownRefresh: true,
   },
 
+  'user/pages/FrmSearch': { title: '搜索事项' },
   'user/pages/FrmMineC': { isQuit: true, isTabBar: true, customBar: true },
 }

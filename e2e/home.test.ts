@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest'
+import { cutNetwork, expectPage, front, openPhone, restoreNetwork, see, signIn, tap, type, type Phone } from './harness'
+
+/** The titles in the order of the list. */
+const expectProjects = (phone: Phone, titles: string[]) =>
+  expect.poll(() => front(phone).locator('.project-title:visible > span:first-child').allInnerTexts()).toEqual(titles)
+
+async function search(phone: Phone, text: string) {
+  const field = phone.locator('[data-page=FrmSearch]').getByPlaceholder('关键字')
+  await field.fill(text)
+  await field.press('Enter')
+}
+
+const mine = ['秋季新品发布会', '客户服务手册 2.0', '2027 年度预算']
+const all = [
+  '秋季新品发布会',
+  '城南门店翻新',
+  '客户服务手册 2.0',
+  '年度供应商评审',
+  '官网与小程序改版',
+  '仓库盘点与条码更换',
+  '校园招聘：设计与工程岗位',
+  '2027 年度预算',
+  '老客户回访计划',
+  '办公室绿植与会议室改造',
+]
+
+test('a user finds his projects, searches, makes a new one and still sees it without the server', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await expectProjects(phone, all)
+  await tap(phone, '加载更多')
+  await expectProjects(phone, [...all, '品牌字体与图标规范'])
+  await tap(phone, '我创建')
+  await expectProjects(phone, mine)
+
+  await tap(phone, '待办')
+  await see(phone, '请两位新同事试读')
+  await tap(phone, '项目')
+
+  await phone.getByPlaceholder('关键字').tap()
+  await expectPage(phone, 'FrmSearch')
+  await search(phone, '客户名单')
+  await tap(phone, '整理客户名单与负责人')
+  await expectPage(phone, 'FrmEventDetail')
+  await phone.goBack()
+  await search(phone, '')
+  await see(phone, '城南门店翻新')
+  await phone.goBack()
+
+  await phone.getByLabel('新建项目').tap()
+  await see(phone, '请选择归属')
+  await tap(phone, '山岚设计')
+  await type(phone, '请输入标题', '新展厅搭建')
+  await tap(phone, '确定')
+  await expectPage(phone, 'FrmEventDetail')
+  await see(phone, '新展厅搭建')
+  await phone.goBack()
+  const [topped, ...others] = mine
+  await expectProjects(phone, [topped!, '新展厅搭建', ...others])
+
+  await tap(phone, others[0]!)
+  await phone.getByLabel('菜单').locator('visible=true').tap()
+  await tap(phone, '完成')
+  await see(phone, '已完成')
+  await phone.goBack()
+  await expectProjects(phone, [topped!, '新展厅搭建', others[1]!])
+
+  await cutNetwork(phone.context())
+  await phone.reload()
+  await expectPage(phone, 'FrmHome')
+  await see(phone, '新展厅搭建')
+  await tap(phone, '加载更多')
+  await see(phone, '请稍后再试')
+  await see(phone, '新展厅搭建')
+  await restoreNetwork(phone.context())
+  await tap(phone, '加载更多')
+  await expectProjects(phone, ['秋季新品发布会', '城南门店翻新', '新展厅搭建', ...all.slice(3)])
+})
