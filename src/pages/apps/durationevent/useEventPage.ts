@@ -1,4 +1,5 @@
 import { reactive, ref } from 'vue'
+import { dispatch } from '@/app/actions'
 import { navigateBack, onBackPress, onLoad, usePage } from '@/kit/pages'
 import type { ActionRecord } from '@/model/actions'
 import type { DEvent } from '@/model/events'
@@ -32,7 +33,9 @@ export function useEventPage() {
     const events = { onEventCacheLoaded: () => (event._loadState = DEventUtils.LOADSTATE_EVENT_CHECKING) }
     try {
       await QNCacheUtils.loadEventAll(event, { events, disableCache: DEventUtils.disableCache(event) })
-      if (mine === loads) event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
+      if (mine !== loads) return
+      event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
+      if (!DEventUtils.disableCache(event)) await dispatch('apps/durationevent/addRecentDEvent', { object: event })
     } catch (error) {
       const hasNothing = event._loadState === DEventUtils.LOADSTATE_EVENT_LOADING
       if (mine === loads && (hasNothing || isRefusal(error)))
