@@ -49,6 +49,8 @@ export function usePopupCard(
     options: {} as PopupOptions,
   })
   let result: PopupResult = 'close'
+  /** the popup that is being asked whether it may close */
+  let asked = 0
 
   /** Nothing of the last popup stays but its object, which an opener may leave out when it goes on with it. */
   function popup(view = defaults.view ?? {}, params = defaults.params ?? {}, options: PopupOptions = {}) {
@@ -108,11 +110,17 @@ export function usePopupCard(
     }
   }
 
-  /** Closes unless the card wants to stay. */
+  /** Closes unless the card wants to stay. While it thinks, or asks the user, further taps change nothing. */
   async function onClose() {
     const { turn } = shown.value
+    if (asked === turn) return
+    asked = turn
     const question = { isCancel: false }
-    await card.value?.__beforeClose(question)
+    try {
+      await card.value?.__beforeClose(question)
+    } finally {
+      asked = 0
+    }
     if (!question.isCancel && shown.value.turn === turn) close()
   }
 

@@ -1,0 +1,76 @@
+// @vitest-environment happy-dom
+import { createApp, h, reactive, type Component } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createPage, providePage } from '@/kit/pages'
+import QnBottomToolbar from './QnBottomToolbar.vue'
+import QnImage from './QnImage.vue'
+import QnMemberCheckList from './QnMemberCheckList.vue'
+
+let app: ReturnType<typeof createApp>
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => app.unmount())
+
+function mount(component: Component, props: object) {
+  app = createApp({
+    setup() {
+      providePage(createPage({ route: '/test', close: async () => undefined }))
+      return () => h(component, props)
+    },
+  })
+  app.mount(document.body)
+}
+const find = <Found extends HTMLElement>(selector: string) => document.querySelector<Found>(selector)
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+test('全选 follows the members, and the members follow it', async () => {
+  const members = [{ name: '李晓明', checked: true }, { name: '王雨桐', checked: true }, { name: '陈思远' }]
+  const onChange = vi.fn()
+  mount(QnMemberCheckList, { members, showSelectAll: true, onChange })
+  const boxes = [...document.querySelectorAll<HTMLElement>('[role=checkbox]')]
+  const checked = () => boxes.map(box => box.ariaChecked ?? box.getAttribute('aria-checked')).join(' ')
+
+  expect(checked()).toBe('false true true false')
+  boxes[3]!.click()
+  await pass(0)
+  expect(checked()).toBe('true true true true')
+  boxes[0]!.click()
+  await pass(0)
+  expect(checked()).toBe('false false false false')
+  expect(onChange.mock.calls).toEqual([[members], [members]])
+  expect(members.map(member => member.checked)).toEqual([false, false, false])
+})
+
+test('a picture that failed stays covered until another one has loaded', async () => {
+  const onClick = vi.fn()
+  const props = reactive({ src: 'https://team.example/a.png', onClick })
+  mount(QnImage, props)
+  const picture = find('img')!
+  const marks = () => [find('.qn-loading') && 'loading', find('.qn-image-cover .qn-icon') && 'failed'].filter(Boolean)
+
+  expect(marks()).toEqual(['loading'])
+  picture.dispatchEvent(new Event('error'))
+  await pass(0)
+  expect(marks()).toEqual(['failed'])
+  find('.qn-image-cover')!.click()
+  expect(onClick).toHaveBeenCalledOnce()
+
+  props.src = 'https://team.example/b.png'
+  await pass(0)
+  picture.dispatchEvent(new Event('load'))
+  await pass(199)
+  expect(marks()).toEqual(['failed'])
+  await pass(1)
+  expect(marks()).toEqual([])
+})
+
+test.each([
+  [300, 1],
+  [600, 2],
+])('two taps on a tool %i ms apart run it %i times', async (apart, times) => {
+  const onOnActionExecuted = vi.fn()
+  mount(QnBottomToolbar, { actions: [{ name: '保存' }], onOnActionExecuted })
+  find('.toolbar-button')!.click()
+  await pass(apart)
+  find('.toolbar-button')!.click()
+  expect(onOnActionExecuted).toHaveBeenCalledTimes(times)
+})

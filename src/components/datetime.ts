@@ -1,0 +1,16 @@
+/** The hour wheel begins with 全天, so every hour stands one further down. */
+export type Wheels = [hour: number, step: number]
+
+const STEP = 5
+const twoDigits = (value: number) => String(value).padStart(2, '0')
+
+export const wheelColumns = [
+  ['全天', ...Array.from({ length: 24 }, (_, hour) => `${twoDigits(hour)}时`)],
+  Array.from({ length: 60 / STEP }, (_, step) => `${twoDigits(step * STEP)}分`),
+].map(texts => texts.map((text, value) => ({ text, value })))
+
+/** Minutes after midnight, where -1 is no time of day. Minutes between two steps belong to the earlier one. */
+export const wheelsOf = (time: number): Wheels =>
+  time < 0 ? [0, 0] : [Math.floor(time / 60) + 1, Math.floor((time % 60) / STEP)]
+
+export const timeOf = ([hour, step]: Wheels) => (hour ? (hour - 1) * 60 + step * STEP : -1)
