@@ -17,7 +17,10 @@ const team = spawn(process.execPath, ['--env-file=.env', '--watch', '--import', 
   env: { ...process.env, PORT: String(teamPort) },
 })
 const target = `http://localhost:${teamPort}`
-const app = await createServer({ root, server: { port: appPort, proxy: { '/h5/service': { target, ws: true } } } })
+const app = await createServer({
+  root,
+  server: { port: appPort, proxy: { '/h5/service': { target, ws: true }, '/kelbo/h5/static/qrcode.png': target } },
+})
 await app.listen()
 app.printUrls()
 

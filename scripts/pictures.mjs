@@ -70,6 +70,22 @@ const sky = `<svg xmlns="http://www.w3.org/2000/svg" width="1170" height="600" v
   <path d="M214 134a14 14 0 0 1 2-28 21 21 0 0 1 40-4 16 16 0 0 1 10 32z"/></g>
   <path d="M0 168c70-34 130-30 196-10s130 18 194-12v54H0z" fill="#F4F5F6"/></svg>`
 
+/**
+ * The desktop page lays the app over the screen: 348 by 745, 13 from the left and 43 from the top. Above and below the
+ * phone the picture is empty, since a window of 800 cuts 10 off at each end.
+ */
+const phone = `<svg xmlns="http://www.w3.org/2000/svg" width="750" height="1640" viewBox="0 0 375 820">
+  <rect y="12" width="375" height="796" rx="44" fill="#2B313A"/>
+  <rect x="3" y="15" width="369" height="790" rx="41" fill="#14181D"/>
+  <rect x="13" y="43" width="348" height="745" rx="20" fill="#F4F5F6"/>
+  <rect x="160" y="26" width="46" height="5" rx="2.5" fill="#343B45"/><circle cx="222" cy="28.5" r="4" fill="#343B45"/>
+  <circle cx="222" cy="28.5" r="1.5" fill="#1286C4"/></svg>`
+
+const desk = `<svg xmlns="http://www.w3.org/2000/svg" width="1920" height="1200" viewBox="0 0 1920 1200">
+  <rect width="1920" height="1200" fill="#E6F1F8"/><circle cx="1700" cy="170" r="330" fill="#DCEBF5"/>
+  <path d="M0 900c330-190 640-150 960-40s640 90 960-70v410H0z" fill="#D6E8F4"/>
+  <path d="M0 1040c380-120 700-70 1020 0s620 40 900-60v220H0z" fill="#CBE1F0"/></svg>`
+
 const covers = {
   rocket: ['Rocket', 'blue'],
   store: ['BuildingStore', 'amber'],
@@ -123,6 +139,8 @@ const pictures = {
   'imgs/friend/qrcode.png': bare('Qrcode', '#0C7CBB'),
   'imgs/friend/invite.png': bare('UserPlus', '#0C7CBB'),
   'apple-touch-icon.png': logo(0),
+  'pc-iPhoneX.png': phone,
+  'pc-bg.png': desk,
 }
 
 const save = (name, content) => {

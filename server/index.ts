@@ -3,6 +3,7 @@ import type { Server } from 'node:http'
 import { resolve } from 'node:path'
 import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
+import { appQrCode } from './appQrCode'
 import { Codes } from './codes'
 import { Db } from './db'
 import { fillEmptyServer } from './demo'
@@ -54,6 +55,9 @@ export async function createServer(options: ServerOptions) {
 
   const app = new Hono()
   app.route(SERVICE, api(server, signingText))
+  app.get(`${APP}static/qrcode.png`, async context =>
+    context.body(await appQrCode(context.req.url, APP), 200, { 'Content-Type': 'image/png' }),
+  )
   app.get(`${APP}*`, serveFiles(resolve(dist), APP))
   app.get('/', context => context.redirect(APP))
 

@@ -17,6 +17,7 @@ const { url, close } = await createServer({
 
 console.log(`
 Vantrel: ${url}
+On a desktop: ${url}static/pc.html
 
 Sign in with one of these numbers. The code is printed here:
 ${people.map(([name, phone]) => `  ${phone}  ${name}`).join('\n')}
