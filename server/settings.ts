@@ -1,8 +1,11 @@
+import packageJson from '../package.json' with { type: 'json' }
 import type { ContentSettings, GlobalSettings } from '../src/model/settings'
 import { MAX_FILE_SIZE_KEY, MAX_MEMBER_COUNT_KEY, NEEDIMAGECODE_KEY } from '../src/model/constants'
 
 /** Settings that the server publishes. Tests switch them; features add the groups of their contents. */
 export const globalSettings: GlobalSettings = {
+  /** the newest one, for the app's own update check */
+  appVersion: packageJson.version,
   downloadUrl: 'https://vantrel.example/app',
   [MAX_FILE_SIZE_KEY]: 200 * 1024 * 1024,
   [MAX_MEMBER_COUNT_KEY]: 0,

@@ -1,3 +1,4 @@
+import './account'
 import './auth'
 import './events'
 import './menus'

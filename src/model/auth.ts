@@ -68,6 +68,8 @@ export const login4Token = func<{ guestName: string } & ClientInfo>('auth.root.l
 export const register = func<RegisterVars & ClientInfo, LoginRecord>('auth.root.register')
 export const registerWithoutPassword = func<RegisterVars & ClientInfo, LoginRecord>('auth.root.registerWithoutPassword')
 export const password = func<NewPasswordVars>('auth.root.password')
+/** Closes the user's own account for good. */
+export const unregister = func<void>('auth.root.unregister')
 
 export const modifyUser = bff<{ name?: string; avatar?: string }>('kelbo.base.settings.bff.user.root.modify')
 /** A short-lived token with which a web page acts for the user; empty when nobody is signed in. */

@@ -1,0 +1,30 @@
+import { unregister } from '../../src/model/auth'
+import { TeamClass } from '../../src/model/teams'
+import { answer, refuse } from '../answers'
+import { signOutEverywhere } from '../sessions'
+
+/**
+ * The name stays on what the person wrote. Number, mailbox and password go, so that nobody can sign in as this person
+ * and the number begins anew.
+ */
+answer(unregister, ({ server, db, session, user }) => {
+  if (session.until) refuse('请在手机上注销账号')
+  const now = Date.now()
+  db.transaction(() => {
+    db.run('UPDATE teamMembers SET left = 1, changedAt = ? WHERE user = ?', now, user.idCode)
+    db.run(
+      'UPDATE teamInvitations SET state = ?, changedAt = ? WHERE user = ? AND state = ?',
+      TeamClass.Cancelled,
+      now,
+      user.idCode,
+      TeamClass.Inviting,
+    )
+    db.run(
+      `UPDATE users SET phone = NULL, email = NULL, password = NULL, avatar = '', remark = '', registered = 0,
+       changedAt = ? WHERE idCode = ?`,
+      now,
+      user.idCode,
+    )
+  })
+  signOutEverywhere(server, user.idCode, session)
+})
