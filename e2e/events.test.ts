@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap, type } from './harness'
+import { expectPage, front, logout, openPhone, see, signIn, tap, type } from './harness'
 
 test('a project is named, opens, stands in its maker’s list and stays closed to the others', async () => {
   const phone = await openPhone()
@@ -39,8 +39,6 @@ test('an event seen before is on the screen before the server answers, and forgo
   await see(phone, text)
   await phone.unroute('**/*event.getEvent*')
   await phone.goBack()
-  await tap(phone, '我的')
-  await tap(phone, '退出登录')
-  await expectPage(phone, 'FrmLogin')
+  await logout(phone)
   await expect.poll(copies).toBe(0)
 })

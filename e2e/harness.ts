@@ -88,6 +88,13 @@ export const front = (phone: Phone) => phone.locator('[data-page]:visible').last
 export const expectPage = (phone: Phone, name: string) =>
   expect.poll(() => front(phone).getAttribute('data-page'), { timeout: 15_000 }).toBe(name)
 
+/** Also once an automatic login has had time to be answered. */
+export async function expectToStay(phone: Phone, name: string) {
+  await expectPage(phone, name)
+  await phone.waitForTimeout(1000)
+  await expectPage(phone, name)
+}
+
 /** Taps what bears this text, wherever it stands: on the page, in a popup or a question. */
 export const tap = (phone: Phone, text: string) =>
   phone.getByText(text, { exact: true }).locator('visible=true').last().tap()
@@ -106,11 +113,17 @@ export async function sentCode(account: string): Promise<string> {
   return code
 }
 
-/** What the picture shows that the server drew last for this phone. */
-export async function imageCode(phone: Phone): Promise<string> {
-  const token = await phone.evaluate(() => JSON.parse(localStorage.getItem('userInfo.token')!) as string)
-  return server.server.codes.imageOf(token)!
+export async function tokenOf(phone: Phone): Promise<string> {
+  const read = () => phone.evaluate(() => JSON.parse(localStorage.getItem('userInfo.token') ?? 'null') as string)
+  await expect.poll(read).toBeTruthy()
+  return read()
 }
+
+/** What the picture shows that the server drew last for this phone. */
+export const imageCode = async (phone: Phone) => server.server.codes.imageOf(await tokenOf(phone))!
+
+/** What this browser would show as a QR code, to be signed in by a phone that scans it. */
+export const codeToScan = async (browser: Phone) => server.server.codes.toScan(await tokenOf(browser))
 
 /** Has a code sent from the login page. */
 export async function askForCode(phone: Phone, account: string) {
@@ -125,6 +138,13 @@ export async function signIn(phone: Phone, account: string) {
   await type(phone, '请输入验证码', await sentCode(account))
   await tap(phone, '提交验证码')
   await expectPage(phone, 'FrmHome')
+}
+
+export async function logout(phone: Phone) {
+  await tap(phone, '我的')
+  await tap(phone, '设置')
+  await tap(phone, '退出登录')
+  await expectPage(phone, 'FrmLogin')
 }
 
 /** Takes a picture of the phone and tells where it lies. */

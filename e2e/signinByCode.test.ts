@@ -5,8 +5,10 @@ import {
   askForCode,
   cutNetwork,
   expectPage,
+  expectToStay,
   front,
   imageCode,
+  logout,
   openPhone,
   restoreNetwork,
   see,
@@ -19,19 +21,6 @@ import {
 
 /** Each test has a user of its own, since one that signs in twice is out on the first phone. */
 const account = (last: number) => `1380000000${last}`
-
-async function logout(phone: Phone) {
-  await tap(phone, '我的')
-  await tap(phone, '退出登录')
-  await expectPage(phone, 'FrmLogin')
-}
-
-/** Also once an automatic login has had time to be answered. */
-async function expectToStay(phone: Phone, page: string) {
-  await expectPage(phone, page)
-  await phone.waitForTimeout(1000)
-  await expectPage(phone, page)
-}
 
 async function expectName(phone: Phone, name: string) {
   await tap(phone, '我的')

@@ -15,5 +15,6 @@ registerPages(
   },
 )
 Object.assign(globalThis, {
+  navigateTo,
   openTestPage: (name = 'FrmOpener') => navigateTo(`/pages/apps/test/pages/${name}`),
 })

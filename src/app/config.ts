@@ -4,6 +4,8 @@ export const app = {
   version: '5.0.12',
   versionCode: 50012,
   description: '日程.沟通.管理',
+  slogan: '让团队的每件事都有着落',
+  contact: 'hello@vantrel.example',
 }
 
 /** In milliseconds. */

@@ -7,10 +7,20 @@ import type { PageTable } from '@/kit/pages/types'
 export const pages: PageTable = {
   'auth/pages/FrmLogin': { isQuit: true, customBar: true },
   'auth/pages/FrmCheckCaptcha': {},
+  'auth/pages/FrmOther': {},
+  'auth/pages/FrmRegister': { title: '注册' },
+  'auth/pages/FrmModifyName': { title: '注册' },
+  'auth/pages/FrmAuth': { title: '注册成功' },
+  'auth/pages/FrmDownload': { title: '下载' },
+  'auth/pages/FrmForget': { title: '设置密码' },
+  'auth/pages/FrmGetPassword': { title: '设置密码' },
+  'auth/pages/FrmScanLogin': {},
+  'auth/pages/FrmRootUrl': { title: '服务地址' },
 
   'common/pages/FrmWebView': { customBar: true },
   'common/pages/FrmSelectIxdNode': {},
 
+  'durationevent/dialogs/DlgLogList': { title: '查看日志' },
   'durationevent/pages/FrmEventDetail': { title: '内容', customBar: true, keyboardResizes: true },
 
   'durationevent/pages/FrmProjectList': { title: '项目中心', pullDownRefresh: true },
@@ -33,4 +43,9 @@ export const pages: PageTable = {
 
   'user/pages/FrmSearch': { title: '搜索事项' },
   'user/pages/FrmMineC': { isQuit: true, isTabBar: true, customBar: true },
+  'user/pages/FrmProfile': { title: '我的信息' },
+  'user/pages/FrmSetting': { title: '设置' },
+  'user/pages/FrmAbout': { title: '关于' },
+  'user/dialogs/DlgCacheManage': { title: '缓存管理' },
+  'user/dialogs/settings/DlgSystemSettings': { title: '设置' },
 }

@@ -16,11 +16,8 @@ const { DC, dataService, IMService, qnLogs } = $utils
 const MARK_AFTER = 500
 const CHECK_AGAIN = 30_000
 
-/**
- * Every login ends here, the automatic one and those of the sign-in pages. When it rejects, the login has failed and the
- * caller says so.
- */
-export async function completeLogin(record: LoginRecord) {
+/** Starts what a signed-in user needs. When it rejects, the login has failed and the caller says so. */
+export async function beginSession(record: LoginRecord) {
   try {
     $utils.setup(record)
     await storedLogin.keep(record)
@@ -30,10 +27,20 @@ export async function completeLogin(record: LoginRecord) {
   }
   void needGlobalSettings()
   void $utils.publish('afterLogin', {})
+}
+
+/** The app itself, and what waited for somebody to sign in. */
+export async function openHome() {
   await switchTab(homePage)
   Object.assign(globalData, { isLaunching: false, isLogging: false })
   void openTappedEarly()
   void applyShareText()
+}
+
+/** Every login ends here, the automatic one and those of the sign-in pages. */
+export async function completeLogin(record: LoginRecord) {
+  await beginSession(record)
+  await openHome()
 }
 
 /** Opened without the server's word: it is asked for as soon as it answers, and with it the pushes come again. */

@@ -50,6 +50,10 @@ export const device = {
     const { manufacturer, model } = await (await import('@capacitor/device')).Device.getInfo()
     return { maker: manufacturer, brand: manufacturer, model }
   },
+  /** of the installed package; a browser has none */
+  async appVersion(): Promise<string> {
+    return onPhone ? (await (await import('@capacitor/app')).App.getInfo()).version : ''
+  },
   /** stays the same on this device until the app's storage is emptied */
   deviceId(): string {
     const id = storage.get<string>(ID_KEY) ?? randomId()

@@ -3,6 +3,8 @@ import type { ObjectRecord, UserRecord } from './objects'
 
 export const TeamClass = {
   Team: 'kelbo.admin.team.Team',
+  /** offers its knowledge to everybody */
+  PublicKnowledge: 'kelbo.admin.team.PublicKnowledgeTeam',
   Member: 'kelbo.admin.team.TeamMember',
   Leader: 'kelbo.admin.team.TeamLeader',
   /** stands in lists of changes, so that the client drops the row */

@@ -51,6 +51,8 @@ function keepToken(token: string) {
 }
 
 let asking: Promise<void> | undefined
+/** raised when another server is asked from now on */
+let turn = 0
 /** the token of a session that the server hasn't ended yet */
 let left = ''
 
@@ -62,7 +64,9 @@ async function freshToken() {
   left = storage.get<string>(TOKEN_KEY) || left
   storage.remove(TOKEN_KEY)
   DC.getSubject().token = ''
+  const asked = turn
   const token = await run<string>(getToken, { vars: { deviceId: device.deviceId(), token: left } }, true)
+  if (asked !== turn) return
   left = ''
   keepToken(token)
 }
@@ -73,8 +77,20 @@ export const dataService = {
 
   /** Callers rarely wait for it; two calls at once leave one valid token. */
   getToken(): Promise<void> {
-    asking ??= freshToken().finally(() => (asking = undefined))
-    return asking
+    if (asking) return asking
+    const mine = freshToken().finally(() => {
+      if (asking === mine) asking = undefined
+    })
+    return (asking = mine)
+  },
+
+  /** Before the address of the server changes: the next one mustn't hear this one's token, nor wait for its answer. */
+  leaveServer() {
+    turn++
+    asking = undefined
+    left = ''
+    storage.remove(TOKEN_KEY)
+    DC.getSubject().token = ''
   },
 
   /** At the start, which knows what to do without an answer. */

@@ -34,7 +34,7 @@ export interface Condition {
 const isDebug = storage.get<boolean>('isDebug') === true
 
 const inDesktopShell = () => navigator.userAgent.toLowerCase().includes(' electron/')
-const defaultRoot = () => import.meta.env.VITE_SERVER_ROOT || new URL('/h5/service/', location.origin).href
+export const defaultRoot = () => import.meta.env.VITE_SERVER_ROOT || new URL('/h5/service/', location.origin).href
 
 /** Read afresh for every call, so that an address chosen on the server page counts at once. */
 export const serverRoot = () => (!inDesktopShell() && storage.get<string>(ROOT_KEY)) || defaultRoot()

@@ -62,3 +62,23 @@ test('the password of the push channel stays out of a browser’s storage', asyn
       .join(),
   ).not.toContain('secret')
 })
+
+test('another server neither hears the token of the one before nor waits for its answer', async () => {
+  const asked: unknown[] = []
+  let answerFirst = () => {}
+  answerRequests(async (_url, { body, headers }) => {
+    asked.push([JSON.parse(String(body)).condition.vars.token, new Headers(headers).get('Sorvik-Token')])
+    if (asked.length === 1) await new Promise<void>(resolve => (answerFirst = resolve))
+    return reply(`token ${asked.length}`)
+  })
+  const first = dataService.getToken()
+  dataService.leaveServer()
+  await dataService.getToken()
+  answerFirst()
+  await first
+  expect(asked).toEqual([
+    ['old', ''],
+    ['', ''],
+  ])
+  expect(storage.get(TOKEN_KEY)).toBe('token 2')
+})

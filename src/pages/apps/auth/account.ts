@@ -1,4 +1,6 @@
+import { storage } from '@/kit/storage'
 import { toast } from '@/kit/voices'
+import { qnLogs } from '@/services/logs'
 
 const phone = /^1[3-9]\d{9}$/
 const email = /^[a-z\d._-]+@[a-z\d.-]+\.[a-z]{2,6}$/i
@@ -15,4 +17,22 @@ export function acceptAccount(account: string): boolean {
   const isAccount = checkAccount(account) > 0
   if (!isAccount) toast('请输入正确的手机号或邮箱')
   return isAccount
+}
+
+export function acceptAgreement(agreed: boolean): boolean {
+  if (!agreed) toast('请先阅读并同意《服务协议》和《隐私政策》')
+  return agreed
+}
+
+const KEY = 'userInfo.phone'
+
+/** The account that was last used on this device; nothing else of a login is kept for the next one. */
+export const lastAccount = () => storage.get<string>(KEY) ?? ''
+
+export function keepAccount(account: string) {
+  try {
+    storage.set(KEY, account)
+  } catch (error) {
+    qnLogs.log(KEY, error)
+  }
 }

@@ -1,14 +1,13 @@
 import { dispatch } from '@/app/actions'
 import { globalData } from '@/app/startupData'
 import { completeLogin } from '@/app/startupLogin'
-import { isPage, navigateTo } from '@/kit/pages'
+import { navigateTo } from '@/kit/pages'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { $utils } from '@/services'
 import { isRefusal, showFailure } from '@/services/failure'
 import { renewToken } from '@/services/session'
 
 const { DC, getDeviceId, getMac, qnLogs } = $utils
-const registerPage = '/pages/apps/auth/pages/FrmRegister'
 
 /** Signs in with the code that was sent; an account that doesn't exist yet goes on to its registration. */
 export function useCodeLogin() {
@@ -20,8 +19,7 @@ export function useCodeLogin() {
     if (record) {
       delete DC.getSubject().captcha
       await completeLogin(record)
-    } else if (isPage(registerPage)) await navigateTo(registerPage)
-    else toast('账户不存在')
+    } else await navigateTo('./FrmRegister')
   }
 
   async function submit(captcha: string) {

@@ -1,28 +1,17 @@
 import { ref, type Ref } from 'vue'
 import { navigateTo, type PageHandle } from '@/kit/pages'
-import { storage } from '@/kit/storage'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { hideLoading, showLoading } from '@/kit/voices'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { readyForSignIn, renewToken } from '@/services/session'
-import { acceptAccount } from './account'
+import { acceptAccount, acceptAgreement, keepAccount, lastAccount } from './account'
 import { useImageCode } from './useImageCode'
 
-const { DC, dataService, qnLogs } = $utils
-const ACCOUNT_KEY = 'userInfo.phone'
-
-function remember(account: string) {
-  Object.assign(DC.getSubject(), { phone: account, mobilePhone: account })
-  try {
-    storage.set(ACCOUNT_KEY, account)
-  } catch (error) {
-    qnLogs.log('userInfo.phone', error)
-  }
-}
+const { DC, dataService } = $utils
 
 /** Has a code sent to the typed account and opens the page that takes it. */
 export function useCodeRequest(page: PageHandle, agreed: Ref<boolean>) {
-  const account = ref(storage.get<string>(ACCOUNT_KEY) ?? '')
+  const account = ref(lastAccount())
   const { popup, askImageCode } = useImageCode(page)
   let isAsking = false
 
@@ -31,7 +20,8 @@ export function useCodeRequest(page: PageHandle, agreed: Ref<boolean>) {
     await readyForSignIn()
     const imageCode = await askImageCode()
     if (imageCode === undefined) return
-    remember(to)
+    Object.assign(DC.getSubject(), { phone: to, mobilePhone: to })
+    keepAccount(to)
     showLoading()
     const failure = await new Promise(sent => void dataService.getCaptcha(to, imageCode, '注册', sent))
     hideLoading()
@@ -41,8 +31,7 @@ export function useCodeRequest(page: PageHandle, agreed: Ref<boolean>) {
   }
 
   async function requestCode() {
-    if (isAsking || !acceptAccount(account.value.trim())) return
-    if (!agreed.value) return toast('请先阅读并同意《服务协议》和《隐私政策》')
+    if (isAsking || !acceptAccount(account.value.trim()) || !acceptAgreement(agreed.value)) return
     isAsking = true
     try {
       await send()

@@ -8,7 +8,7 @@ import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 import { logout } from '@/services/session'
 
-const { dataService, uiService } = $utils
+const { DC, dataService, uiService } = $utils
 
 /** Tells its outcome to the user only. */
 export async function password({ vars }: { vars: NewPasswordVars }): Promise<null> {
@@ -16,7 +16,8 @@ export async function password({ vars }: { vars: NewPasswordVars }): Promise<nul
   try {
     await dataService.executeFunction({ functionCode: setPassword }, { vars: { phone, captcha, password } })
     toast('密码已修改，请重新登录。')
-    void navigateTo(loginPage)
+    // the server has ended the user's session, so there is nothing to come back to
+    void (DC.getSubject().logined ? logout() : navigateTo(loginPage))
   } catch (error) {
     showFailure(error)
   }

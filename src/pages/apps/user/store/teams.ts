@@ -1,5 +1,6 @@
-import { getMyTeams, type TeamRecord } from '@/model/teams'
+import { getMyTeams, registerTeam as registerTeamCode, type TeamRecord } from '@/model/teams'
 import { $utils } from '@/services'
+import type { CallParams } from '@/services/params'
 import { userState } from '../state'
 
 const { QNUserCache, uiService } = $utils
@@ -8,4 +9,15 @@ export async function initTeams(): Promise<TeamRecord[]> {
   const { result } = await uiService.executeBffAction(getMyTeams)
   await QNUserCache.initTeams(result)
   return userState.teamList
+}
+
+type NewTeam = CallParams & { vars: { name: string; idCode?: string } }
+
+/** Creates a workspace and finds it in the user's fresh list. The caller's variables learn its id. */
+export async function registerTeam(params: NewTeam): Promise<{ result?: TeamRecord }> {
+  const { vars } = params
+  const { result } = await uiService.executeBffAction(registerTeamCode, params)
+  if (result?.idCode) vars.idCode = result.idCode
+  const teams = await initTeams()
+  return { result: teams.find(({ idCode, name }) => (vars.idCode ? idCode === vars.idCode : name === vars.name)) }
 }

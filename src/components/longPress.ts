@@ -1,7 +1,7 @@
 const LONG_MS = 500
 
 /** Listeners for an element that answers a finger held on it. */
-export function useLongPress(held: () => unknown) {
+export function longPress(held: () => unknown) {
   let timer: ReturnType<typeof setTimeout> | undefined
   const end = () => clearTimeout(timer)
   return {

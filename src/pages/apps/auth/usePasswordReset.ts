@@ -1,0 +1,58 @@
+import { computed, reactive } from 'vue'
+import { dispatch } from '@/app/actions'
+import type { PageHandle } from '@/kit/pages'
+import { toast } from '@/kit/voices'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { readyForSignIn } from '@/services/session'
+import { acceptAccount, keepAccount } from './account'
+import { passwordFault } from './newPassword'
+import { useCountdown } from './useCountdown'
+import { useErrorRow } from './useErrorRow'
+import { useImageCode } from './useImageCode'
+
+const SECONDS = 60
+
+/** A new password for any account that can read the code sent to it. */
+export function usePasswordReset(page: PageHandle, account: string) {
+  const form = reactive({ phone: account, password: '', captcha: '' })
+  const { left, start } = useCountdown()
+  const { popup, askImageCode } = useImageCode(page)
+  const { error, report } = useErrorRow()
+
+  const codeButton = computed(() => {
+    if (!left.value) return '获取验证码'
+    return `重新获取${String(left.value).padStart(2, '0')}`
+  })
+
+  let isAsking = false
+  async function askForCode() {
+    const phone = form.phone.trim()
+    if (!acceptAccount(phone) || left.value || isAsking) return
+    isAsking = true
+    try {
+      await readyForSignIn()
+      const imageCode = await askImageCode()
+      if (imageCode === undefined) return
+      start(SECONDS)
+      await $utils.dataService.getCaptcha(phone, imageCode, '密码', failure => {
+        if (failure) showFailure(failure, '获取验证码失败，请确认信息后重新获取。')
+      })
+    } catch (failure) {
+      showFailure(failure)
+    } finally {
+      isAsking = false
+    }
+  }
+
+  async function reset() {
+    const phone = form.phone.trim()
+    report('')
+    if (!acceptAccount(phone)) return
+    if (!form.captcha) return toast('验证码不能为空')
+    if (!report(passwordFault(form.password))) return
+    keepAccount(phone)
+    await dispatch('apps/auth/password', { vars: { ...form, phone } })
+  }
+  return { form, left, codeButton, popup, error, askForCode, reset }
+}

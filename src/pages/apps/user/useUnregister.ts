@@ -1,0 +1,31 @@
+import { loginPage } from '@/app/config'
+import { reLaunch, type PageHandle } from '@/kit/pages'
+import { toast } from '@/kit/voices'
+import { unregister } from '@/model/auth'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { endSession } from '@/services/session'
+
+const { dataService, viewService } = $utils
+/** long enough to read what happened */
+const READ_MS = 1500
+
+/** Closes the account after a warning. Nothing that could sign it in again outlives the server's answer. */
+export function useUnregister(page: PageHandle) {
+  async function doUnregister() {
+    try {
+      await dataService.executeFunction({ functionCode: unregister })
+      toast('账号已注销')
+      setTimeout(() => void reLaunch(loginPage), READ_MS)
+      await endSession()
+    } catch (error) {
+      showFailure(error)
+    }
+  }
+  return () =>
+    viewService.popupCard(
+      page,
+      { viewPath: 'apps/user/dialogs/settings/CrdUnregister', container: 'popupCardContainer' },
+      { events: { confirm: doUnregister } },
+    )
+}

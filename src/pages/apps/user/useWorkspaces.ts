@@ -1,0 +1,70 @@
+import { computed, ref } from 'vue'
+import { dispatch } from '@/app/actions'
+import { device } from '@/kit/device'
+import { isPage, onShow, usePage } from '@/kit/pages'
+import { toast } from '@/kit/voices'
+import { TeamClass, type TeamRecord } from '@/model/teams'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { routeOf } from '@/services/pageInfo'
+import { userState } from './state'
+
+const { qnLogs, QNUserCache, uiService, viewService } = $utils
+const manageView = 'user/dialogs/DlgManageTeamMember'
+
+/** Some makers' phones get no workspaces, by a setting of the server. */
+async function isHiddenHere(): Promise<boolean> {
+  const brands = (uiService.getGlobalSetting('disableTeamViewBrandList') ?? []) as string[]
+  return brands.includes((await device.info()).brand)
+}
+
+/** The user's workspaces, and a new one by its name. */
+export function useWorkspaces() {
+  const page = usePage()
+  const isShown = ref(true)
+  const canManage = isPage(routeOf(manageView))
+
+  const teams = computed(() =>
+    userState.teamList.map(team => ({
+      team,
+      isPublic: !!team.classCodes?.includes(TeamClass.PublicKnowledge),
+      members: team._memberCount === undefined ? '' : `${team._memberCount}人`,
+      creator: QNUserCache.getUserName(team.creator),
+    })),
+  )
+
+  function manage(team: TeamRecord) {
+    if (!canManage) return
+    qnLogs.log('gotoTeam', team)
+    uiService.showDialog(page, {}, { object: team, view: { viewPath: manageView } })
+  }
+
+  async function create(name: string) {
+    if (!name) return toast('名称不能为空')
+    try {
+      const { result } = await dispatch('apps/user/registerTeam', { vars: { name } })
+      if (result?.idCode) manage(result)
+    } catch (error) {
+      showFailure(error)
+      askName(name)
+    }
+  }
+
+  /** Begins with what was typed when the server didn't take it. */
+  function askName(value = '') {
+    const confirm = ({ vars }: { vars: { value?: string } }) => create((vars.value ?? '').trim())
+    viewService.popupCard(
+      page,
+      { viewPath: 'apps/durationevent/cards/CrdPopLineEditor', container: 'popupLineContainer' },
+      { vars: { title: '创建', value }, events: { confirm } },
+    )
+  }
+
+  isHiddenHere().then(
+    isHidden => (isShown.value = !isHidden),
+    error => qnLogs.log('disableTeamViewBrandList, brand: error', error),
+  )
+  onShow(() => dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error)))
+
+  return { isShown, canManage, teams, manage, askName }
+}
