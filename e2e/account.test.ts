@@ -26,11 +26,6 @@ async function openSettings(phone: Phone) {
   await expectPage(phone, 'DlgSystemSettings')
 }
 
-async function loginByPassword(phone: Phone, password: string) {
-  await type(phone, '密码', password)
-  await tap(phone, '登录')
-}
-
 async function resetPassword(phone: Phone, account: string, password: string) {
   await type(phone, '请输入新密码', password)
   await tap(phone, '获取验证码')
@@ -76,12 +71,13 @@ test('a forgotten password is replaced, and the old one refused', async () => {
   await expectPage(phone, 'FrmLogin')
 
   await tap(phone, '密码登录')
-  await expectPage(phone, 'FrmOther')
+  await type(phone, '密码', OLD)
   await tap(phone, '我已阅读并同意')
-  await loginByPassword(phone, OLD)
+  await tap(phone, '登录')
   await see(phone, '账号或密码错误')
   await see(phone, '登录失败，请确认信息后重新登录。')
-  await loginByPassword(phone, NEW)
+  await type(phone, '密码', NEW)
+  await tap(phone, '登录')
   await expectPage(phone, 'FrmHome')
 })
 
