@@ -12,6 +12,8 @@ const steps = [
   ['roads', 'npm run --silent roads'],
 ]
 
+let passed = 0
+
 function run([name, command], env) {
   const start = Date.now()
   process.stdout.write(`${name} … `)
@@ -30,8 +32,10 @@ function run([name, command], env) {
   // the test runner's own count
   const summary = stdout.search(/^ *Test Files /m)
   if (summary >= 0) console.log(stdout.slice(summary).trimEnd())
+  passed += Number(/^ *Tests +(\d+) passed/m.exec(stdout)?.[1] ?? 0)
 }
 
 needPackages()
 const env = { ...process.env, CHROMIUM: needChromium(), NO_COLOR: '1', FORCE_COLOR: undefined }
 for (const step of steps) run(step, env)
+console.log(`${passed} passed, 0 failed`)
