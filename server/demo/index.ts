@@ -2,6 +2,7 @@ import type { TeamServer } from '../teamServer'
 import { hashPassword } from '../users'
 import { addPeople, DEMO_PASSWORD } from './people'
 import { addProjects } from './projects'
+import { addTemplates } from './templates'
 
 /** Writes the demo team into an empty data folder. Each feature adds its own life to it. */
 export async function fillEmptyServer(server: TeamServer) {
@@ -10,5 +11,6 @@ export async function fillEmptyServer(server: TeamServer) {
   server.db.transaction(() => {
     addPeople(server, password)
     addProjects(server)
+    addTemplates(server)
   })
 }

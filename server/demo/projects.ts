@@ -19,7 +19,7 @@ function addList(server: TeamServer, { idCode, creator, createTime }: EventRow, 
   return addContent(server, { event: idCode, kind, creator, title, time: createTime }).content
 }
 
-function addTasks(server: TeamServer, project: EventRow, title: string, items: DemoItem[]) {
+export function addTasks(server: TeamServer, project: EventRow, title: string, items: DemoItem[]) {
   const list = addList(server, project, ContentClass.SubEventList, title)
   items.forEach(({ title: name, who, done, due, text, tags = [] }, n) => {
     const task = addEvent(server, {
@@ -39,7 +39,7 @@ function addTasks(server: TeamServer, project: EventRow, title: string, items: D
   })
 }
 
-function addChecks(server: TeamServer, project: EventRow, title: string, items: DemoItem[]) {
+export function addChecks(server: TeamServer, project: EventRow, title: string, items: DemoItem[]) {
   const list = addList(server, project, ContentClass.CheckList, title)
   for (const { title: name, done } of items) {
     addItem(server, { list, kind: ContentClass.CheckItem, creator: project.creator, title: name, finished: done })

@@ -5,7 +5,8 @@ import { isGranted } from '../../src/model/events'
 import * as home from '../../src/model/home'
 import { isClass } from '../../src/model/objects'
 import { demoId } from '../demo/ids'
-import { personId } from '../demo/people'
+import { personId, workspaceId } from '../demo/people'
+import { templateId } from '../demo/templates'
 import { startTeam, type Name } from '../testTeam'
 
 const { call } = startTeam()
@@ -159,4 +160,64 @@ test('the search finds only what the user may open', async () => {
   expect(await search('周敏', '预算')).toEqual(['2027 年度预算'])
   expect(await search('孙浩然', '预算')).toEqual([])
   expect(await search('周敏', "%' OR 1=1 --")).toEqual([])
+})
+
+test('a template’s contents become a project’s own, and nobody’s work before', async () => {
+  const templateInfo = { idCode: templateId('新品发布') }
+  const project = await call('李晓明', codes.newEvent, { vars: { _tenant: { idCode: workspaceId('山岚设计') } } })
+  const apply = (name: Name, object = { idCode: project.idCode }) =>
+    call(name, codes.applyTemplateInfo, { vars: { object, templateInfo } })
+  await expect(apply('何佳怡')).rejects.toThrow('没有权限查看')
+  await apply('李晓明')
+  expect(await call('李晓明', codes.getEventSelf, { object: project })).toMatchObject({
+    title: '新品发布',
+    content: { text: expect.stringContaining('先定日期和场地') },
+  })
+  const [list] = await linksOf('李晓明', project)
+  const [{ items }] = (await call('李晓明', codes.querySubEventList, { vars: { idCode: list!.content!.idCode } })) as [
+    codes.ItemList,
+  ]
+  expect(items.map(({ event }) => [event?.title, event?.creator?.name])[0]).toEqual(['确定发布日期与场地', '李晓明'])
+
+  const found = await call('周敏', home.searchEvents, { vars: { searchText: '确定发布日期', offset: 0 } })
+  expect(found.map(({ root }) => root?.title)).toEqual([])
+})
+
+test('check lists move and are copied with their lines; a refusal leaves everything in place', async () => {
+  const checks = await linkOf(ContentClass.CheckList)
+  const target = { idCode: demoId(EventClass.Event, '客户服务手册 2.0') }
+  const titles = async (object: typeof launch) => (await linksOf('周敏', object)).map(({ title }) => title)
+  const before = [await titles(launch), await titles(target)] as const
+
+  const foreign = { idCode: demoId(EventClass.Event, '校园招聘：设计与工程岗位') }
+  const refused = await call('李晓明', codes.moveCheckLists, { target: foreign, moveList: [checks] })
+  expect(refused.error?.message).toContain('没有权限')
+  expect(await titles(launch)).toEqual(before[0])
+
+  await call('周敏', codes.copyCheckLists, { target, copyList: [checks] })
+  const copy = (await linksOf('周敏', target)).at(-1)!
+  const lines = async ({ content }: typeof copy) =>
+    (await call('周敏', codes.getCheckList, { object: content, vars: {} })).items.map(({ title }) => title)
+  expect(await lines(copy)).toEqual(await lines(checks))
+
+  await call('周敏', codes.moveCheckLists, { target, moveList: [checks] })
+  expect(await titles(launch)).toEqual(before[0].filter(title => title !== checks.title))
+  expect(await titles(target)).toEqual([...before[1], checks.title, checks.title])
+})
+
+test('an event may wait for others, but not in a circle', async () => {
+  const list = await linkOf(ContentClass.SubEventList)
+  const tasks = async () =>
+    (await call('周敏', codes.querySubEventList, { vars: { idCode: list.content!.idCode } }))[0]!.items.map(
+      ({ event }) => event!,
+    )
+  const [first, second] = await tasks()
+  const wait = (pre = first!, post = second!) =>
+    call('周敏', codes.setPreEvents, { object: launch, vars: { bulkAdd: [{ pre, post }] } })
+  await wait()
+  await expect(wait(second, first)).rejects.toThrow('前置项不能互相等待')
+  const bulkDel = (await tasks())[1]!.pres!
+  expect(bulkDel.map(({ pre }) => pre)).toEqual([{ idCode: first!.idCode }])
+  await call('周敏', codes.setPreEvents, { object: launch, vars: { bulkDel } })
+  expect((await tasks())[1]!.pres).toEqual([])
 })

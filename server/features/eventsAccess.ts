@@ -32,6 +32,10 @@ const closed: string[] = [EventClass.Draft, EventClass.Template, EventClass.Snap
 export const SEES_LINK = `(contentLinks.isPrivate = 0 OR contentLinks.creator = ?2 OR (contentLinks.isPrivate = 2
   AND EXISTS (SELECT 1 FROM json_each(contentLinks.whiteList) WHERE value = ?2)))`
 
+/** What stands in a template or a snapshot is nobody's work, and no list or search finds it. */
+export const IS_WORK = `NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.idCode IN (events.idCode, events.root)
+  AND whole.purpose IN ('${EventClass.Template}', '${EventClass.Snapshot}'))`
+
 /** An event that stands in a content which the user may not see can't be entered from above. */
 const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
   !!server.db.get(

@@ -43,6 +43,8 @@ const MEMBERS = `SELECT eventMembers.*, name, avatar, phone FROM eventMembers JO
 const COUNTS = `SELECT parent, count(*) AS total, sum(finished) AS finished FROM events
   WHERE parent IN (SELECT value FROM json_each(?)) GROUP BY parent`
 
+const PRES = 'SELECT * FROM preEvents WHERE post IN (SELECT value FROM json_each(?))'
+
 const KINDS = `SELECT event, sum(kind = '${ContentClass.SubEventList}') AS lists, sum(kind = '${ContentClass.Result}') AS results
   FROM contentLinks WHERE event IN (SELECT value FROM json_each(?)) GROUP BY event`
 
@@ -157,6 +159,7 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
       const kinds = new Map(
         db.all<{ event: string; lists: number; results: number }>(KINDS, asked).map(row => [row.event, row]),
       )
+      const pres = db.all<{ idCode: string; linkType: string; pre: string; post: string }>(PRES, asked)
       return new Map(
         rows.map(row => {
           const people = (members.get(row.idCode) ?? []).map(toMember)
@@ -166,6 +169,9 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
             _owner: having(MemberClass.Owner),
             _executor: having(MemberClass.Executor),
             _memberCount: { count: people.length },
+            pres: pres
+              .filter(({ post }) => post === row.idCode)
+              .map(({ pre, post, ...relation }) => ({ ...relation, pre: { idCode: pre }, post: { idCode: post } })),
             _totalChildren: counts.get(row.idCode)?.total ?? 0,
             _finishedChildren: counts.get(row.idCode)?.finished ?? 0,
             _hasSubEventList: kinds.get(row.idCode)?.lists ?? 0,

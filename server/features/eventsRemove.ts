@@ -34,5 +34,6 @@ export function removeEvent(server: TeamServer, idCode: string) {
   db.run('DELETE FROM eventMembers WHERE event = ?', idCode)
   db.run('DELETE FROM eventInvitations WHERE event = ?', idCode)
   db.run('DELETE FROM eventsTopped WHERE event = ?', idCode)
+  db.run('DELETE FROM preEvents WHERE pre = ?1 OR post = ?1', idCode)
   db.run('DELETE FROM events WHERE idCode = ?', idCode)
 }

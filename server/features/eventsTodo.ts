@@ -3,6 +3,7 @@ import { todoFinished, todoUnfinished, type AuxEvent } from '../../src/model/hom
 import { getBeingId } from '../../src/model/objects'
 import { answer, type Call } from '../answers'
 import { midnight } from '../days'
+import { IS_WORK } from './eventsAccess'
 import { classCodesOf, iso } from './eventsRecords'
 import type { EventRow } from './eventsTables'
 
@@ -16,7 +17,7 @@ interface TodoRow extends EventRow {
 const TODO = `SELECT events.*, mine.idCode AS member, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
     (SELECT title FROM events AS top WHERE top.idCode = events.root) AS rootTitle
   FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
-  WHERE mine.user = ?1 AND events.purpose IN ('${EventClass.Task}', '${EventClass.Meeting}') AND events.finished = ?2
+  WHERE mine.user = ?1 AND events.purpose IN ('${EventClass.Task}', '${EventClass.Meeting}') AND events.finished = ?2 AND ${IS_WORK}
     AND (mine.executor = 1 OR (mine.owner = 1 AND NOT EXISTS
       (SELECT 1 FROM eventMembers AS other WHERE other.event = mine.event AND other.executor = 1)))`
 

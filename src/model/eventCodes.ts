@@ -1,4 +1,13 @@
-import type { Attachment, ContentLink, DEvent, Invitation, ObjectLink, TitleContent } from './events'
+import type {
+  Attachment,
+  ContentLink,
+  DEvent,
+  Invitation,
+  ObjectLink,
+  PreEvent,
+  TemplateFlags,
+  TitleContent,
+} from './events'
 import { bff, func, query } from './codes'
 import type { ObjectRecord, UserRecord } from './objects'
 
@@ -47,7 +56,7 @@ export const getEventContentLinksByPage = bff<
 export const getEventDetail = bff<unknown, DEvent>('kelbo.base.settings.bff.event.getEventDetail')
 export const getTemplateDetail = bff<unknown, DEvent>('kelbo.base.settings.bff.event.getTemplateDetail')
 export const getSnapshotDetail = bff<unknown, DEvent>('kelbo.base.settings.bff.event.getSnapshotDetail')
-export const getTemplateSettings = bff<unknown, unknown>('kelbo.config.event.template.bff.getSettings')
+export const getTemplateSettings = bff<unknown, TemplateFlags>('kelbo.config.event.template.bff.getSettings')
 export const queryEventInfo = query<{ idCode: string }, DEvent>('kelbo.base.settings.event-info')
 export const querySubEvent = query<{ idCode: string }, DEvent>('kelbo.base.settings.content.subEvent-detail')
 export const queryEventForTree = query<{ idCode: string }, DEvent>('kelbo.base.settings.event-for-tree')
@@ -110,8 +119,8 @@ export const setCheckItem = bff<{ state?: number; title?: string }, ListItem | u
 )
 export const deleteCheckItem = bff<void>('kelbo.config.checkList.bff.content.checkItem.delete')
 export const setCheckItemIndex = bff<{ index: number }>('kelbo.config.checkList.bff.content.checkItem.setIndex')
-export const moveCheckLists = bff<unknown, unknown>('kelbo.config.checkList.bff.content.checkList.moveList')
-export const copyCheckLists = bff<unknown, unknown>('kelbo.config.checkList.bff.content.checkList.copyList')
+export const moveCheckLists = bff<unknown, Refused>('kelbo.config.checkList.bff.content.checkList.moveList')
+export const copyCheckLists = bff<unknown, Refused>('kelbo.config.checkList.bff.content.checkList.copyList')
 
 export const addRequirement = bff<NewItemVars, ListItem>('kelbo.config.requirement.bff.content.requirement.add')
 export const deleteRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.delete')
@@ -153,13 +162,7 @@ export const unfinishEvent = bff<unknown, DEvent>('kelbo.base.settings.bff.event
 export const setTimeSection = func<{ startTime?: string | null; endTime?: string | null }>(
   'schedule.content-schedule.set',
 )
-export const addSchedule = bff<unknown, unknown>('morvane.config.schedule.addScheduleContent')
-export interface PreEvent {
-  idCode?: string
-  linkType?: string
-  pre: { idCode: string }
-  post: { idCode: string }
-}
+export const addSchedule = bff<unknown, ContentLink>('morvane.config.schedule.addScheduleContent')
 export const setPreEvents = bff<{ bulkAdd?: PreEvent[]; bulkDel?: PreEvent[] }>(
   'kelbo.base.settings.bff.content.bulkSetPreEvents',
 )

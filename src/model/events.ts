@@ -97,6 +97,14 @@ export interface TemplateFlags {
   showWebViewOnMobile?: boolean
 }
 
+export interface PreEvent {
+  /** absent in a new one */
+  idCode?: string
+  linkType?: string
+  pre: { idCode: string }
+  post: { idCode: string }
+}
+
 export interface EventParent {
   /** empty in a record that says that the event has none any more */
   idCode?: string
@@ -146,6 +154,8 @@ export interface DEvent extends ObjectRecord {
   source?: { idCode: string }
   serialNo?: string
   tags?: { idCode?: string; title: string }[]
+  /** the events that have to end before this one starts */
+  pres?: PreEvent[]
   _hasSubEventList?: number
   _hasResult?: number
   _totalChildren?: number

@@ -31,7 +31,24 @@ export async function newDraft(): Promise<void> {
   }
 }
 
-/** Rejects when the user gives up; nothing is made then. */
+/** These reject when the user gives up; nothing is made then. */
+export async function newDraftWithDialog(params: CallParams = {}): Promise<DEvent> {
+  const tenant = await defaultSpace()
+  try {
+    return await createWithName(codes.newDraft, params, tenant)
+  } catch (error) {
+    forgetSpace()
+    throw error
+  }
+}
+
+export async function newConferenceWithDialog(params: CallParams = {}): Promise<DEvent> {
+  const tenant = await selectSpace()
+  const conference = await createWithName(codes.newConference, params, tenant)
+  await openEvent(conference)
+  return conference
+}
+
 export async function newProjectWithDialog(params: CallParams = {}): Promise<DEvent> {
   const tenant = await selectSpace()
   const project = await createWithName(codes.newEvent, params, tenant)

@@ -1,0 +1,60 @@
+import { EventClass } from '../../src/model/eventClasses'
+import { addEvent } from '../features/eventsWrite'
+import type { TeamServer } from '../teamServer'
+import { demoId } from './ids'
+import { personId, workspaceId } from './people'
+import { addChecks, addTasks } from './projects'
+
+const TEMPLATE_INFO = 'morvane.platform.event.template.TemplateInfo'
+
+interface DemoTemplate {
+  title: string
+  text: string
+  cover: string
+  tasks: string[]
+  checks: string[]
+}
+
+const templates: DemoTemplate[] = [
+  {
+    title: '新品发布',
+    text: '从选题到复盘的发布流程。先定日期和场地，再排其余各项。',
+    cover: 'rocket',
+    tasks: ['确定发布日期与场地', '撰写新闻稿与问答', '邀请媒体与客户', '彩排', '发布后复盘'],
+    checks: ['备用电源已到场', '直播链路已测试', '签到名单已打印'],
+  },
+  {
+    title: '门店开业',
+    text: '适用于 80 至 200 平方米的门店，周期约六周。',
+    cover: 'store',
+    tasks: ['办理营业手续', '软装进场', '员工培训', '试营业', '开业当天排班'],
+    checks: ['收银与网络可用', '消防器材在位', '首批货品已上架'],
+  },
+]
+
+export const templateId = (title: string) => demoId(TEMPLATE_INFO, title)
+
+/** What the design company has done often enough to write down. */
+export function addTemplates(server: TeamServer) {
+  const items = (titles: string[]) => titles.map(title => ({ title }))
+  for (const { title, text, cover, tasks, checks } of templates) {
+    const version = addEvent(server, {
+      idCode: demoId(EventClass.Template, title),
+      purpose: EventClass.Template,
+      title,
+      tenant: workspaceId('山岚设计'),
+      creator: personId('周敏'),
+      icon: `/static/imgs/covers/${cover}.svg`,
+      more: { text },
+    })
+    addTasks(server, version, '任务', items(tasks))
+    addChecks(server, version, '当天确认', items(checks))
+    server.db.run(
+      'INSERT INTO templateInfos (idCode, tenant, title, publishVersion) VALUES (?, ?, ?, ?)',
+      templateId(title),
+      version.tenant,
+      title,
+      version.idCode,
+    )
+  }
+}

@@ -1,0 +1,101 @@
+import { ContentClass } from '../../src/model/eventClasses'
+import * as codes from '../../src/model/eventCodes'
+import type { Refused } from '../../src/model/eventCodes'
+import { newIdCode } from '../../src/model/objects'
+import { answer, Refusal, refuse, type Call } from '../answers'
+import { tables } from '../db'
+import { eventFor, eventRow, Role } from './eventsAccess'
+import { copyContent } from './eventsCopying'
+import { linkDetail, linkFor, openLinkFor } from './eventsLinks'
+import { endOf, moveEvent } from './eventsPlaces'
+import type { ContentRow, EventRow, ItemRow } from './eventsTables'
+import { addContent, touch } from './eventsWrite'
+
+/** All or nothing. The reason of a refusal stands in the answer, and the caller keeps what he had chosen. */
+function orRefused(call: Call, work: () => void): Refused {
+  try {
+    call.db.transaction(work)
+    return {}
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return { error: { code: error.code, message: error.message } }
+  }
+}
+
+/** The tasks of a list live where the list does. */
+function moveContent({ server, db }: Call, link: ContentRow, target: EventRow) {
+  const items = db.all<ItemRow>('SELECT event FROM listItems WHERE list = ?', link.content)
+  for (const { event } of [...items, { event: link.subEvent }]) {
+    if (event === target.idCode) refuse('不能移动到自身')
+    if (event && eventRow(server, event)?.parent === link.event)
+      moveEvent(server, event, { parent: target, tenant: target.tenant })
+  }
+  const position = endOf(server, 'contentLinks', 'event', target.idCode)
+  db.run('UPDATE contentLinks SET event = ?, position = ? WHERE idCode = ?', target.idCode, position, link.idCode)
+}
+
+type ListsBody = Record<'moveList' | 'copyList', { idCode: string }[] | undefined> & { target?: { idCode: string } }
+
+answer(codes.moveCheckLists, call => {
+  const { target, moveList = [] } = call.body as ListsBody
+  return orRefused(call, () => {
+    const { row } = eventFor(call, target, Role.member)
+    for (const list of moveList) {
+      const { link, row: source } = openLinkFor(call, list)
+      moveContent(call, link, row)
+      touch(call.server, source, call.user.idCode)
+    }
+    touch(call.server, row, call.user.idCode)
+  })
+})
+
+answer(codes.copyCheckLists, call => {
+  const { target, copyList = [] } = call.body as ListsBody
+  return orRefused(call, () => {
+    const { row } = eventFor(call, target, Role.member)
+    for (const list of copyList) copyContent(call.server, linkFor(call, list).link, row, { creator: call.user.idCode })
+    touch(call.server, row, call.user.idCode)
+  })
+})
+
+answer(codes.addSchedule, call => {
+  const { row } = eventFor(call, call.object, Role.member)
+  const kind = ContentClass.Schedule
+  const link = addContent(call.server, { event: row.idCode, kind, creator: call.user.idCode, title: '时间' })
+  touch(call.server, row, call.user.idCode)
+  return linkDetail(call, link)
+})
+
+/** Which event has to end before another one starts. */
+tables(`
+  CREATE TABLE IF NOT EXISTS preEvents (
+    idCode TEXT PRIMARY KEY, linkType TEXT NOT NULL, pre TEXT NOT NULL, post TEXT NOT NULL, UNIQUE (pre, post)
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS preEvents_by_post ON preEvents (post);
+`)
+const END_START = 'morvane.platform.event.relation.LinkEndStart'
+
+const WAITS_FOR = `WITH RECURSIVE before (id) AS (SELECT ?1 UNION SELECT pre FROM preEvents JOIN before ON post = id)
+  SELECT 1 FROM before WHERE id = ?2`
+
+answer(codes.setPreEvents, call => {
+  const { db, vars } = call
+  eventFor(call, call.object, Role.member)
+  db.transaction(() => {
+    for (const { idCode = '', post } of vars.bulkDel ?? []) {
+      const { row } = eventFor(call, post, Role.member)
+      db.run('DELETE FROM preEvents WHERE idCode = ? AND post = ?', idCode, row.idCode)
+    }
+    for (const { pre, post } of vars.bulkAdd ?? []) {
+      const [before, after] = [eventFor(call, pre).row, eventFor(call, post, Role.member).row]
+      if (db.get(WAITS_FOR, before.idCode, after.idCode)) refuse('前置项不能互相等待')
+      db.run(
+        'INSERT OR IGNORE INTO preEvents VALUES (?, ?, ?, ?)',
+        newIdCode(END_START),
+        END_START,
+        before.idCode,
+        after.idCode,
+      )
+    }
+  })
+})
