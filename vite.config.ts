@@ -1,14 +1,20 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
-import { firstPage } from './scripts/firstPage.ts'
+import { firstPage, startChunks } from './scripts/firstPage.ts'
 
 export default defineConfig({
   base: '/kelbo/h5/',
   // components are written with `setup` only, so Vue's older half needn't travel
   plugins: [vue({ features: { optionsAPI: false } }), firstPage()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  build: { target: 'es2022', chunkSizeWarningLimit: 900 },
+  build: {
+    target: 'es2022',
+    chunkSizeWarningLimit: 900,
+    // every browser that knows the target's language preloads modules
+    modulePreload: { polyfill: false },
+    rolldownOptions: { output: { codeSplitting: { groups: startChunks() } } },
+  },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],

@@ -1,4 +1,4 @@
-import { reLaunch, switchTab } from '@/kit/pages'
+import { loadView, reLaunch, switchTab } from '@/kit/pages'
 import { storage } from '@/kit/storage'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
 import type { LoginRecord } from '@/model/auth'
@@ -76,6 +76,8 @@ export async function autoLogin() {
   const stored = token ? await storedLogin.read() : null
   // whoever will have to type anyway can begin at once
   if (!stored) void reLaunch(loginPage)
+  // the page that most likely follows is read while the server thinks
+  else loadView(homePage)?.catch(() => {})
   if (!token) return void renewToken()
 
   /** somebody at the login page, or in another tab, has a new token by now */
