@@ -38,6 +38,40 @@ test('a scanned web page is signed in when the user says so, and once', async ()
   await expectPage(phone, 'FrmHome')
 })
 
+/** The phone's camera sees the page of another browser. */
+const pointAt = async (phone: Phone, web: Phone) => {
+  const picture = `data:image/png;base64,${(await web.screenshot()).toString('base64')}`
+  await phone.evaluate(async src => {
+    const image = Object.assign(new Image(), { src })
+    await image.decode()
+    const canvas = Object.assign(document.createElement('canvas'), { width: image.width, height: image.height })
+    const draw = () => canvas.getContext('2d')!.drawImage(image, 0, 0)
+    setInterval(draw, 50)
+    navigator.mediaDevices.getUserMedia = async () => canvas.captureStream()
+  }, picture)
+}
+
+test('the scanner reads the code of the web version, and can be closed', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000003')
+  const web = await openPhone()
+  await web.goto(new URL('/web', web.url()).href)
+  await pointAt(phone, web)
+
+  await phone.getByLabel('扫一扫').tap()
+  await see(phone, '登录网页版')
+  await tap(phone, '登录')
+  await see(web, '已登录：陈思远')
+
+  await phone.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = async () => document.createElement('canvas').captureStream()
+  })
+  await phone.getByLabel('扫一扫').tap()
+  await see(phone, '将二维码放入框内')
+  await tap(phone, '取消')
+  await phone.getByText('将二维码放入框内').waitFor({ state: 'detached' })
+})
+
 test('without a token nothing can be confirmed', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000002')

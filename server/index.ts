@@ -14,6 +14,7 @@ import { api } from './protocol'
 import { Pushes } from './pushes'
 import { sessionOfChannel } from './sessions'
 import type { TeamServer } from './teamServer'
+import { webVersion } from './webVersion'
 
 const APP = '/kelbo/h5/'
 const SERVICE = '/h5/service'
@@ -59,6 +60,7 @@ export async function createServer(options: ServerOptions) {
     context.body(await appQrCode(context.req.url, APP), 200, { 'Content-Type': 'image/png' }),
   )
   app.get(`${APP}*`, serveFiles(resolve(dist), APP))
+  app.route('/web', webVersion(server))
   app.get('/', context => context.redirect(APP))
 
   const http = await new Promise<Server>((started, failed) => {

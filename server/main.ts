@@ -18,6 +18,7 @@ const { url, close } = await createServer({
 console.log(`
 Vantrel: ${url}
 On a desktop: ${url}static/pc.html
+A page to sign in by scanning: ${new URL('/web', url).href}
 
 Sign in with one of these numbers. The code is printed here:
 ${people.map(([name, phone]) => `  ${phone}  ${name}`).join('\n')}

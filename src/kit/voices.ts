@@ -66,6 +66,7 @@ export const voices = {
   },
   modal: (options: ModalOptions): Promise<ModalAnswer> => ask(on => on.modal(options)),
   actionSheet: (options: SheetOptions): Promise<number> => ask(on => on.actionSheet(options)),
+  scan: (): Promise<string | null> => ask(on => on.scan()),
 }
 
 export const toast: typeof voices.toast = (...said) => voices.toast(...said)
@@ -74,6 +75,8 @@ export const hideLoading = () => voices.hideLoading()
 export const modal: typeof voices.modal = options => voices.modal(options)
 /** Answers the index of the chosen item, -1 when dismissed. */
 export const actionSheet: typeof voices.actionSheet = options => voices.actionSheet(options)
+/** The text of a QR code that the camera sees, null when the user closes it; rejects without a camera. */
+export const scan = () => voices.scan()
 
 /** Fetches the voices before the first one is needed, without taking time from the page that is being drawn. */
 export const preloadVoices = () => whenIdle(load)

@@ -93,3 +93,10 @@ export async function actionSheet(options: SheetOptions): Promise<number> {
   sheetOpen.value = false
   return chosen
 }
+
+export async function scan(): Promise<string | null> {
+  const { openScanner } = await import('./scannerScreen')
+  const { text, close } = openScanner()
+  cancelQuestion = close
+  return text.finally(() => (cancelQuestion = undefined))
+}

@@ -1,3 +1,4 @@
+export * from './scan'
 export * from './settings'
 export * from './links'
 export * from './copy'
