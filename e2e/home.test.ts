@@ -25,6 +25,34 @@ const all = [
   '办公室绿植与会议室改造',
 ]
 
+test('a back press over the home page closes what lies there, a sheet or a popup, and not the app', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  const sheet = phone.getByText('请选择归属')
+  /** A second tap right after the first is dropped on purpose. */
+  const add = () =>
+    expect
+      .poll(async () => {
+        if (!(await sheet.isVisible())) await phone.getByLabel('新建项目').tap()
+        return sheet.isVisible()
+      })
+      .toBe(true)
+  const isGone = (text: string) => phone.getByText(text, { exact: true }).waitFor({ state: 'hidden' })
+
+  await add()
+  await phone.goBack()
+  await isGone('请选择归属')
+
+  await add()
+  await tap(phone, '山岚设计')
+  await type(phone, '请输入标题', '不要了')
+  await phone.goBack()
+  await isGone('新建')
+  await expectPage(phone, 'FrmHome')
+  await expectProjects(phone, all)
+  expect(await phone.evaluate(() => (history.state as { depth: number }).depth)).toBe(0)
+})
+
 test('a user finds his projects, searches, makes a new one and still sees it without the server', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000001')

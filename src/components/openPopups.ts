@@ -1,3 +1,4 @@
+import { cover } from '@/kit/covers'
 import type { PageEntry } from '@/kit/pages'
 
 const LOWEST = 1000
@@ -7,10 +8,14 @@ const open: { page: PageEntry; layer: number }[] = []
 export function enterLayer(page: PageEntry) {
   const mine = { page, layer: (open.at(-1)?.layer ?? LOWEST - 1) + 1 }
   open.push(mine)
+  const uncover = cover()
   return {
     layer: mine.layer,
     /** no other popup of the page lies over it */
     isTop: () => open.findLast(each => each.page === page) === mine,
-    leave: () => void (open.includes(mine) && open.splice(open.indexOf(mine), 1)),
+    leave() {
+      if (open.includes(mine)) open.splice(open.indexOf(mine), 1)
+      uncover()
+    },
   }
 }

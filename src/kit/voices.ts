@@ -1,3 +1,4 @@
+import { cover } from './covers'
 import { whenIdle } from './idle'
 import type * as Screen from './voicesScreen'
 
@@ -38,8 +39,14 @@ let lastAnswer: Promise<unknown> = Promise.resolve()
 let openQuestions = 0
 function ask<T>(question: (on: typeof Screen) => Promise<T>): Promise<T> {
   openQuestions++
+  const uncover = cover()
   const answer = lastAnswer.then(async () => question(await load()))
-  lastAnswer = answer.catch(() => undefined).then(() => openQuestions--)
+  lastAnswer = answer
+    .catch(() => undefined)
+    .then(() => {
+      openQuestions--
+      uncover()
+    })
   return answer
 }
 

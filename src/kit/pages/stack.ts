@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { isCovered, onCovered } from '../covers'
 import { onAppHide, onAppShow } from '../lifecycle'
 import { onPhone } from '../phone'
 import { dismissQuestion } from '../voices'
@@ -124,7 +125,8 @@ let presses = Promise.resolve()
 function leave(steps: number, from: BackFrom) {
   presses = presses.then(async () => {
     const top = topEntry()
-    if (!top || stack.pages.length < 2 || (await refuses(top, from)) || top.closed) return
+    const isFirst = stack.pages.length < 2
+    if (!top || (isFirst && from === 'navigateBack') || (await refuses(top, from)) || top.closed || isFirst) return
     void show(stack.pages.slice(0, Math.max(1, stack.pages.length - steps)), stack.tabs, from)
   })
   return presses
@@ -163,10 +165,12 @@ async function followBackKey() {
 /** Once, before the first page opens. */
 export function startPages() {
   followStack({
-    depth: () => Math.max(0, stack.pages.length - 1),
+    // what lies over the first page gets an entry of its own; over any other the page's entry serves
+    depth: () => Math.max(isCovered() ? 1 : 0, stack.pages.length - 1),
     address: () => currentPage()?.route ?? '',
     pressed: pressBack,
   })
+  onCovered(() => void settle())
   onAppShow(() => appMoved(true))
   onAppHide(() => appMoved(false))
   if (onPhone) void followBackKey()
