@@ -42,3 +42,32 @@ test('an event seen before is on the screen before the server answers, and forgo
   await logout(phone)
   await expect.poll(copies).toBe(0)
 })
+
+test('an event is renamed and gets another end; a refused name is offered again', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000002')
+  await tap(phone, '城南门店翻新')
+  await expectPage(phone, 'FrmEventDetail')
+  const end = front(phone).getByRole('button', { name: '结束' })
+  const before = await end.innerText()
+
+  await tap(phone, '城南门店翻新')
+  await type(phone, '请输入标题', ' ')
+  await tap(phone, '确定')
+  await see(phone, '请输入标题')
+  await type(phone, '请输入标题', '城南门店改造')
+  await tap(phone, '确定')
+  await see(phone, '城南门店改造')
+
+  await end.tap()
+  await phone.getByText('开始', { exact: true }).locator('visible=true').last().waitFor()
+  await phone.locator('.van-picker-column__item').filter({ hasText: '20时' }).tap()
+  await tap(phone, '确定')
+  await expect.poll(() => end.innerText()).toBe(before.replace('18:00', '20:00'))
+
+  const reader = await openPhone()
+  await signIn(reader, '13800000007')
+  await tap(reader, '城南门店改造')
+  await see(reader, '20:00')
+  expect(await front(reader).locator('.event-title button').count()).toBe(0)
+})
