@@ -71,6 +71,13 @@ export const device = {
       if (onPhone) await (await import('@capawesome/capacitor-badge')).Badge.set({ count })
       else await navigator.setAppBadge?.(count)
     }),
+  /** The phone's page of settings for this app. */
+  openAppSettings: () =>
+    attempt(async () => {
+      if (!onPhone) return
+      const { AndroidSettings, IOSSettings, NativeSettings } = await import('capacitor-native-settings')
+      await NativeSettings.open({ optionAndroid: AndroidSettings.ApplicationDetails, optionIOS: IOSSettings.App })
+    }),
   /** Android's bar under the app */
   setNavigationBarColor: (color: string) =>
     attempt(async () => {

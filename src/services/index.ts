@@ -8,6 +8,7 @@ import { dataService } from './dataService'
 import { IMService } from './im'
 import { qnLogs } from './logs'
 import { objectHelpers } from './objects'
+import { permision } from './permision'
 import { phoneUtils } from './phoneUtils'
 import { pinyin } from './pinyin'
 import { settingKeyHelpers } from './settingKeys'
@@ -35,6 +36,7 @@ export const $utils = {
   skinUtils,
   qnLogs,
   pinyin,
+  permision,
   phoneUtils,
 
   publish,
