@@ -1,4 +1,4 @@
-// @vitest-environment happy-dom
+// @vitest-environment jsdom
 import { createApp, defineComponent, h } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createPage, providePage, registerPages, type PageEntry } from '@/kit/pages'
@@ -47,7 +47,8 @@ beforeEach(() => {
 })
 afterEach(() => app.unmount())
 
-const settled = () => new Promise(resolve => setTimeout(resolve, 20))
+/** A popup is away two frames after it was closed. */
+const settled = () => new Promise(resolve => setTimeout(resolve, 60))
 const text = () => document.querySelector('[role=dialog]')?.textContent
 async function tapMask() {
   document.querySelector<HTMLElement>('.van-overlay')!.click()

@@ -1,4 +1,4 @@
-// @vitest-environment happy-dom
+// @vitest-environment jsdom
 import { createApp, h, reactive, type Component } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createPage, providePage } from '@/kit/pages'

@@ -1,4 +1,4 @@
-// @vitest-environment happy-dom
+// @vitest-environment jsdom
 import { createApp, nextTick, reactive } from 'vue'
 import { afterEach, expect, test, vi } from 'vitest'
 import { $utils } from '@/services'

@@ -1,4 +1,4 @@
-// @vitest-environment happy-dom
+// @vitest-environment jsdom
 import { createApp, nextTick, reactive } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ActionRecord } from '@/model/actions'
