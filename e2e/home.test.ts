@@ -1,5 +1,17 @@
 import { expect, test } from 'vitest'
-import { cutNetwork, expectPage, front, openPhone, restoreNetwork, see, signIn, tap, type, type Phone } from './harness'
+import {
+  cutNetwork,
+  expectPage,
+  front,
+  openPhone,
+  records,
+  restoreNetwork,
+  see,
+  signIn,
+  tap,
+  type,
+  type Phone,
+} from './harness'
 
 /** The titles in the order of the list. */
 const expectProjects = (phone: Phone, titles: string[]) =>
@@ -104,4 +116,13 @@ test('a user finds his projects, searches, makes a new one and still sees it wit
   await restoreNetwork(phone.context())
   await tap(phone, '加载更多')
   await expectProjects(phone, ['秋季新品发布会', '城南门店翻新', '新展厅搭建', ...all.slice(3)])
+})
+
+test('who was signed out by the server finds the login page at the next tap', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000006')
+  records().run('DELETE FROM sessions')
+  await tap(phone, '我参与')
+  await see(phone, '登录已失效，请重新登录')
+  await expectPage(phone, 'FrmLogin')
 })

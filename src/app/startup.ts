@@ -4,6 +4,7 @@ import { restart } from '@/kit/restart'
 import { toast } from '@/kit/voices'
 import { $utils } from '@/services'
 import type { PushPayload } from '@/services/im'
+import { SESSION_ENDED } from '@/services/reply'
 import { logout, storedLogin } from '@/services/session'
 import { dispatch } from './actions'
 import { loginPage } from './config'
@@ -19,6 +20,11 @@ function followBus() {
   subscribe('message.click', null, handleClickMessage)
   subscribe(DC.PushCode_auth_logout, null, () => {
     toast('您的账户已在其他设备登录')
+    void logout()
+  })
+  subscribe(SESSION_ENDED, null, () => {
+    if (!DC.getSubject().logined) return
+    toast('登录已失效，请重新登录')
     void logout()
   })
   subscribe('afterLogin', null, () => {

@@ -1,4 +1,11 @@
-import { FieldName_result, FieldName_returnCode, FieldName_returnContent, RETURNCODE_SUCCESS } from '@/model/constants'
+import {
+  ErrorCodes,
+  FieldName_result,
+  FieldName_returnCode,
+  FieldName_returnContent,
+  RETURNCODE_SUCCESS,
+} from '@/model/constants'
+import { publish } from './bus'
 import { Failure } from './failure'
 
 export interface Reply<Result = unknown> {
@@ -6,12 +13,16 @@ export interface Reply<Result = unknown> {
   status?: string
 }
 
+/** The tag on which a session's end is told that the server only lets us find out. */
+export const SESSION_ENDED = 'auth.ended'
+
 /** Takes the server's envelope off: the payload, or the refusal as a failure. */
 export function unwrap<Result>(body: unknown): Reply<Result> {
   const envelope = (body ?? {}) as Record<string, unknown>
   const content = envelope[FieldName_returnContent]
   if (envelope[FieldName_returnCode] !== RETURNCODE_SUCCESS) {
     const { message, code } = { ...envelope, ...(content as object | undefined) } as { message?: string; code?: string }
+    if (code === ErrorCodes.ERROR_NOT_LOGGED_IN) void publish(SESSION_ENDED)
     throw new Failure(message ?? '', { code })
   }
   if (Array.isArray(content)) return { result: content as Result }
