@@ -57,9 +57,13 @@ test('nothing is sent before the account is right and the agreement ticked', asy
   await expectPage(phone, 'FrmLogin')
 })
 
-test('after a wrong code the right one signs in', async () => {
+test('after a wrong code the right one signs in, also while the next token is on its way', async () => {
   const phone = await openPhone()
   await askForCode(phone, account(3))
+  await phone.route(/execute/, async route => {
+    if (route.request().postData()?.includes('auth.root.token')) await phone.waitForTimeout(1500)
+    await route.continue()
+  })
   const code = await sentCode(account(3))
   await type(phone, '请输入验证码', code.slice(1))
   await tap(phone, '提交验证码')

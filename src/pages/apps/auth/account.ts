@@ -12,6 +12,9 @@ export function checkAccount(account: string): number {
   return email.test(account) ? 2 : -1
 }
 
+/** Numbers are pasted as people write them: 138 0000 0001. */
+export const withoutBlanks = (typed: string) => typed.replace(/\s/g, '')
+
 /** True for an account that a code can be sent to; else the user hears why not. */
 export function acceptAccount(account: string): boolean {
   const isAccount = checkAccount(account) > 0

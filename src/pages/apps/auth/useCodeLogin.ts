@@ -5,7 +5,7 @@ import { navigateTo } from '@/kit/pages'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { $utils } from '@/services'
 import { isRefusal, showFailure } from '@/services/failure'
-import { renewToken } from '@/services/session'
+import { readyForSignIn, renewToken } from '@/services/session'
 
 const { DC, getDeviceId, getMac, qnLogs } = $utils
 
@@ -14,6 +14,8 @@ export function useCodeLogin() {
   const phone = DC.getSubject().mobilePhone ?? ''
 
   async function check(captcha: string) {
+    // the token may still be on its way after a failed try
+    await readyForSignIn()
     const vars = { phone, captcha, mac: getMac(), deviceId: getDeviceId() }
     const record = await dispatch('apps/auth/checkCaptcha', { vars })
     if (record) {

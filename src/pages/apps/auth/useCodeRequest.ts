@@ -4,7 +4,7 @@ import { hideLoading, showLoading } from '@/kit/voices'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { readyForSignIn, renewToken } from '@/services/session'
-import { acceptAccount, acceptAgreement, keepAccount, lastAccount } from './account'
+import { acceptAccount, acceptAgreement, keepAccount, lastAccount, withoutBlanks } from './account'
 import { useImageCode } from './useImageCode'
 
 const { DC, dataService } = $utils
@@ -16,7 +16,7 @@ export function useCodeRequest(page: PageHandle, agreed: Ref<boolean>) {
   let isAsking = false
 
   async function send() {
-    const to = account.value.trim()
+    const to = withoutBlanks(account.value)
     await readyForSignIn()
     const imageCode = await askImageCode()
     if (imageCode === undefined) return
@@ -31,7 +31,7 @@ export function useCodeRequest(page: PageHandle, agreed: Ref<boolean>) {
   }
 
   async function requestCode() {
-    if (isAsking || !acceptAccount(account.value.trim()) || !acceptAgreement(agreed.value)) return
+    if (isAsking || !acceptAccount(withoutBlanks(account.value)) || !acceptAgreement(agreed.value)) return
     isAsking = true
     try {
       await send()

@@ -5,9 +5,9 @@ import { completeLogin } from '@/app/startupLogin'
 import { onUnload } from '@/kit/pages'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { $utils } from '@/services'
-import { Failure, isRefusal } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
 import { readyForSignIn, renewToken } from '@/services/session'
-import { acceptAccount, acceptAgreement, keepAccount, lastAccount } from './account'
+import { acceptAccount, acceptAgreement, keepAccount, lastAccount, withoutBlanks } from './account'
 
 const { DC, getDeviceId, getMac, IMService, qnLogs, uiService } = $utils
 /** as long as the server's own message is read */
@@ -27,7 +27,7 @@ export function usePasswordLogin(newImage: () => unknown) {
   onUnload(() => clearTimeout(advice))
 
   function mayLogin() {
-    if (!acceptAccount(form.phone.trim())) return false
+    if (!acceptAccount(withoutBlanks(form.phone))) return false
     if (!form.password) toast('密码不能为空')
     else if (needsImage.value && !form.imageCode.trim()) toast('图形码不能为空')
     else return acceptAgreement(agreed.value)
@@ -37,8 +37,9 @@ export function usePasswordLogin(newImage: () => unknown) {
   /** The store has said already what the server didn't like. */
   async function fail(error: unknown) {
     qnLogs.log('login', error)
-    if (isRefusal(error)) advice = setTimeout(() => toast('登录失败，请确认信息后重新登录。'), READ_MS)
-    else if (!(error instanceof Failure)) toast('登录失败，请确认信息后重新登录。')
+    const text = '登录失败，请确认信息后重新登录。'
+    if (isRefusal(error)) advice = setTimeout(() => toast(text), READ_MS)
+    else showFailure(error, text)
     await renewToken()
     // the picture belonged to the token before
     if (needsImage.value) newImage()
@@ -47,11 +48,13 @@ export function usePasswordLogin(newImage: () => unknown) {
   async function login() {
     clearTimeout(advice)
     if (!mayLogin()) return
-    const phone = form.phone.trim()
+    const phone = withoutBlanks(form.phone)
     keepAccount(phone)
     showLoading('正在登录', { mask: true })
     globalData.isLogging = true
     try {
+      // the token may still be on its way after a failed try
+      await readyForSignIn()
       const vars = { ...form, phone, captcha: '', mac: getMac(), deviceId: getDeviceId() }
       await completeLogin(await dispatch('apps/auth/login', { vars }))
       hideLoading()

@@ -1,11 +1,11 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { dispatch } from '@/app/actions'
 import type { PageHandle } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { readyForSignIn } from '@/services/session'
-import { acceptAccount, keepAccount } from './account'
+import { acceptAccount, keepAccount, withoutBlanks } from './account'
 import { passwordFault } from './newPassword'
 import { useCountdown } from './useCountdown'
 import { useErrorRow } from './useErrorRow'
@@ -27,7 +27,7 @@ export function usePasswordReset(page: PageHandle, account: string) {
 
   let isAsking = false
   async function askForCode() {
-    const phone = form.phone.trim()
+    const phone = withoutBlanks(form.phone)
     if (!acceptAccount(phone) || left.value || isAsking) return
     isAsking = true
     try {
@@ -45,14 +45,24 @@ export function usePasswordReset(page: PageHandle, account: string) {
     }
   }
 
+  watch(
+    () => form.password,
+    () => report(''),
+  )
+
+  /** the code is good for one try */
+  const isSending = ref(false)
   async function reset() {
-    const phone = form.phone.trim()
+    if (isSending.value) return
+    const phone = withoutBlanks(form.phone)
     report('')
     if (!acceptAccount(phone)) return
     if (!form.captcha) return toast('验证码不能为空')
     if (!report(passwordFault(form.password))) return
     keepAccount(phone)
+    isSending.value = true
     await dispatch('apps/auth/password', { vars: { ...form, phone } })
+    isSending.value = false
   }
-  return { form, left, codeButton, popup, error, askForCode, reset }
+  return { form, isSending, left, codeButton, popup, error, askForCode, reset }
 }
