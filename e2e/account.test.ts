@@ -126,7 +126,6 @@ test('a new workspace needs a name', async () => {
   await tap(phone, '新建工作间')
   await tap(phone, '确定')
   await see(phone, '名称不能为空')
-  await tap(phone, '新建工作间')
   await type(phone, '请输入...', '展陈工坊')
   await tap(phone, '确定')
   await see(phone, '展陈工坊')

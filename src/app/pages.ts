@@ -11,6 +11,7 @@ export const pages: PageTable = {
   'auth/pages/FrmRegister': { title: '注册' },
   'auth/pages/FrmModifyName': { title: '注册' },
   'auth/pages/FrmAuth': { title: '注册成功' },
+  'auth/pages/FrmAgreement': { title: '用户协议' },
   'auth/pages/FrmDownload': { title: '下载' },
   'auth/pages/FrmForget': { title: '设置密码' },
   'auth/pages/FrmGetPassword': { title: '设置密码' },
@@ -30,7 +31,7 @@ export const pages: PageTable = {
   'home/pages/FrmHomeDefault': {
     title: '项目',
     pullDownRefresh: true,
-    buttons: [{ icon: 'e668', functionCode: 'apps/durationevent/newProject', functionType: 1 }],
+    buttons: [{ icon: 'e668', label: '新建项目', functionCode: 'apps/durationevent/newProject', functionType: 1 }],
   },
 
   'message/pages/FrmMessageList': {

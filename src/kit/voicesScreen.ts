@@ -15,7 +15,10 @@ import 'vant/es/action-sheet/index.css'
 import type { ModalAnswer, ModalOptions, SheetOptions } from './voices'
 import './voices.css'
 
-export const showToast = (message: string, duration: number) => void showVantToast({ message, duration })
+/** The time of a toast begins anew only when something about it is new, and the same text may come twice. */
+let again = 0
+export const showToast = (message: string, duration: number) =>
+  void showVantToast({ message, duration: duration + (again ^= 1) })
 
 export const showMark = (message: string, mask: boolean) =>
   void showLoadingToast({ message, duration: 0, forbidClick: mask })

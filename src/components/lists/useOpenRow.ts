@@ -11,15 +11,19 @@ const MARKED_MS = 1000
 export function useOpenRow() {
   const page = usePage()
   const opened = ref('')
+  /** its page is on the way; another tap would open a second one */
+  let opening = ''
 
   async function open(object: ObjectRecord, events?: Handlers) {
     const { idCode } = object
-    opened.value = idCode
+    if (opening === idCode) return
+    opened.value = opening = idCode
     try {
       await uiService.enterField({ group: DC.GroupSovv.detailPage, events }, { sender: page, object })
     } catch (error) {
       showFailure(error)
     }
+    if (opening === idCode) opening = ''
     setTimeout(() => opened.value === idCode && (opened.value = ''), MARKED_MS)
   }
 

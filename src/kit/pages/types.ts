@@ -9,6 +9,8 @@ export interface TitleBarButton {
   /** an icon's code point (see the icon table), or a text */
   icon?: string
   text?: string
+  /** what an icon alone is called */
+  label?: string
   color?: string
   functionCode?: string
   functionType?: number

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { dispatch } from '@/app/actions'
 import { device } from '@/kit/device'
 import { isPage, onShow, usePage } from '@/kit/pages'
-import { toast } from '@/kit/voices'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { TeamClass, type TeamRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
@@ -40,11 +40,17 @@ export function useWorkspaces() {
   }
 
   async function create(name: string) {
-    if (!name) return toast('名称不能为空')
+    if (!name) {
+      toast('名称不能为空')
+      return askName()
+    }
+    showLoading()
     try {
       const { result } = await dispatch('apps/user/registerTeam', { vars: { name } })
+      hideLoading()
       if (result?.idCode) manage(result)
     } catch (error) {
+      hideLoading()
       showFailure(error)
       askName(name)
     }
