@@ -56,6 +56,7 @@ function headersOf({ object, subject, tenant }: ServerRequest): Record<string, s
 /** Posts to a route and hands back the reply body as it came; what it means is the services' business. */
 export async function myPostRequestPromise(route: string, call: ServerRequest): Promise<unknown> {
   const asker = DC.getSubject().idCode
+  const token = storage.get<string>(TOKEN_KEY)
   const reply = await request({
     url: serverRoot() + route,
     method: 'POST',
@@ -66,6 +67,8 @@ export async function myPostRequestPromise(route: string, call: ServerRequest): 
   }).catch(() => null)
   // a late answer must not fill what was cleared for the next user
   if (asker && asker !== DC.getSubject().idCode) throw new Failure('已退出登录', { shown: true })
+  // nor may a refusal of the token before sign out whoever has signed in since
+  if (token && token !== storage.get(TOKEN_KEY)) throw new Failure('会话已更新', { shown: true })
   if (reply?.status === 200) return reply.data
   if (!call.quiet) {
     hideLoading()
