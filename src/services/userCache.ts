@@ -7,7 +7,13 @@ const UNREGISTERED = '未注册'
 const DEFAULT_AVATAR = /\/static\/imgs\/default_avatar\.(png|svg)$/
 
 const users = reactive(new Map<string, UserRecord>())
-const state = reactive({ teams: [] as TeamRecord[], friends: [] as FriendRecord[], friendUpdateTime: 0 })
+const empty = () => ({
+  teams: [] as TeamRecord[],
+  areTeamsKnown: false,
+  friends: [] as FriendRecord[],
+  friendUpdateTime: 0,
+})
+const state = reactive(empty())
 
 const remember = (user?: UserRecord | null) => {
   if (!user?.idCode) return
@@ -48,9 +54,14 @@ export const QNUserCache = {
   get teams() {
     return state.teams
   },
+  /** False until the server has told them: then an empty list says nothing. */
+  get areTeamsKnown() {
+    return state.areTeamsKnown
+  },
   async initTeams(teamList: TeamRecord[]) {
     // members that were loaded before stay with their team
     state.teams = teamList.map(team => ({ members: findTeam(team)?.members, ...team }))
+    state.areTeamsKnown = true
     state.teams.forEach(team => remember(team.creator))
   },
   async updateTeam(team: Partial<TeamRecord> & { idCode: string }) {
@@ -92,5 +103,5 @@ export const QNUserCache = {
 
 clearOnSignOut(() => {
   users.clear()
-  Object.assign(state, { teams: [], friends: [], friendUpdateTime: 0 })
+  Object.assign(state, empty())
 })

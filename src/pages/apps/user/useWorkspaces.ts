@@ -70,7 +70,20 @@ export function useWorkspaces() {
     isHidden => (isShown.value = !isHidden),
     error => qnLogs.log('disableTeamViewBrandList, brand: error', error),
   )
-  onShow(() => dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error)))
 
-  return { isShown, canManage, teams, manage, askName }
+  const isLoading = ref(false)
+  async function load() {
+    isLoading.value = true
+    await dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error))
+    isLoading.value = false
+  }
+  onShow(load)
+
+  /** of the list, while nobody knows what belongs there */
+  const status = computed(() => {
+    if (QNUserCache.areTeamsKnown) return 'noMore'
+    return isLoading.value ? 'loading' : 'more'
+  })
+
+  return { isShown, canManage, teams, status, load, manage, askName }
 }

@@ -1,3 +1,4 @@
+import { dispatch } from '@/app/actions'
 import { switchTab } from '@/kit/pages'
 import { actionSheet, hideLoading, modal } from '@/kit/voices'
 import { $utils } from '@/services'
@@ -9,6 +10,7 @@ export interface Space {
 
 /** The workspace in which something new is made. Who has only one isn't asked. */
 export async function selectSpace(): Promise<Space> {
+  if (!$utils.QNUserCache.areTeamsKnown) await dispatch('apps/user/initTeams')
   const spaces = $utils.QNUserCache.teams
     .filter(({ actived }) => actived)
     .map(({ idCode, name }): Space => ({ idCode, name }))

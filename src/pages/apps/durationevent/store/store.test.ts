@@ -8,6 +8,7 @@ import type { DEvent } from '@/model/events'
 import { projectListMine } from '@/model/home'
 import { $utils } from '@/services'
 import { contentSettings } from '@/services/settings'
+import { clearEverythingOfTheUser } from '@/services/signOut'
 import { actAs } from '@/services/testing'
 import { demoId } from '../../../../../server/demo/ids'
 import { startTeam } from '../../../../../server/testTeam'
@@ -53,6 +54,20 @@ test('a new project is named and opened; a refused one is offered again under it
   expect(opened).toEqual([project])
   expect([offered, heard.toasts]).toEqual([['', '年'.repeat(501)], ['标题不能超过500字']])
   expect(await mine()).toEqual(['年会节目单', '校园招聘：设计与工程岗位'])
+})
+
+test('who is a member isn’t asked to make a workspace while his own are still on their way', async () => {
+  clearEverythingOfTheUser()
+  actAs(team, '何佳怡')
+  let offered: string[] = []
+  fakeDevice(voices, {
+    async actionSheet({ items }) {
+      offered = items
+      return -1
+    },
+  })
+  await expect(newProjectWithDialog()).rejects.toBeUndefined()
+  expect(offered).toEqual(['山岚设计', '客户成功部', '人力资源'])
 })
 
 test('the add button of the to-do list runs its only command at once', async () => {
