@@ -5,9 +5,9 @@ import type { PageTable } from '@/kit/pages/types'
  * adds a page adds its row.
  */
 export const pages: PageTable = {
-  'auth/pages/FrmLogin': { isQuit: true, customBar: true },
+  'auth/pages/FrmLogin': { isQuit: true, customBar: true, keyboardResizes: true },
   'auth/pages/FrmCheckCaptcha': {},
-  'auth/pages/FrmOther': {},
+  'auth/pages/FrmOther': { keyboardResizes: true },
   'auth/pages/FrmRegister': { title: '注册' },
   'auth/pages/FrmModifyName': { title: '注册' },
   'auth/pages/FrmAuth': { title: '注册成功' },
