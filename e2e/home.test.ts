@@ -121,6 +121,8 @@ test('a user finds his projects, searches, makes a new one and still sees it wit
 test('who was signed out by the server finds the login page at the next tap', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000006')
+  // the lists are loaded, so the tap is the first to ask again
+  await phone.waitForLoadState('networkidle')
   records().run('DELETE FROM sessions')
   await tap(phone, '我参与')
   await see(phone, '登录已失效，请重新登录')
