@@ -1,6 +1,6 @@
 import { loginPage } from '@/app/config'
 import { reLaunch, type PageHandle } from '@/kit/pages'
-import { toast } from '@/kit/voices'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { unregister } from '@/model/auth'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
@@ -13,12 +13,15 @@ const READ_MS = 1500
 /** Closes the account after a warning. Nothing that could sign it in again outlives the server's answer. */
 export function useUnregister(page: PageHandle) {
   async function doUnregister() {
+    showLoading('', { mask: true })
     try {
       await dataService.executeFunction({ functionCode: unregister })
+      hideLoading()
       toast('账号已注销')
       setTimeout(() => void reLaunch(loginPage), READ_MS)
       await endSession()
     } catch (error) {
+      hideLoading()
       showFailure(error)
     }
   }
