@@ -47,17 +47,18 @@ beforeEach(() => {
 })
 afterEach(() => app.unmount())
 
-/** A popup is away two frames after it was closed. */
+/** Long enough for what must not happen; what must is waited for. */
 const settled = () => new Promise(resolve => setTimeout(resolve, 60))
 const text = () => document.querySelector('[role=dialog]')?.textContent
 async function tapMask() {
   document.querySelector<HTMLElement>('.van-overlay')!.click()
   await settled()
 }
-async function popup(view: object, params: object = {}, options: Record<string, unknown> = {}) {
+async function popup(view: object, params: object = {}, options: Record<string, unknown> = {}, shows = '编辑器') {
   popupCard(entry.handle, view, params, options)
-  await settled()
+  await expect.poll(text).toBe(shows)
 }
+const expectAway = () => expect.poll(text).toBeUndefined()
 
 test('the opener hears the answer, and then why the popup closed', async () => {
   const heard: unknown[] = []
@@ -65,8 +66,7 @@ test('the opener hears the answer, and then why the popup closed', async () => {
   await popup({ viewPath: EDITOR }, { events })
   card.say('confirm', '好')
   expect(heard).toEqual(['好', { show: false, type: 'bottom', result: 'confirm' }])
-  await settled()
-  expect(text()).toBeUndefined()
+  await expectAway()
 })
 
 test('nothing of the last popup reaches the next one but its object', async () => {
@@ -74,6 +74,7 @@ test('nothing of the last popup reaches the next one but its object', async () =
   const object = { idCode: 'test.Thing@a' }
   await popup({ viewPath: EDITOR }, { object, vars: { value: 1 }, events: { confirm: formerly } }, { maskClick: true })
   await tapMask()
+  await expectAway()
 
   const chooses = vi
     .spyOn($utils.uiService, 'queryCardView')
@@ -93,9 +94,8 @@ test('an answer may pop up the next card in the same place', async () => {
     { events: { confirm: () => popupCard(entry.handle, { viewPath: EDITOR }, { vars: { step: 2 } }) } },
   )
   card.say('confirm')
-  await settled()
+  await expect.poll(() => card.params).toMatchObject({ vars: { step: 2 } })
   expect(text()).toBe('编辑器')
-  expect(card.params).toMatchObject({ vars: { step: 2 } })
 })
 
 test('a card may stay when the mask is tapped or back is pressed', async () => {
@@ -108,8 +108,7 @@ test('a card may stay when the mask is tapped or back is pressed', async () => {
   expect(text()).toBe('编辑器')
   wantsToStay = false
   expect(pressBack()).toEqual([true])
-  await settled()
-  expect(text()).toBeUndefined()
+  await expectAway()
   expect(pressBack()).toEqual([false])
 })
 
@@ -120,9 +119,8 @@ test.each([
 ])('a card that $what leaves the page alone and the mask open', async ({ viewPath, said }) => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(console, 'warn').mockReturnValue()
-  await popup({ viewPath })
-  expect(text()).toBe(said)
+  await popup({ viewPath }, {}, {}, said)
   expect(document.body.textContent).toContain('页面')
   await tapMask()
-  expect(text()).toBeUndefined()
+  await expectAway()
 })
