@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ContentClass, EventClass, EventRight, Visibility } from '../../src/model/eventClasses'
+import { ATTACHMENT_LOCKED, ContentClass, EventClass, EventRight, Visibility } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import { isGranted } from '../../src/model/events'
 import * as home from '../../src/model/home'
@@ -220,4 +220,27 @@ test('an event may wait for others, but not in a circle', async () => {
   expect(bulkDel.map(({ pre }) => pre)).toEqual([{ idCode: first!.idCode }])
   await call('周敏', codes.setPreEvents, { object: launch, vars: { bulkDel } })
   expect((await tasks())[1]!.pres).toEqual([])
+})
+
+test('a file is renamed by whoever may write where it lies, and copied unless it is locked', async () => {
+  const files = [
+    { idCode: 'file@1', filename: '流程.pdf' },
+    { idCode: 'file@2', filename: '合同.pdf', classCodes: [ATTACHMENT_LOCKED] },
+  ]
+  await call('周敏', codes.saveEventContent, { object: launch, vars: { content: { attachments: files } } })
+  const names = async () =>
+    (await call('周敏', codes.getEventSelf, { object: launch })).content!.attachments!.map(({ filename }) => filename)
+
+  const rename = (name: Name) =>
+    call(name, codes.renameAttachment, { vars: { object: { idCode: 'file@1', filename: '流程 2.pdf' } } })
+  await expect(rename('何佳怡')).rejects.toThrow('没有权限修改此事项')
+  await rename('李晓明')
+  expect(await names()).toEqual(['流程 2.pdf', '合同.pdf'])
+
+  const { content } = await call('周敏', codes.getEventSelf, { object: budget })
+  const copies = await call('周敏', codes.copyAttachments, { content, attachments: files })
+  expect(copies.map(({ filename }) => filename)).toEqual(['流程 2.pdf'])
+  const copied = await call('周敏', codes.getEventSelf, { object: budget })
+  expect(copied.content!.attachments).toEqual(copies)
+  expect(copies[0]!.idCode).not.toBe('file@1')
 })

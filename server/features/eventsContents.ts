@@ -73,7 +73,7 @@ answer(codes.addResult, call => {
 })
 
 /** Writes into whatever has a text and files of its own: an event's title, a content, a line of a check list. */
-function write(call: Call, object: ({ idCode?: string } & Written) | undefined, fields: Written) {
+export function write(call: Call, object: ({ idCode?: string } & Written) | undefined, fields: Written) {
   const { db, server, user } = call
   const id = object?.idCode ?? ''
   const event = db.get<EventRow>('SELECT idCode FROM events WHERE titleContent = ?', id)
