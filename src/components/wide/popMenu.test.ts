@@ -13,7 +13,7 @@ test('actions stand in the order of their groups, and those without one in group
 
 test.each([
   ['click', { clientX: 500, clientY: 40 }, { x: 500, y: 40 }],
-  ['mousedown', { clientX: 500, clientY: 40 }, { x: 65, y: 40 }],
+  ['mousedown', { clientX: 500, clientY: 40 }, { x: 500, y: 40 }],
   ['longpress', { touches: [{ clientX: 7, clientY: 8 }] }, { x: 7, y: 8 }],
   ['longpress', { touches: [] }, undefined],
 ])('the menu of a %s', (type, event, point) => {

@@ -1,9 +1,6 @@
 import type { ActionRecord } from '@/model/actions'
 import { $utils } from '@/services'
 
-/** Mouse presses are counted from the edge of a desktop window, in which the page begins this much further right. */
-const PAGE_IN_WINDOW = 435
-
 /** Actions by their group; one that names none belongs to "0". */
 export function groupsOf(actions: ActionRecord[]) {
   const groups: { id: string; children: ActionRecord[] }[] = []
@@ -25,5 +22,5 @@ export interface Point {
 export function pointOf(event?: Event): Point | undefined {
   const { clientX, clientY } = ((event as TouchEvent)?.touches?.[0] ?? event ?? {}) as Partial<MouseEvent>
   if (clientX === undefined || clientY === undefined) return undefined
-  return { x: event!.type === 'mousedown' ? clientX - PAGE_IN_WINDOW : clientX, y: clientY }
+  return { x: clientX, y: clientY }
 }
