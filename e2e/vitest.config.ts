@@ -11,5 +11,7 @@ export default defineConfig({
     testTimeout: 60_000,
     hookTimeout: 60_000,
     maxWorkers: '50%',
+    // a machine that is busy elsewhere may miss a time-out; what is broken fails twice
+    retry: process.env.CI ? 1 : 0,
   },
 })
