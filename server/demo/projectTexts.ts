@@ -29,6 +29,10 @@ export interface DemoProject {
   tasks?: Record<string, DemoItem[]>
   checks?: Record<string, DemoItem[]>
   result?: string
+  /** a cover picture by file name */
+  files?: Record<string, string>
+  /** kept as it was when it ended */
+  snapshot?: boolean
 }
 
 export const projects: DemoProject[] = [
@@ -40,6 +44,7 @@ export const projects: DemoProject[] = [
     text: '面向媒体与核心客户发布便携咖啡机系列。现场 120 人，同步直播；流程与分工以本页为准。',
     days: [-12, 18],
     topped: ['周敏'],
+    files: { '主视觉.svg': 'rocket', '体验区示意.svg': 'tools' },
     guests: { '13700000021': '场地经理 刘畅' },
     tasks: {
       筹备分工: [
@@ -222,6 +227,7 @@ export const projects: DemoProject[] = [
     text: '销量、退货原因和渠道表现的完整复盘，供秋季新品参考。',
     days: [-90, -60],
     finished: true,
+    snapshot: true,
     tasks: {
       数据: [
         { title: '渠道销量对比', who: '陈思远', done: true },

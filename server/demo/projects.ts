@@ -1,4 +1,6 @@
-import { ContentClass, EventClass } from '../../src/model/eventClasses'
+import { ATTACHMENT, ContentClass, EventClass } from '../../src/model/eventClasses'
+import type { Attachment } from '../../src/model/events'
+import { takeSnapshot } from '../features/eventsSnapshots'
 import type { EventRow } from '../features/eventsTables'
 import { addContent, addEvent, addItem, inviteTo, setMember } from '../features/eventsWrite'
 import { midnight } from '../days'
@@ -46,8 +48,21 @@ export function addChecks(server: TeamServer, project: EventRow, title: string, 
   }
 }
 
+const coverOf = (name: string) => `/static/imgs/covers/${name}.svg`
+
+const toFile = ([filename, picture]: [string, string]): Attachment => ({
+  idCode: demoId(ATTACHMENT, filename),
+  classCodes: [ATTACHMENT],
+  key: coverOf(picture),
+  thumbnail: coverOf(picture),
+  previewUrl: coverOf(picture),
+  filename,
+  fileType: 'image',
+  fileext: 'svg',
+})
+
 function addProject(server: TeamServer, project: DemoProject, order: number) {
-  const { title, team, people, cover, text, days, finished, tasks = {}, checks = {}, result } = project
+  const { title, team, people, cover, text, days, finished, tasks = {}, checks = {}, files = {}, result } = project
   const [owner, ...others] = people
   const changed = Date.now() - order * 5 * HOUR - 7 * 60_000
   const row = addEvent(server, {
@@ -56,12 +71,16 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
     title,
     tenant: workspaceId(team),
     creator: personId(owner!),
-    icon: cover ? `/static/imgs/covers/${cover}.svg` : '',
+    icon: cover ? coverOf(cover) : '',
     startTime: days && iso(at(days[0], 9)),
     endTime: days && iso(at(days[1], 18)),
     finished,
     time: changed - 30 * DAY,
-    more: { text, settings: { allowEnterChildren: true, allowJoinBySelf: false, allowComment: true } },
+    more: {
+      text,
+      attachments: Object.entries(files).map(toFile),
+      settings: { allowEnterChildren: true, allowJoinBySelf: false, allowComment: true },
+    },
   })
   others.forEach((name, n) => setMember(server, row.idCode, personId(name), { executor: n === 0 ? 1 : 0 }))
   for (const [phone, name] of Object.entries(project.guests ?? {})) {
@@ -84,6 +103,7 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
     const kind = ContentClass.Result
     addContent(server, { event: row.idCode, kind, creator: row.creator, title: '成果', data: { text: result } })
   }
+  if (project.snapshot) takeSnapshot({ server, user: { idCode: row.creator } }, row)
   server.db.run('UPDATE events SET changedAt = ? WHERE idCode = ?', changed, row.idCode)
   for (const name of project.topped ?? []) {
     server.db.run('INSERT INTO eventsTopped VALUES (?, ?, ?)', personId(name), row.idCode, changed)

@@ -30,6 +30,20 @@ const templates: DemoTemplate[] = [
     tasks: ['办理营业手续', '软装进场', '员工培训', '试营业', '开业当天排班'],
     checks: ['收银与网络可用', '消防器材在位', '首批货品已上架'],
   },
+  {
+    title: '招聘流程',
+    text: '从提出需求到入职第一周。每个岗位建一个项目，面试评价写在对应的任务里。',
+    cover: 'people',
+    tasks: [
+      '确认岗位职责与预算',
+      '发布职位并筛选简历',
+      '专业面试',
+      '团队面谈与薪酬沟通',
+      '发放录用通知',
+      '准备入职第一周',
+    ],
+    checks: ['工位与电脑已备好', '账号与门禁已开通', '已指定带教同事'],
+  },
 ]
 
 export const templateId = (title: string) => demoId(TEMPLATE_INFO, title)
@@ -44,6 +58,8 @@ export function addTemplates(server: TeamServer) {
       title,
       tenant: workspaceId('山岚设计'),
       creator: personId('周敏'),
+      // the whole workspace reads it before applying it
+      public: true,
       icon: `/static/imgs/covers/${cover}.svg`,
       more: { text },
     })

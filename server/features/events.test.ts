@@ -8,8 +8,12 @@ import { demoId } from '../demo/ids'
 import { personId, workspaceId } from '../demo/people'
 import { templateId } from '../demo/templates'
 import { startTeam, type Name } from '../testTeam'
+import { eventRow } from './eventsAccess'
+import { whileInWork } from './eventsRecords'
+import { takeSnapshot } from './eventsSnapshots'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
 const budget = { idCode: demoId(EventClass.Event, '2027 年度预算') }
 
@@ -222,25 +226,100 @@ test('an event may wait for others, but not in a circle', async () => {
   expect((await tasks())[1]!.pres).toEqual([])
 })
 
-test('a file is renamed by whoever may write where it lies, and copied unless it is locked', async () => {
-  const files = [
-    { idCode: 'file@1', filename: '流程.pdf' },
-    { idCode: 'file@2', filename: '合同.pdf', classCodes: [ATTACHMENT_LOCKED] },
-  ]
-  await call('周敏', codes.saveEventContent, { object: launch, vars: { content: { attachments: files } } })
-  const names = async () =>
-    (await call('周敏', codes.getEventSelf, { object: launch })).content!.attachments!.map(({ filename }) => filename)
+test('nothing moves into itself, and nobody takes away what others made', async () => {
+  const tasks = await linkOf(ContentClass.SubEventList)
+  const others = (await linksOf('周敏', budget)).find(link => link.contentClassCode === ContentClass.SubEventList)!
+  const [{ items }] = (await call('周敏', codes.querySubEventList, { vars: tasks.content })) as [codes.ItemList]
+  const item = items[0]!
+  const move = (name: Name, target: { idCode: string }) =>
+    call(name, codes.moveCheckLists, { target, moveList: [tasks] }).then(({ error }) => error?.message)
+  expect(await move('周敏', item.event!)).toBe('不能移动到自身')
 
+  await call('周敏', codes.copyCheckLists, { target: item.event, copyList: [others] })
+  const [below] = await linksOf('周敏', item.event)
+  const intoItself = { object: item, source: below!.content, index: 9999 }
+  await expect(call('周敏', codes.setSubEventItemIndex, { vars: intoItself })).rejects.toThrow('不能移动到自身')
+
+  const own = await call('何佳怡', codes.newEvent, { vars: {} })
+  expect(await move('何佳怡', own)).toBe('没有权限修改此事项')
+  expect((await linkOf(ContentClass.SubEventList)).idCode).toBe(tasks.idCode)
+})
+
+test('while the server is at work on an event, the event says so and takes no second work', async () => {
+  const isInWork = async () =>
+    isClass((await call('周敏', codes.queryEventInfo, { vars: launch }))[0], EventClass.NeedInit)
+  const apply = { object: launch, templateInfo: { idCode: templateId('新品发布') } }
+  await whileInWork(launch.idCode, async () => {
+    expect(await isInWork()).toBe(true)
+    await expect(call('周敏', codes.applyTemplateInfo, { vars: apply })).rejects.toThrow('正在处理中')
+  })
+  expect(await isInWork()).toBe(false)
+})
+
+test('a snapshot keeps what everybody saw, for whoever sees the event', async () => {
+  const [list] = await linksOf('周敏', budget).then(links =>
+    links.filter(({ contentClassCode }) => contentClassCode === ContentClass.SubEventList),
+  )
+  const secret = await call('周敏', codes.addResult, { object: budget, vars: { title: '底线' } })
+  await call('周敏', codes.setLinkPrivate, {
+    object: { idCode: secret.focusId },
+    vars: { isPrivate: 1, whiteList: [] },
+  })
+  const readItems = async () => (await call('周敏', codes.querySubEventList, { vars: list!.content }))[0]!.items
+  const before = (await readItems()).map(({ title }) => title)
+  const { idCode } = takeSnapshot(
+    { server: team.server, user: { idCode: personId('周敏') } },
+    eventRow(team.server, budget.idCode)!,
+  )
+  await call('周敏', codes.setSubEventItemTitle, { object: (await readItems())[0], vars: { text: '改过' } })
+
+  const snapshot = await call('周敏', codes.getSnapshotDetail, { object: { idCode } })
+  expect([snapshot.source?.idCode, snapshot.contentLinks!.some(({ title }) => title === '底线')]).toEqual([
+    budget.idCode,
+    false,
+  ])
+  const frozen = snapshot.contentLinks!.find(({ title }) => title === list!.title)!
+  const { items } = frozen.content!.data as codes.ItemList
+  expect(items.map(({ title }) => title)).toEqual(before)
+  expect([frozen.writeable, isClass(frozen, ContentClass.SnapshotLink)]).toEqual([null, true])
+  await expect(call('周敏', codes.setLinkTitle, { object: frozen, vars: { title: '改' } })).rejects.toThrow('已锁定')
+
+  const colleague = (await call('周敏', codes.queryEventMembers, { vars: budget }))[0]!.members!.at(-1)!.user
+    .name as Name
+  await call(colleague, codes.getSnapshotDetail, { object: { idCode } })
+  await expect(call('孙浩然', codes.getSnapshotDetail, { object: { idCode } })).rejects.toThrow('没有权限查看')
+})
+
+test('the cover is its creator’s choice', async () => {
+  const choose = (name: Name) =>
+    call(name, codes.setEventIcon, { object: launch, vars: { iconImageUrl: '/static/imgs/covers/gift.svg' } })
+  await expect(choose('李晓明')).rejects.toThrow('只有创建人可以更换封面')
+  await choose('周敏')
+  expect((await call('李晓明', codes.getEventSelf, { object: launch })).iconImageUrl).toContain('gift')
+})
+
+test('a file is renamed by whoever may write where it lies, and copied unless it is locked', async () => {
+  const read = async (object = launch) => (await call('周敏', codes.getEventSelf, { object })).content!
+  const names = async () => (await read()).attachments!.map(({ filename }) => filename)
+  const files = (await read()).attachments!
+  team.server.db.run(
+    `UPDATE events SET more = json_insert(more, '$.attachments[1].classCodes[#]', ?) WHERE idCode = ?`,
+    ATTACHMENT_LOCKED,
+    launch.idCode,
+  )
   const rename = (name: Name) =>
-    call(name, codes.renameAttachment, { vars: { object: { idCode: 'file@1', filename: '流程 2.pdf' } } })
+    call(name, codes.renameAttachment, { vars: { object: { idCode: files[0]!.idCode, filename: '主视觉 2.svg' } } })
   await expect(rename('何佳怡')).rejects.toThrow('没有权限修改此事项')
   await rename('李晓明')
-  expect(await names()).toEqual(['流程 2.pdf', '合同.pdf'])
+  expect(await names()).toEqual(['主视觉 2.svg', '体验区示意.svg'])
 
-  const { content } = await call('周敏', codes.getEventSelf, { object: budget })
-  const copies = await call('周敏', codes.copyAttachments, { content, attachments: files })
-  expect(copies.map(({ filename }) => filename)).toEqual(['流程 2.pdf'])
-  const copied = await call('周敏', codes.getEventSelf, { object: budget })
-  expect(copied.content!.attachments).toEqual(copies)
-  expect(copies[0]!.idCode).not.toBe('file@1')
+  const copies = await call('周敏', codes.copyAttachments, { content: await read(budget), attachments: files })
+  expect(copies.map(({ filename }) => filename)).toEqual(['主视觉 2.svg'])
+  expect((await read(budget)).attachments).toEqual(copies)
+  expect(copies[0]!.idCode).not.toBe(files[0]!.idCode)
+
+  // a saved text orders its files, and brings in none that were never stored
+  const attachments = [files[1]!, { idCode: 'forged', key: copies[0]!.key }, files[0]!]
+  await call('周敏', codes.saveEventContent, { object: launch, vars: { content: { attachments } } })
+  expect(await names()).toEqual(['体验区示意.svg', '主视觉 2.svg'])
 })

@@ -23,6 +23,7 @@ const own = (member?: EventMemberRow): Role => {
   return member.observer ? Role.reader : Role.member
 }
 
+const atMost = (role: Role, most: Role) => Math.min(role, most) as Role
 const most = (...roles: Role[]) => Math.max(...roles) as Role
 
 /** A draft, a template and a snapshot stand for themselves; other sub-events may be entered from above. */
@@ -51,6 +52,7 @@ const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
  * owner above      owner, all the way down
  * member above     the same role, where the event above lets its members enter, but never more than member
  * public           reader, for the workspace
+ * snapshot         reader, for whoever sees the event that it was taken of
  */
 export function roleIn(caller: Caller, row: EventRow): Role {
   const { server, user } = caller
@@ -66,7 +68,13 @@ export function roleIn(caller: Caller, row: EventRow): Role {
   if (above === Role.owner) return above
   const enters = parent && moreOf(parent).settings?.allowEnterChildren !== false
   const reads = row.public && membershipOf(server, row.tenant, user.idCode)
-  return most(role, enters ? (Math.min(above, Role.member) as Role) : Role.none, reads ? Role.reader : Role.none)
+  const source = row.purpose === EventClass.Snapshot ? eventRow(server, moreOf(row).source) : undefined
+  return most(
+    role,
+    enters ? atMost(above, Role.member) : Role.none,
+    reads ? Role.reader : Role.none,
+    source ? atMost(roleIn(caller, source), Role.reader) : Role.none,
+  )
 }
 
 /**

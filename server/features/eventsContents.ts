@@ -2,12 +2,12 @@ import { ContentClass, Visibility } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import type { TitleContent } from '../../src/model/events'
 import { answer, refuse, type Call } from '../answers'
-import { eventFor, eventRow, Role } from './eventsAccess'
-import { linkDetail, linkFor, openLinkFor } from './eventsLinks'
+import { eventFor, Role } from './eventsAccess'
+import { linkDetail, linkFor, openLinkFor, takenLinkFor } from './eventsLinks'
 import { iso } from './eventsRecords'
 import { keepRoom } from './eventsPlaces'
 import { removeContent } from './eventsRemove'
-import { written, writeEvent, type Written } from './eventsState'
+import { written, writeEvent, type FileEdit, type Written } from './eventsState'
 import type { EventRow, ItemRow } from './eventsTables'
 import { addContent, touch } from './eventsWrite'
 
@@ -50,11 +50,7 @@ answer(codes.lockLink, lock(true))
 answer(codes.unlockLink, lock(false))
 
 function deleteContent(call: Call) {
-  const { link, row } = openLinkFor(call, call.object)
-  // what somebody else put there goes only with the right to change the event, or the sub-event itself
-  if (link.creator !== call.user.idCode) eventFor(call, row, Role.executor)
-  const shown = eventRow(call.server, link.subEvent)
-  if (shown?.parent === row.idCode) eventFor(call, shown, Role.executor)
+  const { link, row } = takenLinkFor(call, call.object)
   call.db.transaction(() => {
     removeContent(call.server, link)
     touch(call.server, row, call.user.idCode)
@@ -73,17 +69,16 @@ answer(codes.addResult, call => {
 })
 
 /** Writes into whatever has a text and files of its own: an event's title, a content, a line of a check list. */
-export function write(call: Call, object: ({ idCode?: string } & Written) | undefined, fields: Written) {
+export function write(call: Call, object: { idCode?: string } | undefined, fields: Written, files?: FileEdit) {
   const { db, server, user } = call
   const id = object?.idCode ?? ''
   const event = db.get<EventRow>('SELECT idCode FROM events WHERE titleContent = ?', id)
-  if (event) return void writeEvent(call, event, fields)
+  if (event) return void writeEvent(call, event, fields, undefined, files)
 
   const item = db.get<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', id)
   const { link, row } = openLinkFor(call, { idCode: item?.list ?? id })
   const data = JSON.stringify({
-    ...(JSON.parse((item ?? link).data) as object),
-    ...written(fields),
+    ...written(JSON.parse((item ?? link).data) as Written, fields, files),
     lastModifyTime: iso(Date.now()),
     lastModifyUser: { idCode: user.idCode, name: user.name },
   })

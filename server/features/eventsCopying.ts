@@ -1,4 +1,9 @@
+import { ATTACHMENT, ATTACHMENT_LOCKED } from '../../src/model/eventClasses'
+import type { Attachment } from '../../src/model/events'
+import { isClass, newIdCode } from '../../src/model/objects'
+import { refuse } from '../answers'
 import type { TeamServer } from '../teamServer'
+import { holds } from './eventsPlaces'
 import type { ContentRow, EventRow, ItemRow } from './eventsTables'
 import { addContent, addEvent, addItem } from './eventsWrite'
 
@@ -9,10 +14,21 @@ interface Copying {
   afresh?: boolean
 }
 
+/** A copied file is a file of its own, since each is renamed where it lies. */
+export const ownFile = (file: Attachment): Attachment => ({ ...file, idCode: newIdCode(ATTACHMENT) })
+/** Locked ones aren't given away. */
+export const copiesOf = (files: Attachment[]) => files.filter(file => !isClass(file, ATTACHMENT_LOCKED)).map(ownFile)
+
+export const withOwnFiles = <Holder extends { attachments?: Attachment[] }>(holder: Holder): Holder =>
+  holder.attachments ? { ...holder, attachments: copiesOf(holder.attachments) } : holder
+
+const dataOf = (data: string) => withOwnFiles(JSON.parse(data) as { attachments?: Attachment[] })
+
 /** A task that lives in the copied event is copied along; what lives elsewhere is referred to by the copy as well. */
 function copyTask(server: TeamServer, idCode: string, from: string, target: EventRow, copying: Copying) {
   const task = server.db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', idCode)
   if (task?.parent !== from) return idCode
+  if (holds(server, idCode, target)) refuse('不能复制到自身')
   const { purpose, title, icon, startTime, endTime } = task
   const copy = addEvent(server, {
     purpose,
@@ -21,10 +37,10 @@ function copyTask(server: TeamServer, idCode: string, from: string, target: Even
     parent: target,
     tenant: target.tenant,
     creator: copying.creator,
-    more: JSON.parse(task.more) as object,
+    more: dataOf(task.more),
     ...(copying.afresh ? {} : { startTime, endTime, finished: !!task.finished }),
   })
-  copyContents(server, task, copy, copying)
+  for (const link of contentsOf(server, task)) copyContent(server, link, copy, copying)
   return copy.idCode
 }
 
@@ -38,7 +54,7 @@ export function copyContent(server: TeamServer, link: ContentRow, target: EventR
     title: link.title,
     creator,
     subEvent: task(link.subEvent),
-    data: JSON.parse(link.data) as Record<string, unknown>,
+    data: dataOf(link.data),
   })
   for (const item of server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', link.content)) {
     addItem(server, {
@@ -48,15 +64,11 @@ export function copyContent(server: TeamServer, link: ContentRow, target: EventR
       creator,
       event: task(item.event),
       finished: !afresh && !!item.finished,
+      data: dataOf(item.data),
     })
   }
 }
 
-/** Private contents stay where they are. */
-export function copyContents(server: TeamServer, from: EventRow, target: EventRow, copying: Copying) {
-  const links = server.db.all<ContentRow>(
-    'SELECT * FROM contentLinks WHERE event = ? AND isPrivate = 0 ORDER BY position',
-    from.idCode,
-  )
-  for (const link of links) copyContent(server, link, target, copying)
-}
+/** What a copy of an event takes along. Private contents stay where they are. */
+export const contentsOf = ({ db }: TeamServer, event: EventRow) =>
+  db.all<ContentRow>('SELECT * FROM contentLinks WHERE event = ? AND isPrivate = 0 ORDER BY position', event.idCode)

@@ -131,6 +131,7 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
       )
       return {
         ...own(row, more, !!topped),
+        ...(more.source && { source: { idCode: more.source, ...above(more.source) } }),
         settings: more.settings ?? {},
         defaultTemplate: more.defaultTemplate ?? {},
         defaultTemplateInfo: more.defaultTemplateInfo ?? {},

@@ -4,10 +4,10 @@ import { answer, refuse, type Call } from '../answers'
 import { eventFor, eventRow, Role } from './eventsAccess'
 import { isReference, itemFor, itemsOf, oneItem } from './eventsItemRecords'
 import { openLinkFor } from './eventsLinks'
-import { endOf, keepRoom, moveEvent } from './eventsPlaces'
+import { endOf, holds, keepRoom, moveEvent } from './eventsPlaces'
 import { removeItem } from './eventsRemove'
 import { setFinished, setTitle } from './eventsState'
-import type { EventRow, ItemRow } from './eventsTables'
+import type { ItemRow } from './eventsTables'
 import { addEvent, addItem, touch } from './eventsWrite'
 
 type NewItemCall = Call<{ title?: string; index?: number | null }>
@@ -54,11 +54,6 @@ function place(server: Call['server'], item: ItemRow, list: string, index: numbe
   keepRoom(server, 'listItems', list)
 }
 
-/** Whether an event is another one, or stands somewhere above it. */
-function holds(server: Call['server'], event: EventRow, other?: EventRow): boolean {
-  return !!other && (other.idCode === event.idCode || holds(server, event, eventRow(server, other.parent)))
-}
-
 function moveItem(call: Call<codes.ItemIndexVars>) {
   const { server, vars, user } = call
   const { item, row } = itemFor(call, vars.object ?? call.object)
@@ -69,7 +64,7 @@ function moveItem(call: Call<codes.ItemIndexVars>) {
   const target = openLinkFor(call, vars.source)
   const shown = eventRow(server, item.event)
   const moves = shown?.parent === row.idCode && target.row.idCode !== row.idCode
-  if (shown && holds(server, shown, target.row)) refuse('不能移动到自身')
+  if (shown && holds(server, shown.idCode, target.row)) refuse('不能移动到自身')
   if (moves) eventFor(call, shown, Role.executor)
   server.db.transaction(() => {
     place(server, item, target.link.content, index)
@@ -118,11 +113,19 @@ answer(codes.addCheckItem, call => {
 })
 answer(codes.setCheckItem, call => {
   const { server, vars } = call
-  const { item } = itemFor(call, call.object)
-  if (vars.state !== undefined)
-    server.db.run('UPDATE listItems SET finished = ? WHERE idCode = ?', Number(!!vars.state), item.idCode)
-  if (vars.title !== undefined)
-    server.db.run('UPDATE listItems SET title = ?, newEditing = 0 WHERE idCode = ?', String(vars.title), item.idCode)
+  const { item, row } = itemFor(call, call.object)
+  const { state, title } = vars
+  if (item.event) {
+    // what an item shows of an event is the event's own
+    if (state !== undefined) setFinished(call, { idCode: item.event }, !!state)
+    if (title !== undefined) setTitle(call, { idCode: item.event }, title)
+    return oneItem(call, item)
+  }
+  if (state !== undefined)
+    server.db.run('UPDATE listItems SET finished = ? WHERE idCode = ?', Number(!!state), item.idCode)
+  if (title !== undefined)
+    server.db.run('UPDATE listItems SET title = ?, newEditing = 0 WHERE idCode = ?', String(title), item.idCode)
+  touch(server, row, call.user.idCode)
   return oneItem(call, item)
 })
 answer(codes.deleteCheckItem, deleteItem)

@@ -1,9 +1,11 @@
 import { ContentClass } from '../../src/model/eventClasses'
 import type { ContentLink } from '../../src/model/events'
+import { getClassCode } from '../../src/model/objects'
 import { refuse, type Call } from '../answers'
 import { eventFor, Role, roleIn, SEES_LINK } from './eventsAccess'
 import { eventReader, type EventReader } from './eventsDepths'
 import { cardOf } from './eventsKinds'
+import { eventsIn } from './eventsPlaces'
 import { iso } from './eventsRecords'
 import { linkOptions } from './eventsRights'
 import type { ContentRow, EventRow } from './eventsTables'
@@ -14,12 +16,15 @@ type Caller = Pick<Call, 'server' | 'user'>
 const LINKS = `SELECT contentLinks.*, (SELECT name FROM users WHERE idCode = contentLinks.creator) AS creatorName
   FROM contentLinks`
 
+/** As it stood when a snapshot was taken: it never changes again. */
+const isFrozen = ({ content }: ContentRow) => getClassCode(content) === ContentClass.SnapshotContent
+
 function toLink(row: NamedLink, role: Role, events: ReturnType<EventReader['cards']>): ContentLink {
   const card = cardOf(row.kind)
-  const editable = role >= Role.member && !row.locked
+  const editable = role >= Role.member && !row.locked && !isFrozen(row)
   return {
     idCode: row.idCode,
-    classCodes: [ContentClass.Link],
+    classCodes: [ContentClass.Link, ...(isFrozen(row) ? [ContentClass.SnapshotLink] : [])],
     contentClassCode: row.kind,
     title: row.title,
     index: row.position,
@@ -31,7 +36,7 @@ function toLink(row: NamedLink, role: Role, events: ReturnType<EventReader['card
       ...(JSON.parse(row.data) as object),
       ...(row.subEvent && { event: events.get(row.subEvent) }),
       idCode: row.content,
-      classCodes: [row.kind],
+      classCodes: [isFrozen(row) ? ContentClass.SnapshotContent : row.kind],
     },
     // false means locked, for everybody; who may not edit gets neither
     writeable: row.locked ? false : editable || null,
@@ -83,7 +88,18 @@ export function linkFor(caller: Caller, object: { idCode?: string } | undefined,
 /** The same for a write: what is locked changes for nobody. */
 export function openLinkFor(caller: Caller, object: { idCode?: string } | undefined) {
   const found = linkFor(caller, object, Role.member)
-  if (found.link.locked) refuse('内容已锁定，不能修改', 'content.locked')
+  if (found.link.locked || isFrozen(found.link)) refuse('内容已锁定，不能修改', 'content.locked')
+  return found
+}
+
+/**
+ * The same for taking it away. What somebody else put there goes only with the right to change the event, and the
+ * events in it only with the right to change them.
+ */
+export function takenLinkFor(caller: Caller, object: { idCode?: string } | undefined) {
+  const found = openLinkFor(caller, object)
+  if (found.link.creator !== caller.user.idCode) eventFor(caller, found.row, Role.executor)
+  for (const event of eventsIn(caller.server, found.link)) eventFor(caller, event, Role.executor)
   return found
 }
 

@@ -45,6 +45,7 @@ answer(codes.getEventContentLinksByPage, call => {
 })
 answer(codes.getEventDetail, whole)
 answer(codes.getTemplateDetail, whole)
+answer(codes.getSnapshotDetail, whole)
 answer(codes.getLinkDetail, call => linkDetail(call, call.object))
 
 /** The light record of an event, asked again and again while the server is still at work on it. */

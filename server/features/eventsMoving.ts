@@ -4,11 +4,11 @@ import type { Refused } from '../../src/model/eventCodes'
 import { newIdCode } from '../../src/model/objects'
 import { answer, Refusal, refuse, type Call } from '../answers'
 import { tables } from '../db'
-import { eventFor, eventRow, Role } from './eventsAccess'
+import { eventFor, Role } from './eventsAccess'
 import { copyContent } from './eventsCopying'
-import { linkDetail, linkFor, openLinkFor } from './eventsLinks'
-import { endOf, moveEvent } from './eventsPlaces'
-import type { ContentRow, EventRow, ItemRow } from './eventsTables'
+import { linkDetail, linkFor, takenLinkFor } from './eventsLinks'
+import { endOf, eventsIn, moveEvent } from './eventsPlaces'
+import type { ContentRow, EventRow } from './eventsTables'
 import { addContent, touch } from './eventsWrite'
 
 /** All or nothing. The reason of a refusal stands in the answer, and the caller keeps what he had chosen. */
@@ -24,12 +24,7 @@ function orRefused(call: Call, work: () => void): Refused {
 
 /** The tasks of a list live where the list does. */
 function moveContent({ server, db }: Call, link: ContentRow, target: EventRow) {
-  const items = db.all<ItemRow>('SELECT event FROM listItems WHERE list = ?', link.content)
-  for (const { event } of [...items, { event: link.subEvent }]) {
-    if (event === target.idCode) refuse('不能移动到自身')
-    if (event && eventRow(server, event)?.parent === link.event)
-      moveEvent(server, event, { parent: target, tenant: target.tenant })
-  }
+  for (const { idCode } of eventsIn(server, link)) moveEvent(server, idCode, { parent: target, tenant: target.tenant })
   const position = endOf(server, 'contentLinks', 'event', target.idCode)
   db.run('UPDATE contentLinks SET event = ?, position = ? WHERE idCode = ?', target.idCode, position, link.idCode)
 }
@@ -41,7 +36,7 @@ answer(codes.moveCheckLists, call => {
   return orRefused(call, () => {
     const { row } = eventFor(call, target, Role.member)
     for (const list of moveList) {
-      const { link, row: source } = openLinkFor(call, list)
+      const { link, row: source } = takenLinkFor(call, list)
       moveContent(call, link, row)
       touch(call.server, source, call.user.idCode)
     }
@@ -61,6 +56,9 @@ answer(codes.copyCheckLists, call => {
 answer(codes.addSchedule, call => {
   const { row } = eventFor(call, call.object, Role.member)
   const kind = ContentClass.Schedule
+  // an event has one time
+  const known = call.db.get<ContentRow>('SELECT * FROM contentLinks WHERE event = ? AND kind = ?', row.idCode, kind)
+  if (known) return linkDetail(call, known)
   const link = addContent(call.server, { event: row.idCode, kind, creator: call.user.idCode, title: '时间' })
   touch(call.server, row, call.user.idCode)
   return linkDetail(call, link)

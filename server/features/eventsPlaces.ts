@@ -1,5 +1,7 @@
+import { refuse } from '../answers'
 import type { TeamServer } from '../teamServer'
-import type { EventRow, ItemRow } from './eventsTables'
+import { eventRow } from './eventsAccess'
+import type { ContentRow, EventRow, ItemRow } from './eventsTables'
 
 export const endOf = ({ db }: TeamServer, table: 'contentLinks' | 'listItems', column: string, id: string) =>
   (db.get<{ last: number | null }>(`SELECT max(position) AS last FROM ${table} WHERE ${column} = ?`, id)?.last ?? 0) + 1
@@ -10,12 +12,27 @@ export const given = (position: unknown) => (Number.isFinite(position) ? Number(
 const BELOW = `WITH RECURSIVE below (id) AS (
     SELECT idCode FROM events WHERE parent = ?1 UNION SELECT idCode FROM events JOIN below ON parent = id)`
 
+/** Whether an event is another one, or stands somewhere above it. */
+export const holds = (server: TeamServer, idCode: string, other?: EventRow): boolean =>
+  !!other && (other.idCode === idCode || holds(server, idCode, eventRow(server, other.parent)))
+
+/** The events that live in a content. What it only refers to lives elsewhere. */
+export const eventsIn = ({ db }: TeamServer, { event, content, subEvent }: ContentRow) =>
+  db.all<EventRow>(
+    'SELECT * FROM events WHERE parent = ? AND (idCode = ? OR idCode IN (SELECT event FROM listItems WHERE list = ?))',
+    event,
+    subEvent,
+    content,
+  )
+
 /** Puts an event below another one or, without a parent, at the top. Everything below it comes along. */
 export function moveEvent(
-  { db }: TeamServer,
+  server: TeamServer,
   idCode: string,
   { parent, tenant }: { parent?: EventRow; tenant: string },
 ) {
+  const { db } = server
+  if (holds(server, idCode, parent)) refuse('不能移动到自身')
   const root = parent && (parent.root ?? parent.idCode)
   db.run(
     'UPDATE events SET parent = ?, root = ?, tenant = ? WHERE idCode = ?',

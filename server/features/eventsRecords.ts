@@ -1,4 +1,5 @@
 import { EventClass } from '../../src/model/eventClasses'
+import { refuse } from '../answers'
 import { contentSetting } from '../settings'
 import type { EventMore, EventRow } from './eventsTables'
 
@@ -10,6 +11,24 @@ contentSetting('style.state', {
   [EventClass.Delayed]: { title: '已延期', color: '#a8322c', bgColor: '#fbe6e4' },
   [EventClass.Locked]: { title: '已锁定', color: '#7a5200', bgColor: '#fbf0da' },
 })
+
+/** What a page shows, and how often it asks again, while an event isn't ready. */
+contentSetting('style.hint', {
+  [EventClass.NeedInit]: { title: '正在准备内容，请稍候...', color: '#0b5f8f', needRefresh: true, refreshDelay: 2000 },
+})
+
+const inWork = new Set<string>()
+
+/** Until the work is done the event says so. Two works on one event would mix what they write. */
+export async function whileInWork(idCode: string, work: () => Promise<void>) {
+  if (inWork.has(idCode)) refuse('事项正在处理中，请稍后再试', 'event.inWork')
+  inWork.add(idCode)
+  try {
+    await work()
+  } finally {
+    inWork.delete(idCode)
+  }
+}
 
 export const iso = (time: number) => new Date(time).toISOString()
 
@@ -31,6 +50,7 @@ export function classCodesOf(row: EventRow, more = JSON.parse(row.more) as Event
     ...timeState(row),
     ...(row.public ? [EventClass.Public] : []),
     ...(more.states ?? []),
+    ...(inWork.has(row.idCode) ? [EventClass.NeedInit] : []),
   ]
 }
 

@@ -1,5 +1,5 @@
 import * as codes from '../../src/model/eventCodes'
-import type { DEvent } from '../../src/model/events'
+import type { Attachment, DEvent } from '../../src/model/events'
 import { answer, refuse, type Call } from '../answers'
 import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
 import { eventReader } from './eventsDepths'
@@ -42,23 +42,42 @@ export function setTitle(caller: Caller, object: Named, title: unknown) {
 
 answer(codes.finishEvent, call => setFinished(call, call.object, true))
 answer(codes.unfinishEvent, call => setFinished(call, call.object, false))
+answer(codes.setEventIcon, call => {
+  const { row } = eventFor(call, call.object)
+  if (row.creator !== call.user.idCode) refuse('只有创建人可以更换封面', 'event.forbidden')
+  call.db.run('UPDATE events SET icon = ? WHERE idCode = ?', String(call.vars.iconImageUrl ?? ''), row.idCode)
+  touch(call.server, row, call.user.idCode)
+})
 answer(codes.setEventTitle, call => setTitle(call, call.object, call.object.title))
 
 export type Written = Pick<EventMore, 'text' | 'attachments' | 'links'>
 
-/** What a caller may write into a text with files; everything else in his record is left out. */
-export const written = ({ text, attachments, links }: Written): Written => ({
+export type FileEdit = (stored: Attachment[]) => Attachment[]
+
+/** Whoever saves a text may order its files or leave some out. New ones come by upload and copy alone. */
+const sortedAs =
+  (wanted?: Attachment[]): FileEdit =>
+  stored =>
+    Array.isArray(wanted) ? wanted.flatMap(({ idCode }) => stored.find(file => file.idCode === idCode) ?? []) : stored
+
+/** A stored text with what a caller may write into it; everything else in his record is left out. */
+export const written = <Stored extends Written>(
+  stored: Stored,
+  { text, attachments, links }: Written,
+  files: FileEdit = sortedAs(attachments),
+): Stored => ({
+  ...stored,
   ...(text !== undefined && { text: String(text) }),
-  ...(Array.isArray(attachments) && { attachments }),
   ...(Array.isArray(links) && { links }),
+  attachments: files(stored.attachments ?? []),
 })
 
-export function writeEvent(caller: Caller, object: Named, fields: Written, title?: string) {
+export function writeEvent(caller: Caller, object: Named, fields: Written, title?: string, files?: FileEdit) {
   const { server, user } = caller
   const { row } = eventFor(caller, object, Role.executor)
   server.db.transaction(() => {
     if (title !== undefined && title !== row.title) setTitle(caller, row, title)
-    saveMore(server, row.idCode, { ...moreOf(row), ...written(fields) })
+    saveMore(server, row.idCode, written(moreOf(row), fields, files))
     settle(caller, row.idCode)
     touch(server, row, user.idCode)
   })

@@ -78,6 +78,8 @@ export interface EventMore {
   states?: string[]
   tags?: { idCode?: string; title: string }[]
   templateSettings?: TemplateFlags
+  /** of a snapshot: the event that it was taken of */
+  source?: string
   defaultTemplate?: { idCode: string }
   defaultTemplateInfo?: { idCode: string; title?: string }
 }

@@ -1,8 +1,11 @@
+import { setImmediate as othersFirst } from 'node:timers/promises'
 import * as codes from '../../src/model/eventCodes'
 import { answer, refuse, type Call } from '../answers'
 import { tables } from '../db'
 import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
-import { copyContents } from './eventsCopying'
+import { contentsOf, copyContent, withOwnFiles } from './eventsCopying'
+import { whileInWork } from './eventsRecords'
+import type { EventMore } from './eventsTables'
 import { saveMore, touch } from './eventsWrite'
 import { membershipOf } from './teams'
 
@@ -28,23 +31,42 @@ function versionFor({ server, db, user }: Call, info?: { idCode?: string }, temp
   return eventRow(server, row.publishVersion) ?? refuse('模版不存在或没有权限使用', 'template.notFound')
 }
 
-/** What the template holds stands in the event afterwards, beside what was there. A title that was given stays. */
+/** The event's own record with the template's in it: title and text are the template's, everything else is added. */
+function filled(target: EventMore, version: EventMore): EventMore {
+  const { text, attachments = [], links = [], tags = [], templateSettings } = withOwnFiles(version)
+  return {
+    ...target,
+    text: text || target.text,
+    attachments: [...(target.attachments ?? []), ...attachments],
+    links: [...(target.links ?? []), ...links],
+    tags: [...(target.tags ?? []), ...tags],
+    templateSettings,
+  }
+}
+
+/** The contents come one by one, so that a large template keeps nobody else waiting. */
 answer(codes.applyTemplateInfo, call => {
   const { server, db, user, vars } = call
   const { row: target } = eventFor(call, vars.object, Role.executor)
   const version = versionFor(call, vars.templateInfo, vars.template)
-  const { text, attachments, links, tags, templateSettings } = moreOf(version)
-  db.transaction(() => {
-    db.run(
-      'UPDATE events SET title = ?, icon = ? WHERE idCode = ?',
-      target.title || version.title,
-      target.icon || version.icon,
-      target.idCode,
-    )
-    saveMore(server, target.idCode, { ...moreOf(target), text, attachments, links, tags, templateSettings })
-    copyContents(server, version, target, { creator: user.idCode, afresh: true })
-    db.run('UPDATE templateInfos SET applyCount = applyCount + 1 WHERE idCode = ?', vars.templateInfo.idCode ?? '')
-    touch(server, target, user.idCode)
+  return whileInWork(target.idCode, async () => {
+    db.transaction(() => {
+      db.run(
+        'UPDATE events SET title = ?, icon = ? WHERE idCode = ?',
+        version.title || target.title,
+        target.icon || version.icon,
+        target.idCode,
+      )
+      saveMore(server, target.idCode, filled(moreOf(target), moreOf(version)))
+      db.run('UPDATE templateInfos SET applyCount = applyCount + 1 WHERE idCode = ?', vars.templateInfo.idCode ?? '')
+      touch(server, target, user.idCode)
+    })
+    for (const link of contentsOf(server, version)) {
+      await othersFirst()
+      // somebody may have deleted the event meanwhile
+      eventFor(call, target, Role.executor)
+      db.transaction(() => copyContent(server, link, target, { creator: user.idCode, afresh: true }))
+    }
   })
 })
 

@@ -95,6 +95,8 @@ export interface NewContent {
   subEvent?: string
   data?: Record<string, unknown>
   time?: number
+  /** `data` holds the whole content as it was */
+  frozen?: boolean
 }
 
 export function addContent(server: TeamServer, content: NewContent): ContentRow {
@@ -103,7 +105,7 @@ export function addContent(server: TeamServer, content: NewContent): ContentRow 
     idCode: newIdCode(ContentClass.Link),
     event,
     kind,
-    content: newIdCode(kind),
+    content: newIdCode(content.frozen ? ContentClass.SnapshotContent : kind),
     title,
     position: given(content.position) ?? endOf(server, 'contentLinks', 'event', event),
     creator,
@@ -128,6 +130,7 @@ export interface NewItem {
   finished?: boolean
   position?: number | null
   newEditing?: boolean
+  data?: Record<string, unknown>
 }
 
 export function addItem(server: TeamServer, item: NewItem): ItemRow {
@@ -143,7 +146,7 @@ export function addItem(server: TeamServer, item: NewItem): ItemRow {
     finished: Number(finished),
     creator,
     createTime: Date.now(),
-    data: '{}',
+    data: JSON.stringify(item.data ?? {}),
   }
   insert(server, 'listItems', row)
   return row

@@ -9,6 +9,7 @@ export const EventClass = {
   Meeting: 'kelbo.meeting.purpose.Meeting',
   FlowTask: 'kelbo.eventflow.purpose.FlowTask',
   Simple: 'morvane.platform.event.purpose.DurationEventSimple',
+  /** the server is still putting it together */
   NeedInit: 'morvane.platform.event.purpose.DurationEventNeedInit',
 
   Template: 'morvane.platform.event.template.Template',
@@ -55,12 +56,16 @@ export const ContentClass = {
   CheckList: 'kelbo.checkList.content.CheckList',
   CheckItem: 'kelbo.checkList.content.CheckItem',
   CheckItemRefer: 'kelbo.checkList.content.CheckItemRefer',
+  SnapshotLink: 'morvane.platform.event.snapshot.SnapshotLink',
+  /** holds a content as it was, in `data` */
+  SnapshotContent: 'morvane.platform.event.snapshot.SnapshotContent',
   RequirementList: 'kelbo.base.content.RequirementList',
   Result: 'kelbo.base.content.Result',
   MeetingList: 'kelbo.meeting.content.MeetingList',
   Fee: 'kelbo.finance.content.FeeContent',
 } as const
 
+export const ATTACHMENT = 'morvane.platform.osm.ObjectStorage'
 export const ATTACHMENT_LOCKED = 'morvane.platform.osm.ObjectStorageLocked'
 export const TOPIC_CLASS = 'morvane.message.Topic'
 

@@ -155,6 +155,8 @@ export const saveEventContent = bff<{ title?: string; content?: Partial<TitleCon
 export const saveTitleLinks = bff<{ object: { idCode: string; links: ObjectLink[] } }>(
   'kelbo.base.settings.bff.event.saveTitleContent',
 )
+/** The cover, which the event's creator alone chooses. */
+export const setEventIcon = bff<{ iconImageUrl: string }>('kelbo.base.settings.bff.event.setIcon')
 export const setEventTitle = bff<void>('kelbo.base.settings.bff.event.setTitle')
 export const finishEvent = bff<unknown, DEvent>('kelbo.base.settings.bff.event.finish')
 export const unfinishEvent = bff<unknown, DEvent>('kelbo.base.settings.bff.event.unfinish')

@@ -1,10 +1,10 @@
 import { currentPage } from '@/kit/pages'
 import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
-import { deleteEvent, saveEventContent } from '@/model/eventCodes'
+import { deleteEvent, saveEventContent, type Refused } from '@/model/eventCodes'
 import type { BffCode } from '@/model/codes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
-import { isRefusal, type Failure } from '@/services/failure'
+import { Failure, isRefusal } from '@/services/failure'
 import type { CallParams } from '@/services/params'
 
 /** Refusals are for the user. An error without a code is the app's own or the network's, which has shown itself. */
@@ -27,12 +27,27 @@ export async function whileLoading<Result>(work: () => Promise<Result>, title?: 
 export const openEvent = (object: DEvent, sender = currentPage()) =>
   $utils.uiService.enterField({ group: $utils.DC.GroupSovv.detailPage }, { sender, object })
 
-type Creating = BffCode<{ _tenant?: { idCode: string } }, DEvent>
+type Tenant = { idCode: string } | undefined
+type Creating = BffCode<{ _tenant?: Tenant; isProject?: boolean }, DEvent & Refused>
 
-export const create = (code: Creating, tenant?: { idCode: string }): Promise<DEvent> =>
-  $utils.uiService
-    .executeBffAction(code, { vars: tenant ? { _tenant: { idCode: tenant.idCode } } : {} })
-    .then(({ result }) => result)
+/** A refusal may stand inside an answer that otherwise succeeded. */
+export async function create(code: Creating, tenant: Tenant, more: { isProject?: boolean } = {}): Promise<DEvent> {
+  const vars = { ...(tenant && { _tenant: { idCode: tenant.idCode } }), ...more }
+  const { result } = await $utils.uiService.executeBffAction(code, { vars })
+  const { message = '', code: reason = 'noResult' } = result?.error ?? {}
+  if (!result?.idCode) throw new Failure(message, { code: reason })
+  return result
+}
+
+/** What was just made and can't be completed goes again: nobody would know what it is. */
+export async function complete<Result>({ idCode }: DEvent, work: () => Promise<Result>): Promise<Result> {
+  try {
+    return await work()
+  } catch (error) {
+    await $utils.uiService.executeBffAction(deleteEvent, { object: { idCode } }).catch(() => undefined)
+    throw error
+  }
+}
 
 /** Asks for a name in the page's line editor, or in a question where the page has none. Rejects when dismissed. */
 async function askName(value: string, sender = currentPage()): Promise<string> {
@@ -56,25 +71,14 @@ async function askName(value: string, sender = currentPage()): Promise<string> {
   })
 }
 
-async function createNamed(code: Creating, title: string, tenant?: { idCode: string }): Promise<DEvent> {
-  const object = await create(code, tenant)
-  try {
-    const named = { object: { idCode: object.idCode }, vars: { title } }
-    const { result } = await $utils.uiService.executeBffAction(saveEventContent, named)
-    return result
-  } catch (error) {
-    // without its name nobody would know what it is
-    await $utils.uiService.executeBffAction(deleteEvent, { object: { idCode: object.idCode } }).catch(() => undefined)
-    throw error
-  }
-}
+const setName = ({ idCode }: DEvent, title: string) =>
+  $utils.uiService.executeBffAction(saveEventContent, { object: { idCode }, vars: { title } })
 
-/** Makes an event of the name that the user enters. After a failure the name is offered again. */
-export async function createWithName(
-  code: Creating,
-  { sender }: CallParams,
-  tenant?: { idCode: string },
-): Promise<DEvent> {
+/**
+ * Makes an event of the name that the user enters. After a failure the name is offered again, unless the server
+ * refuses to make anything: then it rejects with the reason.
+ */
+export async function createWithName(code: Creating, { sender }: CallParams, tenant: Tenant): Promise<DEvent> {
   hideLoading()
   for (let name = ''; ;) {
     name = (await askName(name, sender ?? undefined)).trim()
@@ -82,10 +86,16 @@ export async function createWithName(
       toast('请输入标题')
       continue
     }
+    let made: DEvent | undefined
     try {
-      return await whileLoading(() => createNamed(code, name, tenant))
+      const { result } = await whileLoading(async () => {
+        const event = (made = await create(code, tenant))
+        return complete(event, () => setName(event, name))
+      })
+      return result
     } catch (error) {
       reportFailure(error)
+      if (!made && isRefusal(error)) throw error
     }
   }
 }

@@ -23,40 +23,37 @@ const forgetSpace = () => storage.set(spaceKey(), '')
 export async function newDraft(): Promise<void> {
   const tenant = await defaultSpace()
   try {
-    const draft = await whileLoading(() => create(codes.newDraft, tenant))
-    if (draft) await openEvent(draft)
+    await openEvent(await whileLoading(() => create(codes.newDraft, tenant)))
   } catch (error) {
     forgetSpace()
     reportFailure(error)
   }
 }
 
-/** These reject when the user gives up; nothing is made then. */
+/**
+ * These ask for a name, and the event's page takes everything else. They reject when the user gives up; nothing is
+ * made then.
+ */
 export async function newDraftWithDialog(params: CallParams = {}): Promise<DEvent> {
   const tenant = await defaultSpace()
-  try {
-    return await createWithName(codes.newDraft, params, tenant)
-  } catch (error) {
-    forgetSpace()
-    throw error
-  }
+  const draft = await createWithName(codes.newDraft, params, tenant).catch(refusal => {
+    if (refusal) forgetSpace()
+    throw refusal
+  })
+  await openEvent(draft)
+  return draft
 }
 
-export async function newConferenceWithDialog(params: CallParams = {}): Promise<DEvent> {
-  const tenant = await selectSpace()
-  const conference = await createWithName(codes.newConference, params, tenant)
-  await openEvent(conference)
-  return conference
+async function newWithDialog(code: typeof codes.newEvent | typeof codes.newConference, params: CallParams) {
+  const event = await createWithName(code, params, await selectSpace())
+  await openEvent(event)
+  return event
 }
+export const newProjectWithDialog = (params: CallParams = {}): Promise<DEvent> => newWithDialog(codes.newEvent, params)
+export const newConferenceWithDialog = (params: CallParams = {}): Promise<DEvent> =>
+  newWithDialog(codes.newConference, params)
 
-export async function newProjectWithDialog(params: CallParams = {}): Promise<DEvent> {
-  const tenant = await selectSpace()
-  const project = await createWithName(codes.newEvent, params, tenant)
-  await openEvent(project)
-  return project
-}
-
-/** The event's page can't change a title yet, so the name is asked for here as well. */
+/** The add button of the title bar. Its projects get a name as well, or lists would fill with nameless ones. */
 export async function newProject(params?: CallParams): Promise<void> {
   await newProjectWithDialog(params)
 }

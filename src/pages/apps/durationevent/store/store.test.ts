@@ -1,24 +1,28 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest'
+import { storage } from '@/kit/storage'
 import { answerRequests, fakeDevice, hearVoices } from '@/kit/testing'
 import { voices } from '@/kit/voices'
 import { ContentClass, EventClass } from '@/model/eventClasses'
-import { getEventContentLinks } from '@/model/eventCodes'
+import { getEventContentLinks, getEventDetail } from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { projectListMine } from '@/model/home'
 import { $utils } from '@/services'
+import { QNCacheUtils } from '@/services/eventCache'
 import { contentSettings } from '@/services/settings'
 import { clearEverythingOfTheUser } from '@/services/signOut'
 import { actAs } from '@/services/testing'
 import { demoId } from '../../../../../server/demo/ids'
+import { workspaceId } from '../../../../../server/demo/people'
+import { templateId } from '../../../../../server/demo/templates'
 import { startTeam } from '../../../../../server/testTeam'
 import { PubsubTags } from '../tags'
 import { addDEventOfEvent } from './commands'
 import { lockLink, unlockLink } from './contents'
-import { newProjectWithDialog } from './create'
+import { newConferenceWithDialog, newDraftWithDialog, newProjectWithDialog } from './create'
 import { getEventSelf, queryEventInfo } from './load'
 import { newProjectByTemplate } from './templates'
-import { finishDEvent, saveEventContent } from './title'
+import { finishDEvent, saveEventContent, setDEventTitle } from './title'
 
 const team = startTeam()
 const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
@@ -78,6 +82,22 @@ test('the add button of the to-do list runs its only command at once', async () 
   expect(await mine()).toContain('招聘复盘')
 })
 
+test('a draft and a conference are named and opened too; a workspace that refuses drafts is asked for again', async () => {
+  actAs(team, '林可欣')
+  await workspace()
+  const heard = hearVoices({ modal: { confirm: true, text: '月度例会' } })
+  const event = await newConferenceWithDialog()
+  expect(event.classCodes).toContain(EventClass.Conference)
+
+  const space = $utils.getSettingKey_person('global.default.space')
+  storage.set(space, workspaceId('采购与供应'))
+  await expect(newDraftWithDialog()).rejects.toThrow('没有加入该工作间')
+  expect([heard.toasts, storage.get(space)]).toEqual([['没有加入该工作间'], ''])
+  const draft = await newDraftWithDialog()
+  expect(draft.classCodes).toContain(EventClass.Draft)
+  expect([opened, storage.get(space)]).toEqual([[event, draft], workspaceId('山岚设计')])
+})
+
 test('who gives up naming a project has made none', async () => {
   actAs(team, '林可欣')
   await workspace()
@@ -112,6 +132,21 @@ test('a refused title goes out to the views at once, and is taken back', async (
   $utils.unsubscribe(token)
 })
 
+test('a title that can’t reach the server goes back to the one last loaded', async () => {
+  actAs(team, '周敏')
+  const object = { ...launch } as DEvent
+  await QNCacheUtils.loadEventAll(object)
+  answerRequests(() => Promise.reject(new TypeError('Failed to fetch')))
+  hearVoices()
+  const shown: (string | undefined)[] = []
+  const token = $utils.subscribe<DEvent>(PubsubTags.DEventTitleBarRefresh, EventClass.Event, (_, { title }) =>
+    shown.push(title),
+  )
+  await expect(setDEventTitle({ object: { ...object, title: '秋季发布' } })).rejects.toThrow()
+  await expect.poll(() => shown).toEqual(['秋季发布', '秋季新品发布会'])
+  $utils.unsubscribe(token)
+})
+
 test('queries fill the given record, and hand it back untouched when they fail', async () => {
   actAs(team, '周敏')
   const object = { ...launch, serialNo: '7' } as DEvent
@@ -120,6 +155,21 @@ test('queries fill the given record, and hand it back untouched when they fail',
   const unknown = { idCode: 'nothing' } as DEvent
   await expect(queryEventInfo({ object: unknown })).rejects.toBe(unknown)
   await expect(getEventSelf({ object: unknown })).rejects.toThrow('事项不存在')
+})
+
+test('a project from a template opens with its contents; a refused template leaves no project behind', async () => {
+  actAs(team, '林可欣')
+  await contentSettings.load()
+  const heard = hearVoices()
+  const templateInfo = { idCode: templateId('招聘流程'), tenant: { idCode: workspaceId('山岚设计') } }
+  expect(await newProjectByTemplate({ templateInfo })).toBe(true)
+  const [project] = opened as [DEvent]
+  const { title, contentLinks } = await team.call('林可欣', getEventDetail, { object: project })
+  expect([title, contentLinks!.map(link => link.title)]).toEqual(['招聘流程', ['任务', '当天确认']])
+
+  const before = await mine()
+  expect(await newProjectByTemplate({ templateInfo, template: { idCode: 'older' } })).toBe(false)
+  expect([await mine(), heard.toasts, opened]).toEqual([before, ['模版已更新，请重新选择'], [project]])
 })
 
 /** The template's server as it behaves here: it never gets done. */

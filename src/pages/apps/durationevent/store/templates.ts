@@ -3,8 +3,7 @@ import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
-import { Failure } from '@/services/failure'
-import { openEvent, reportFailure } from '../creating'
+import { complete, create, openEvent, reportFailure } from '../creating'
 import { PubsubTags } from '../tags'
 import { queryEventInfo } from './load'
 
@@ -40,26 +39,20 @@ export async function newProjectByTemplate({ templateInfo, template }: TemplateC
   }
   const { tenant, templateClassCode } = templateInfo
   const isFlow = templateClassCode === EventClass.FlowTaskTemplate
-  const { executeBffAction } = $utils.uiService
   showLoading('应用模版中...')
   try {
-    const { result } = await executeBffAction(isFlow ? codes.newFlowTask : codes.newEvent, {
-      vars: { _tenant: tenant && { idCode: tenant.idCode }, isProject: true },
-    })
-    if (!result || result.error)
-      throw new Failure(result?.error?.message ?? '', { code: result?.error?.code ?? 'noResult' })
-
+    const project = await create(isFlow ? codes.newFlowTask : codes.newEvent, tenant, { isProject: true })
     const until = Date.now() + LONGEST_WAIT
     await sleep(FIRST_LOOK)
-    await waitForServer(result, until)
-    const object = { idCode: result.idCode }
-    await executeBffAction(codes.applyTemplateInfo, {
-      vars: { object, template: { idCode: template?.idCode }, templateInfo: { idCode: templateInfo.idCode } },
-    })
-    await waitForServer(result, until)
-    await openEvent(result)
-    await $utils.publish(PubsubTags.DEventToProject, result)
-    await $utils.publish(PubsubTags.NewProjectByTemplate, result)
+    await waitForServer(project, until)
+    const object = { idCode: project.idCode }
+    const vars = { object, template: { idCode: template?.idCode }, templateInfo: { idCode: templateInfo.idCode } }
+    await complete(project, () => $utils.uiService.executeBffAction(codes.applyTemplateInfo, { vars }))
+    await waitForServer(project, until)
+    $utils.qnLogs.log('打开事项', project.idCode, Date.now())
+    await openEvent(project)
+    await $utils.publish(PubsubTags.DEventToProject, project)
+    await $utils.publish(PubsubTags.NewProjectByTemplate, project)
     hideLoading()
     return true
   } catch (error) {

@@ -1,6 +1,7 @@
 import * as codes from '@/model/eventCodes'
 import type { DEvent, TitleContent } from '@/model/events'
 import { $utils } from '@/services'
+import { copyOf } from '@/services/eventCopiesInUse'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 import { plain } from '../plainCalls'
@@ -8,27 +9,36 @@ import { PubsubTags } from '../tags'
 
 export const saveTitleLinks = plain(codes.saveTitleLinks)
 
+type TitleParams = CallParams<void> & { object: Pick<DEvent, 'idCode' | 'classCodes' | 'title'> }
 type SaveParams = CallParams<{ title?: string; content?: Partial<TitleContent> }>
 
 const announce = (event: unknown) =>
   [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventTitleBarRefresh].forEach(tag => void $utils.publish(tag, event))
 
-/** After a refused change the views go back to what the server holds. */
-async function announceStored(idCode?: string) {
-  const { result } = await $utils.uiService.executeBffAction(codes.getEventSelf, { object: { idCode } })
-  announce(result)
+/** What the server holds or, when it can't be reached, what it held when the event was last loaded. */
+async function storedEvent(idCode: string): Promise<Partial<DEvent> | undefined> {
+  try {
+    return (await $utils.uiService.executeBffAction(codes.getEventSelf, { object: { idCode } })).result
+  } catch {
+    return (await copyOf({ idCode }))?.self
+  }
 }
 
-/** Views show the new title before the server has it. */
-export async function saveEventContent(params: SaveParams): Promise<Reply<DEvent>> {
-  announce(params.object)
+/** Views show the change before the server has it, and go back when it isn't saved. */
+async function announced<Result>(object: CallParams['object'], save: () => Promise<Result>): Promise<Result> {
+  announce(object)
   try {
-    return await $utils.uiService.executeBffAction(codes.saveEventContent, params)
+    return await save()
   } catch (error) {
-    announceStored(params.object?.idCode).catch(() => undefined)
+    if (object?.idCode) void storedEvent(object.idCode).then(stored => stored && announce(stored))
     throw error
   }
 }
+
+export const saveEventContent = (params: SaveParams): Promise<Reply<DEvent>> =>
+  announced(params.object, () => $utils.uiService.executeBffAction(codes.saveEventContent, params))
+export const setDEventTitle = (params: TitleParams): Promise<Reply<void>> =>
+  announced(params.object, () => $utils.uiService.executeBffAction(codes.setEventTitle, params))
 
 async function setState(code: typeof codes.finishEvent, params: CallParams): Promise<Reply<DEvent>> {
   const reply = await $utils.uiService.executeBffAction(code, params)

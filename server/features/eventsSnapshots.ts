@@ -1,0 +1,39 @@
+import { EventClass, Visibility } from '../../src/model/eventClasses'
+import type { DEvent } from '../../src/model/events'
+import type { Call } from '../answers'
+import { moreOf, Role } from './eventsAccess'
+import { ownFile } from './eventsCopying'
+import { itemsOf } from './eventsItemRecords'
+import { linksOf } from './eventsLinks'
+import type { EventRow } from './eventsTables'
+import { addContent, addEvent } from './eventsWrite'
+
+/**
+ * Keeps an event as it is now. Everybody who sees the event sees its snapshots, so private contents stay out, and so
+ * does what is only referred to.
+ */
+export function takeSnapshot(caller: Pick<Call, 'server' | 'user'>, event: EventRow): EventRow {
+  const { server, user } = caller
+  const { text, attachments, links, tags } = moreOf(event)
+  const livesHere = (shown?: DEvent) => !shown || shown.parent?.idCode === event.idCode
+  return server.db.transaction(() => {
+    const snapshot = addEvent(server, {
+      purpose: EventClass.Snapshot,
+      title: event.title,
+      icon: event.icon,
+      tenant: event.tenant,
+      creator: user.idCode,
+      startTime: event.startTime,
+      endTime: event.endTime,
+      finished: !!event.finished,
+      more: { text, attachments: attachments?.map(ownFile), links, tags, source: event.idCode },
+    })
+    for (const { content, contentClassCode: kind = '', title, isPrivate } of linksOf(caller, event, Role.reader)) {
+      if (isPrivate !== Visibility.Public || !livesHere(content?.event as DEvent | undefined)) continue
+      const { items } = itemsOf(caller, content)
+      const data = { ...content, ...(items.length && { items: items.filter(item => livesHere(item.event)) }) }
+      addContent(server, { event: snapshot.idCode, kind, title, creator: user.idCode, data: { data }, frozen: true })
+    }
+    return snapshot
+  })
+}
