@@ -73,6 +73,17 @@ test('after a wrong code the right one signs in, also while the next token is on
   await expectPage(phone, 'FrmHome')
 })
 
+test('who presses enter twice is signed in once, and stays so', async () => {
+  const phone = await openPhone()
+  await askForCode(phone, account(1))
+  await type(phone, '请输入验证码', await sentCode(account(1)))
+  await phone.keyboard.press('Enter')
+  await phone.keyboard.press('Enter')
+  await expectPage(phone, 'FrmHome')
+  await phone.reload()
+  await expectToStay(phone, 'FrmHome')
+})
+
 test('a late refusal of the token before signs nobody out', async () => {
   const phone = await openPhone()
   await expect.poll(() => phone.evaluate(() => localStorage.getItem('userInfo.token'))).toBeTruthy()

@@ -28,20 +28,19 @@ export function executeBffAction(code: string, params?: CallParams) {
 
 export const executeBlAction = (code: string, params?: CallParams) => execute(DC.FunctionType.Bl, code, params)
 
-export async function query<Row = unknown>(
+async function ask<Row>(template: QueryTemplate, params: CallParams) {
+  const condition = { ...toCondition(params), vars: queryVars(template, params) }
+  return unwrap<Row[]>(await serverGateway.query(template.templateCode, condition))
+}
+
+export function query<Row = unknown>(
   template: QueryTemplate,
   params: CallParams = {},
   callback?: Callback,
 ): Promise<Reply<Row[]>> {
-  try {
-    const condition = { ...toCondition(params), vars: queryVars(template, params) }
-    const reply = unwrap<Row[]>(await serverGateway.query(template.templateCode, condition))
-    callback?.(null, reply)
-    return reply
-  } catch (error) {
-    callback?.(error)
-    throw error
-  }
+  const answer = ask<Row>(template, params)
+  if (callback) answer.then(reply => callback(null, reply), callback)
+  return answer
 }
 
 /** The actions of a group that the user may run on an object, in the server's order. */

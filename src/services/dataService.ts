@@ -99,12 +99,11 @@ export const dataService = {
 
   /** Has a code sent to a phone number or an e-mail address. */
   async getCaptcha(phone: string, imageCode: string, purpose: string, callback?: Callback) {
-    try {
-      await run(getCaptcha, { vars: { phone, imageCode, purpose } })
-      callback?.(null)
-    } catch (error) {
-      callback?.(error as Failure)
-    }
+    const failure = await run(getCaptcha, { vars: { phone, imageCode, purpose } }).then(
+      () => null,
+      (error: Failure) => error,
+    )
+    callback?.(failure)
   },
 
   executeFunction,

@@ -6,6 +6,7 @@ import { signVars } from '@/model/signing'
 import type { ObjectRef } from '@/model/objects'
 import { DC } from './dc'
 import { Failure } from './failure'
+import { qnLogs } from './logs'
 
 export const TOKEN_KEY = 'userInfo.token'
 const ROOT_KEY = 'rootUrl'
@@ -82,6 +83,21 @@ function signed(code: string, condition: unknown) {
   return isDebug ? { ...body, vars: condition } : body
 }
 
+function post(functionType: number | string, functionCode: string, condition: Condition, call: ServerRequest) {
+  if (Number(functionType) === DC.FunctionType.Bff) {
+    return myPostRequestPromise(`rest/pellory_de_bff/${DC.ApiVersion.activity}/activity/exec/${functionCode}`, {
+      subject: call.subject,
+      tenant: call.tenant,
+      object: refOf(condition.object),
+      vars: signed(functionCode, condition),
+    })
+  }
+  return myPostRequestPromise(`rest/ai/${DC.ApiVersion.func}/root/execute/`, {
+    ...call,
+    vars: { functionType, functionCode, condition },
+  })
+}
+
 /** Turns a request of the services into a route and a body. */
 export const serverGateway = {
   async query(templateCode: string | undefined, condition: Condition): Promise<unknown> {
@@ -93,23 +109,20 @@ export const serverGateway = {
     })
   },
 
-  execute(
+  /** There is no statistics service to tell how often what is used; the log names each call and whether it was answered. */
+  async execute(
     functionType: number | string,
     functionCode: string,
     condition: Condition,
     call: ServerRequest,
   ): Promise<unknown> {
-    if (Number(functionType) === DC.FunctionType.Bff) {
-      return myPostRequestPromise(`rest/pellory_de_bff/${DC.ApiVersion.activity}/activity/exec/${functionCode}`, {
-        subject: call.subject,
-        tenant: call.tenant,
-        object: refOf(condition.object),
-        vars: signed(functionCode, condition),
-      })
+    try {
+      const reply = await post(functionType, functionCode, condition, call)
+      qnLogs.log(functionCode, 'answered')
+      return reply
+    } catch (error) {
+      qnLogs.log(functionCode, error)
+      throw error
     }
-    return myPostRequestPromise(`rest/ai/${DC.ApiVersion.func}/root/execute/`, {
-      ...call,
-      vars: { functionType, functionCode, condition },
-    })
   },
 }

@@ -17,9 +17,10 @@ export const storedLogin = {
       qnLogs.log('loginInfo', error)
       return null
     }),
+  /** Who can't be kept, for want of space or a broken keychain, is signed in all the same; the next start asks again. */
   async keep({ imPassword, ...record }: LoginRecord) {
     const kept = secrets.keepsPasswords ? { ...record, imPassword } : record
-    await secrets.set(KEY, { ...kept, CurrOper: DC.CurrOper })
+    await secrets.set(KEY, { ...kept, CurrOper: DC.CurrOper }).catch(error => qnLogs.log('loginInfo', error))
   },
   drop: () => secrets.remove(KEY).catch(error => qnLogs.log('loginInfo', error)),
   /** Another tab of this browser signed in or out. */

@@ -1,10 +1,15 @@
 import { reactive } from 'vue'
-import { getBeingId, type ObjectRef, type UserRecord } from '@/model/objects'
-import type { FriendRecord, MemberRecord, TeamRecord } from '@/model/teams'
+import { getBeingId, isClass, type ObjectRef, type UserRecord } from '@/model/objects'
+import { TeamClass, type FriendRecord, type MemberRecord, type TeamRecord } from '@/model/teams'
 import { clearOnSignOut } from './signOut'
 
 const UNREGISTERED = '未注册'
 const DEFAULT_AVATAR = /\/static\/imgs\/default_avatar\.(png|svg)$/
+
+interface TeamMembers {
+  team: TeamRecord
+  members: MemberRecord[]
+}
 
 const users = reactive(new Map<string, UserRecord>())
 const empty = () => ({
@@ -30,7 +35,6 @@ const sameBeing = (a?: ObjectRef | null, b?: ObjectRef | null) => !!a && !!b && 
 const findTeam = (team: { idCode: string }) => state.teams.find(known => sameBeing(known, team))
 
 const isDefaultAvatar = (avatar?: string | null) => !avatar || DEFAULT_AVATAR.test(avatar)
-const isDeleted = (member: MemberRecord) => !!member.classCodes?.includes('kelbo.admin.team.TeamMemberDeleted')
 
 function setMembers(team: TeamRecord, members: MemberRecord[]) {
   members.forEach(member => remember(member.user))
@@ -68,15 +72,20 @@ export const QNUserCache = {
     const known = findTeam(team)
     return known ? Object.assign(known, team) : undefined
   },
-  async initTeamMembers({ team, members }: { team: TeamRecord; members: MemberRecord[] }) {
+  async initTeamMembers({ team, members }: TeamMembers) {
     return setMembers(findTeam(team) ?? team, members)
   },
-  /** Merges the rows that changed since the last load; rows of members who left take them out. */
-  async updateTeamMembers({ team, members }: { team: TeamRecord; members: MemberRecord[]; skipInvitation?: boolean }) {
+  /**
+   * Merges the rows that changed since the last load; rows of members who left take them out. With them come all open
+   * invitations, unless they were skipped, so that one withdrawn or refused meanwhile is gone.
+   */
+  async updateTeamMembers({ team, members, skipInvitation }: TeamMembers & { skipInvitation?: boolean }) {
     const known = findTeam(team) ?? team
     const changed = new Set(members.map(member => getBeingId(member.user)))
-    const rest = (known.members ?? []).filter(member => !changed.has(getBeingId(member.user)))
-    return setMembers(known, [...rest, ...members.filter(member => !isDeleted(member))])
+    const stays = (member: MemberRecord) =>
+      !changed.has(getBeingId(member.user)) && (skipInvitation || !isClass(member, TeamClass.Invitation))
+    const live = members.filter(member => !isClass(member, TeamClass.FormerMember))
+    return setMembers(known, [...(known.members ?? []).filter(stays), ...live])
   },
 
   get friends() {

@@ -5,6 +5,7 @@ import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { initAccount } from '@/model/auth'
 import { $utils } from '@/services'
 import { acceptAccount, acceptAgreement } from './account'
+import { oneAtATime } from './oneAtATime'
 
 const { DC, getDeviceId, getMac, publish, qnLogs, QNUserCache, uiService } = $utils
 const CODE_LENGTH = 6
@@ -50,7 +51,7 @@ const hasName = (name: string) => {
 }
 
 /** Registers the account that the code page found missing. */
-export async function register(typed: string, agreed: boolean) {
+export const register = oneAtATime(async (typed: string, agreed: boolean) => {
   const { mobilePhone: phone = '', captcha = '' } = DC.getSubject()
   const name = typed.trim()
   if (!acceptAgreement(agreed) || !acceptAccount(phone)) return
@@ -66,10 +67,10 @@ export async function register(typed: string, agreed: boolean) {
     await beginSession(record)
     await enter()
   }, '注册失败，请确认信息后重新提交。')
-}
+})
 
 /** Names an account that came into being without a name. */
-export async function giveName(typed: string) {
+export const giveName = oneAtATime(async (typed: string) => {
   const name = typed.trim()
   if (!hasName(name)) return
   await whileRegistering(async () => {
@@ -79,4 +80,4 @@ export async function giveName(typed: string) {
     QNUserCache.updateUserInfo({ idCode: subject.idCode, name })
     await enter()
   }, '改名失败，请进入app后重新修改名称。')
-}
+})

@@ -6,6 +6,7 @@ import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { $utils } from '@/services'
 import { isRefusal, showFailure } from '@/services/failure'
 import { readyForSignIn, renewToken } from '@/services/session'
+import { oneAtATime } from './oneAtATime'
 
 const { DC, getDeviceId, getMac, qnLogs } = $utils
 
@@ -43,5 +44,5 @@ export function useCodeLogin() {
       globalData.isLogging = false
     }
   }
-  return { submit }
+  return { submit: oneAtATime(submit) }
 }

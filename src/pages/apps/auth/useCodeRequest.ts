@@ -5,6 +5,7 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { readyForSignIn, renewToken } from '@/services/session'
 import { acceptAccount, acceptAgreement, keepAccount, lastAccount, withoutBlanks } from './account'
+import { oneAtATime } from './oneAtATime'
 import { useImageCode } from './useImageCode'
 
 const { DC, dataService } = $utils
@@ -13,7 +14,6 @@ const { DC, dataService } = $utils
 export function useCodeRequest(page: PageHandle, agreed: Ref<boolean>) {
   const account = ref(lastAccount())
   const { popup, askImageCode } = useImageCode(page)
-  let isAsking = false
 
   async function send() {
     const to = withoutBlanks(account.value)
@@ -31,15 +31,8 @@ export function useCodeRequest(page: PageHandle, agreed: Ref<boolean>) {
   }
 
   async function requestCode() {
-    if (isAsking || !acceptAccount(withoutBlanks(account.value)) || !acceptAgreement(agreed.value)) return
-    isAsking = true
-    try {
-      await send()
-    } catch (error) {
-      showFailure(error)
-    } finally {
-      isAsking = false
-    }
+    if (!acceptAccount(withoutBlanks(account.value)) || !acceptAgreement(agreed.value)) return
+    await send().catch(showFailure)
   }
-  return { account, popup, requestCode }
+  return { account, popup, requestCode: oneAtATime(requestCode) }
 }

@@ -8,6 +8,7 @@ import { $utils } from '@/services'
 import { isRefusal, showFailure } from '@/services/failure'
 import { readyForSignIn, renewToken } from '@/services/session'
 import { acceptAccount, acceptAgreement, keepAccount, lastAccount, withoutBlanks } from './account'
+import { oneAtATime } from './oneAtATime'
 
 const { DC, getDeviceId, getMac, IMService, qnLogs, uiService } = $utils
 /** as long as the server's own message is read */
@@ -65,5 +66,5 @@ export function usePasswordLogin(newImage: () => unknown) {
       globalData.isLogging = false
     }
   }
-  return { form, agreed, needsImage, login }
+  return { form, agreed, needsImage, login: oneAtATime(login) }
 }

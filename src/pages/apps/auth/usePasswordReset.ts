@@ -7,6 +7,7 @@ import { showFailure } from '@/services/failure'
 import { readyForSignIn } from '@/services/session'
 import { acceptAccount, keepAccount, withoutBlanks } from './account'
 import { passwordFault } from './newPassword'
+import { oneAtATime } from './oneAtATime'
 import { useCountdown } from './useCountdown'
 import { useErrorRow } from './useErrorRow'
 import { useImageCode } from './useImageCode'
@@ -25,11 +26,9 @@ export function usePasswordReset(page: PageHandle, account: string) {
     return `重新获取${String(left.value).padStart(2, '0')}`
   })
 
-  let isAsking = false
-  async function askForCode() {
+  const askForCode = oneAtATime(async () => {
     const phone = withoutBlanks(form.phone)
-    if (!acceptAccount(phone) || left.value || isAsking) return
-    isAsking = true
+    if (!acceptAccount(phone) || left.value) return
     try {
       await readyForSignIn()
       const imageCode = await askImageCode()
@@ -40,10 +39,8 @@ export function usePasswordReset(page: PageHandle, account: string) {
       })
     } catch (failure) {
       showFailure(failure)
-    } finally {
-      isAsking = false
     }
-  }
+  })
 
   watch(
     () => form.password,
