@@ -3,8 +3,9 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { firstPage, startChunks } from './scripts/firstPage.ts'
 
-export default defineConfig({
-  base: '/kelbo/h5/',
+export default defineConfig(({ command }) => ({
+  // the built app runs in whatever folder it is put: of a site, of the packaged app
+  base: command === 'build' ? './' : '/kelbo/h5/',
   // components are written with `setup` only, so Vue's older half needn't travel
   plugins: [vue({ features: { optionsAPI: false } }), firstPage()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
@@ -13,7 +14,7 @@ export default defineConfig({
     chunkSizeWarningLimit: 900,
     // every browser that knows the target's language preloads modules
     modulePreload: { polyfill: false },
-    rolldownOptions: { output: { codeSplitting: { groups: startChunks() } } },
+    rolldownOptions: { output: { codeSplitting: { groups: startChunks } } },
   },
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
@@ -22,4 +23,4 @@ export default defineConfig({
     // Vant's components import their styles, which Node alone can't read.
     server: { deps: { inline: ['vant'] } },
   },
-})
+}))

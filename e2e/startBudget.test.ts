@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './harness'
 
-/** For a newcomer on a phone network every kilobyte counts. What this holds was measured at 85 kB. */
-const BUDGET = 120_000
+/** Promised are 120 kB. What is left up to there is for the pages to come, since the login page knows their names. */
+const BUDGET = 100_000
 
 test('the login page brings nothing of the rest of the app along', async () => {
   const phone = await openPhone()
+  // what still arrives of the first visit isn't counted
+  await phone.waitForLoadState('networkidle')
   const session = await phone.context().newCDPSession(phone)
   await session.send('Network.enable')
   await session.send('Network.setCacheDisabled', { cacheDisabled: true })
@@ -15,7 +17,8 @@ test('the login page brings nothing of the rest of the app along', async () => {
   phone.on('request', request => files.push(new URL(request.url()).pathname))
   await phone.reload()
   await phone.waitForLoadState('networkidle')
-  expect(files.filter(file => /home|sqlite|wasm|woff|quill/i.test(file))).toEqual([])
+  const built = files.filter(file => file.includes('/assets/'))
+  expect(built.filter(file => !/\/(app|voices|rolldown-runtime)-[^/]+\.(js|css)$/.test(file))).toEqual([])
   expect(sent).toBeGreaterThan(BUDGET / 4)
   expect(sent).toBeLessThan(BUDGET)
 })

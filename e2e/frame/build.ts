@@ -8,7 +8,12 @@ import { build } from 'vite'
 export async function buildWithTestPages() {
   const outDir = await mkdtemp(join(tmpdir(), 'vantrel-frame-'))
   const input = fileURLToPath(new URL('./index.html', import.meta.url))
-  await build({ logLevel: 'error', build: { outDir, emptyOutDir: true, rolldownOptions: { input } } })
+  await build({
+    // the page moves up below, which would break relative addresses
+    base: '/kelbo/h5/',
+    logLevel: 'error',
+    build: { outDir, emptyOutDir: true, rolldownOptions: { input } },
+  })
   await rename(join(outDir, 'e2e/frame/index.html'), join(outDir, 'index.html'))
   return outDir
 }

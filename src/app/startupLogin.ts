@@ -1,3 +1,4 @@
+import { whenIdle } from '@/kit/idle'
 import { loadView, reLaunch, switchTab } from '@/kit/pages'
 import { storage } from '@/kit/storage'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
@@ -76,16 +77,18 @@ export async function autoLogin() {
   const stored = token ? await storedLogin.read() : null
   // whoever will have to type anyway can begin at once
   if (!stored) void reLaunch(loginPage)
+  if (!token) return whenIdle(renewToken)
+
+  const check = checkedRecord(stored)
   // the page that most likely follows is read while the server thinks
-  else loadView(homePage)?.catch(() => {})
-  if (!token) return void renewToken()
+  if (stored) loadView(homePage)?.catch(() => {})
 
   /** somebody at the login page, or in another tab, has a new token by now */
   const isOvertaken = () => storage.get(TOKEN_KEY) !== token
   globalData.isLogging = true
   const mark = stored && setTimeout(() => showLoading('自动登录中...'), MARK_AFTER)
   try {
-    const record = await checkedRecord(stored)
+    const record = await check
     if (!record || isOvertaken()) throw new Error('no login')
     DC.getSubject().token = token
     fillSubject(record)

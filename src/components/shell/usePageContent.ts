@@ -1,6 +1,6 @@
 import { onErrorCaptured, ref, shallowRef, type Component } from 'vue'
 import type { PageEntry } from '@/kit/pages'
-import { loadView } from '@/kit/pages/registry'
+import { loadedView, loadView } from '@/kit/pages/registry'
 
 /** Errors that leave a hole on the screen, in Vue's words and as the built app shortens them: setup, render, update. */
 const HOLE = /^(setup function|render function|component update)$|#runtime-(0|1|15)$/
@@ -15,7 +15,7 @@ export function usePageContent(page: PageEntry) {
     failure.value = ''
     component.value = undefined
     try {
-      component.value = await loadView(page.handle.route)
+      component.value = loadedView(page.handle.route) ?? (await loadView(page.handle.route))
     } catch (error) {
       console.error(error)
       fail('页面加载失败')

@@ -4,6 +4,7 @@ import { tableName } from './url'
 
 const rows = new Map<string, PageRow>()
 const files = new Map<string, () => Promise<unknown>>()
+const loaded = new Map<string, Component>()
 
 /** Makes pages known by their rows, and pages, dialogs and cards by their files. */
 export function registerPages(table: PageTable, views: ViewFiles) {
@@ -17,8 +18,15 @@ export const rowOf = (route: string) => rows.get(tableName(route))
 export function loadView(path: string): Promise<Component> | undefined {
   return files
     .get(path)?.()
-    .then(module => (module as { default: Component }).default)
+    .then(module => {
+      const { default: view } = module as { default: Component }
+      loaded.set(path, view)
+      return view
+    })
 }
+
+/** What was loaded before is at hand without a moment's wait, in which an empty page would be drawn. */
+export const loadedView = (path: string) => loaded.get(path)
 
 export const hasView = (path: string) => files.has(path)
 
