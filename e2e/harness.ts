@@ -18,6 +18,8 @@ export type Phone = Page
 
 /** The built app. A road with pages of its own names its own build here, before its first test. */
 export const app = { dist: fileURLToPath(new URL('../dist', import.meta.url)) }
+/** What the road's browser starts with beside the usual, such as a camera. */
+export const browserArgs = ['--no-sandbox']
 const codes = new Map<string, string>()
 let dataDir: string
 let server: Awaited<ReturnType<typeof createServer>>
@@ -32,7 +34,7 @@ beforeAll(async () => {
     dist: app.dist,
     sendSms: (phone, code) => void codes.set(phone, code),
   })
-  browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] })
+  browser = await chromium.launch({ executablePath: findChromium(), args: browserArgs })
 })
 
 afterAll(async () => {

@@ -59,6 +59,8 @@ export async function createServer(options: ServerOptions) {
   app.get(`${APP}static/qrcode.png`, async context =>
     context.body(await appQrCode(context.req.url, APP), 200, { 'Content-Type': 'image/png' }),
   )
+  // the built pages name their files from where they lie
+  app.get(APP.slice(0, -1), context => context.redirect(APP))
   app.get(`${APP}*`, serveFiles(resolve(dist), APP))
   app.route('/web', webVersion(server))
   app.get('/', context => context.redirect(APP))

@@ -2,6 +2,7 @@ import type { TeamServer } from '../teamServer'
 import { hashPassword } from '../users'
 import { addPeople, DEMO_PASSWORD } from './people'
 import { addProjects } from './projects'
+import { addShares } from './shares'
 import { addTemplates } from './templates'
 
 /** Writes the demo team into an empty data folder. Each feature adds its own life to it. */
@@ -12,5 +13,6 @@ export async function fillEmptyServer(server: TeamServer) {
     addPeople(server, password)
     addProjects(server)
     addTemplates(server)
+    addShares(server)
   })
 }

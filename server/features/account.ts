@@ -19,6 +19,9 @@ answer(unregister, ({ server, db, session, user }) => {
       user.idCode,
       TeamClass.Inviting,
     )
+    db.run('DELETE FROM partners WHERE ?1 IN (user, partner)', user.idCode)
+    db.run('DELETE FROM partnerRequests WHERE state = 0 AND ?1 IN (sender, receiver)', user.idCode)
+    db.run('UPDATE shares SET voided = 1 WHERE sharer = ?', user.idCode)
     db.run(
       `UPDATE users SET phone = NULL, email = NULL, password = NULL, avatar = '', remark = '', registered = 0,
        changedAt = ? WHERE idCode = ?`,

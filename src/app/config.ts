@@ -6,6 +6,8 @@ export const app = {
   description: '日程.沟通.管理',
   slogan: '让团队的每件事都有着落',
   contact: 'hello@vantrel.example',
+  /** where people get the app, unless the server names another page */
+  downloadPage: 'https://vantrel.example/app',
 }
 
 /** In milliseconds. */

@@ -1,65 +1,57 @@
 import { h, onMounted, onUnmounted, ref } from 'vue'
 import { mountComponent } from 'vant/es/utils/mount-component'
+import { qrReader } from './qrReader'
 import './scannerScreen.css'
 
 const LOOK_EVERY = 150
+const pause = () => new Promise(done => setTimeout(done, LOOK_EVERY))
 
-async function watchCamera(video: HTMLVideoElement, found: (text: string) => void) {
+/** Looks through the camera until it sees a code or nobody waits for one any more. The camera is off afterwards. */
+async function watchCamera(video: HTMLVideoElement, isOpen: () => boolean): Promise<string | undefined> {
   const stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode: 'environment' } })
-  const { default: read } = await import('jsqr')
-  video.srcObject = stream
-  await video.play()
-  const canvas = document.createElement('canvas')
-  const pen = canvas.getContext('2d', { willReadFrequently: true })!
-  const timer = setInterval(() => {
-    const { videoWidth: width, videoHeight: height } = video
-    if (!width) return
-    Object.assign(canvas, { width, height })
-    pen.drawImage(video, 0, 0)
-    const code = read(pen.getImageData(0, 0, width, height).data, width, height)
-    if (code?.data) found(code.data)
-  }, LOOK_EVERY)
-  return () => {
-    clearInterval(timer)
+  try {
+    const read = await qrReader()
+    if (!isOpen()) return undefined
+    video.srcObject = stream
+    await video.play()
+    while (isOpen()) {
+      const text = await read(video)
+      if (text) return text
+      await pause()
+    }
+  } finally {
     stream.getTracks().forEach(track => track.stop())
   }
 }
 
 interface Answer {
-  found(text: string | null): void
-  failed(reason: unknown): void
+  found(text: string): void
+  /** without a reason when the user closed it */
+  failed(reason?: unknown): void
 }
 
 const scanner = ({ found, failed }: Answer) => ({
   setup() {
     const video = ref<HTMLVideoElement>()
-    let camera: Promise<() => void>
-    onMounted(() => {
-      camera = watchCamera(video.value!, found)
-      camera.catch(failed)
-    })
-    onUnmounted(() =>
-      camera.then(
-        stop => stop(),
-        () => undefined,
-      ),
-    )
+    let isOpen = true
+    onMounted(() => watchCamera(video.value!, () => isOpen).then(text => text && found(text), failed))
+    onUnmounted(() => (isOpen = false))
     return () =>
       h('div', { class: 'scanner' }, [
         h('video', { ref: video, muted: true, playsinline: true }),
         h('div', { class: 'scanner-frame' }),
         h('p', '将二维码放入框内，即可自动扫描'),
-        h('button', { onClick: () => found(null) }, '取消'),
+        h('button', { onClick: () => failed() }, '取消'),
       ])
   },
 })
 
-/** The camera over the whole screen until it sees a QR code. Null when closed; rejects when there is no camera to use. */
+/** The camera over the whole screen until it sees a QR code. */
 export function openScanner() {
   let [close, unmount] = [() => {}, () => {}]
-  const text = new Promise<string | null>((found, failed) => {
-    close = () => found(null)
+  const answer = new Promise<string>((found, failed) => {
+    close = failed
     unmount = mountComponent(scanner({ found, failed })).unmount
   }).finally(() => unmount())
-  return { text, close }
+  return { answer, close: () => close() }
 }

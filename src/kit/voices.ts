@@ -37,7 +37,7 @@ function showNow(show: (on: typeof Screen) => void) {
 /** Questions wait for each other: two at once would leave one without an answer. */
 let lastAnswer: Promise<unknown> = Promise.resolve()
 let openQuestions = 0
-function ask<T>(question: (on: typeof Screen) => Promise<T>): Promise<T> {
+export function ask<T>(question: (on: typeof Screen) => Promise<T>): Promise<T> {
   openQuestions++
   const uncover = cover()
   const answer = lastAnswer.then(async () => question(await load()))
@@ -73,7 +73,6 @@ export const voices = {
   },
   modal: (options: ModalOptions): Promise<ModalAnswer> => ask(on => on.modal(options)),
   actionSheet: (options: SheetOptions): Promise<number> => ask(on => on.actionSheet(options)),
-  scan: (): Promise<string | null> => ask(on => on.scan()),
 }
 
 export const toast: typeof voices.toast = (...said) => voices.toast(...said)
@@ -82,8 +81,6 @@ export const hideLoading = () => voices.hideLoading()
 export const modal: typeof voices.modal = options => voices.modal(options)
 /** Answers the index of the chosen item, -1 when dismissed. */
 export const actionSheet: typeof voices.actionSheet = options => voices.actionSheet(options)
-/** The text of a QR code that the camera sees, null when the user closes it; rejects without a camera. */
-export const scan = () => voices.scan()
 
 /** Fetches the voices before the first one is needed, without taking time from the page that is being drawn. */
 export const preloadVoices = () => whenIdle(load)

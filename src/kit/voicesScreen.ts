@@ -97,9 +97,8 @@ export async function actionSheet(options: SheetOptions): Promise<number> {
   return chosen
 }
 
-export async function scan(): Promise<string | null> {
-  const { openScanner } = await import('./scannerScreen')
-  const { text, close } = openScanner()
+/** For a question with a screen of its own: a back press closes it. */
+export function untilDismissed<T>({ answer, close }: { answer: Promise<T>; close(): void }): Promise<T> {
   cancelQuestion = close
-  return text.finally(() => (cancelQuestion = undefined))
+  return answer.finally(() => (cancelQuestion = undefined))
 }

@@ -4,12 +4,18 @@ import { appCode } from './appCode'
 const app = 'https://vantrel.example/app'
 
 test.each([
+  [`${app}?r=13800000002`, { kind: 'partner', value: '13800000002' }],
+  [`${app}?s=x&r=13800000002`, { kind: 'partner', value: '13800000002' }],
+  [`${app}?user=1`, { kind: 'partner', value: '1' }],
   [`${app}?e=x.Event@1_2`, { kind: 'event', value: 'x.Event@1_2' }],
+  [`${app}?s=x.Share@1_2`, { kind: 'share', value: 'x.Share@1_2' }],
   [`${app}?l=token&with=more`, { kind: 'login', value: 'token&with=more' }],
   [app, undefined],
-  ['shop.example/menu', { kind: 'link', value: 'shop.example/menu' }],
-  ['http://a.bc', { kind: 'link', value: 'http://a.bc' }],
+  ['shop.example/menu', { kind: 'link', value: 'https://shop.example/menu' }],
+  ['HTTP://SHOP.EXAMPLE/MENU', { kind: 'link', value: 'http://shop.example/MENU' }],
+  ['http://a.bc/?r=13800000002', { kind: 'link', value: 'http://a.bc/?r=13800000002' }],
   ['javascript:alert(1)', undefined],
+  ['java.script:alert', undefined],
   ['a.b', undefined],
   ['周五开会', undefined],
   // an expression that goes back and forth would take seconds here

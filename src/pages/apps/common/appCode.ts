@@ -1,21 +1,28 @@
+import { webAddress } from './webAddress'
+
 const ADDRESS = /^[\w@\-.~:/%?#[\]!$&'*+,;=]+$/
 
 /** A host with a dot in it and something behind, with or without a scheme. Takes the same short time for any text. */
 export function isWebAddress(text: string): boolean {
-  const address = text.replace(/^https?:\/\//, '')
+  const address = text.replace(/^https?:\/\//i, '')
   const host = /^[\w.-]*/.exec(address)![0]
   const dot = host.indexOf('.', 1)
   return ADDRESS.test(address) && dot > 0 && dot + 1 < host.length && address.length >= dot + 3
 }
 
 export interface AppCode {
-  kind: 'event' | 'login' | 'link'
+  kind: 'partner' | 'event' | 'share' | 'login' | 'link'
   value: string
 }
 
+/** In the order in which they are looked for. */
 const keys = [
+  // somebody's phone number
+  ['r=', 'partner'],
   // an event's id
   ['e=', 'event'],
+  // an invitation's code
+  ['s=', 'share'],
   // the login that a web page asks for
   ['l=', 'login'],
 ] as const
@@ -25,8 +32,10 @@ const keys = [
  * counts, and its value runs to the end.
  */
 export function appCode(text: string, downloadUrl: string): AppCode | undefined {
-  if (!downloadUrl || !text.startsWith(downloadUrl))
-    return isWebAddress(text) ? { kind: 'link', value: text } : undefined
+  if (!text.startsWith(downloadUrl)) {
+    const address = isWebAddress(text) && webAddress(text)
+    return address ? { kind: 'link', value: address } : undefined
+  }
   const found = keys.find(([key]) => text.includes(key))
   return found && { kind: found[1], value: text.slice(text.indexOf(found[0]) + found[0].length) }
 }

@@ -1,4 +1,5 @@
 export * from './scan'
+export * from './shares'
 export * from './settings'
 export * from './links'
 export * from './copy'

@@ -1,46 +1,24 @@
-import { navigateTo } from '@/kit/pages'
-import { scan, toast } from '@/kit/voices'
-import { EventClass } from '@/model/eventClasses'
+import { scanner, type ScanResult } from '@/kit/scanner'
+import { toast } from '@/kit/voices'
 import { $utils } from '@/services'
-import { Failure } from '@/services/failure'
-import { appCode } from '../appCode'
-import { openLink } from './links'
+import { followCode, type Led } from '../followCode'
 
 const MESSAGE_MS = 2500
 
-export interface ScanResult {
-  scanType?: string
-  result: string
-}
+type Scanned = Partial<ScanResult> & { result: string; hideLoading?: boolean }
 
-/** Opens what a QR code leads to. */
-export async function parseQRCode({ result: text }: ScanResult): Promise<{ newPage: true } | undefined> {
-  const code = appCode(text, String($utils.uiService.getGlobalSetting('downloadUrl') ?? ''))
-  if (code?.kind === 'event') {
-    const object = { idCode: code.value, classCodes: [EventClass.Main], _isFromSubEventItemRefer: true }
-    void $utils.uiService.enterField({ group: $utils.DC.GroupSovv.detailPage }, { object })
-    return { newPage: true }
-  }
-  if (code?.kind === 'login') {
-    // the token is a login: it stays out of the address and the log
-    await navigateTo({ url: '/pages/apps/auth/pages/FrmScanLogin', options: { body: { token: code.value } } })
-    return { newPage: true }
-  }
-  if (code?.kind !== 'link') throw new Failure(`无法解析二维码内容：${text}`)
-  await openLink({ vars: { link: code.value } })
-}
+/** Does what the text of a QR code asks for. */
+export const parseQRCode = ({ result, hideLoading }: Scanned): Promise<Led> => followCode(result, !hideLoading)
 
-export async function scanQRCode(): Promise<{ newPage: true } | undefined> {
-  const result = await scan().catch(error => {
+/** Looks for a QR code through the camera and does what it asks for. Whatever goes wrong has been said when it rejects. */
+export async function scanQRCode(): Promise<Led> {
+  const scanned = await scanner.scan().catch(error => {
     $utils.qnLogs.log('扫码失败', error)
-    toast('无法使用相机，请允许后重试', { duration: MESSAGE_MS })
-    return null
+    throw undefined
   })
-  if (result === null) return undefined
-  try {
-    return await parseQRCode({ scanType: 'QR_CODE', result })
-  } catch (error) {
-    if (error instanceof Failure && !error.shown) toast(error.message, { duration: MESSAGE_MS })
-    return undefined
-  }
+  $utils.qnLogs.log('扫码结果', scanned.scanType)
+  return parseQRCode(scanned).catch((error?: { message?: string; shown?: boolean }) => {
+    if (error?.message && !error.shown) toast(error.message, { duration: MESSAGE_MS })
+    throw error && Object.assign(error, { shown: true })
+  })
 }
