@@ -3,6 +3,7 @@ import { storage } from '@/kit/storage'
 import { checkLogin, getCaptcha, getToken, type LoginRecord } from '@/model/auth'
 import type { ActionRecord } from '@/model/actions'
 import type { FuncCode, ResultOf, VarsOf } from '@/model/codes'
+import { executeBffAction } from './calls'
 import { DC } from './dc'
 import { Failure } from './failure'
 import { serverGateway, TOKEN_KEY } from './gateway'
@@ -107,5 +108,9 @@ export const dataService = {
   },
 
   executeFunction,
+
+  /** What a server-defined view names instead of a function. */
+  execActivity: async (activityCode: string, object?: CallParams['object'], vars?: unknown): Promise<unknown> =>
+    (await executeBffAction(activityCode, { object, vars })).result,
   isArray: Array.isArray,
 }

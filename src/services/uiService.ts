@@ -67,6 +67,10 @@ export const uiService = {
   queryCardView: (question: MenuQuestion, { object }: CallParams = {}) =>
     executeBffAction(queryCardView, { ...question, object }),
 
+  /** The files that the user worked with lately are kept by the event store. */
+  addRecentAttachment: (params: object) => dispatchPath('apps/durationevent/addRecentAttachment', params),
+  delRecentAttachment: (params: object) => dispatchPath('apps/durationevent/delRecentAttachment', params),
+
   getGlobalSetting,
   getContentSettingGroup,
   getEventContentSetting: contentSettingOf('content.event'),
