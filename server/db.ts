@@ -9,6 +9,11 @@ const schemas: string[] = []
 /** A feature's own tables, made when the server starts. Write them so that they may run again. */
 export const tables = (sql: string) => void schemas.push(sql)
 
+const laterColumns: { table: string; definition: string }[] = []
+
+/** Columns that came after their table: `column('templateInfos', 'level INTEGER')`. Older data folders get them too. */
+export const column = (table: string, definition: string) => void laterColumns.push({ table, definition })
+
 /** The server's records: plain SQL with bound values. Statements are kept, since preparing costs more than running. */
 export class Db {
   private readonly database
@@ -29,6 +34,11 @@ export class Db {
     ])
       this.database.exec(`PRAGMA ${setting}`)
     for (const schema of schemas) this.database.exec(schema)
+    for (const { table, definition } of laterColumns) {
+      const name = definition.split(' ')[0]
+      const known = this.database.all(`PRAGMA table_info(${table})`) as { name: string }[]
+      if (!known.some(one => one.name === name)) this.database.exec(`ALTER TABLE ${table} ADD COLUMN ${definition}`)
+    }
   }
 
   private statement(sql: string) {

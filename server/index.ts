@@ -1,6 +1,6 @@
 import type { AddressInfo } from 'node:net'
 import type { Server } from 'node:http'
-import { resolve } from 'node:path'
+import { join, resolve } from 'node:path'
 import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
 import { appQrCode } from './appQrCode'
@@ -13,6 +13,7 @@ import { holdFolder } from './holdFolder'
 import { api } from './protocol'
 import { Pushes } from './pushes'
 import { sessionOfChannel } from './sessions'
+import { storage } from './storage'
 import type { TeamServer } from './teamServer'
 import { webVersion } from './webVersion'
 
@@ -55,6 +56,7 @@ export async function createServer(options: ServerOptions) {
   await fillEmptyServer(server)
 
   const app = new Hono()
+  app.route(`${SERVICE}/files`, storage(server, join(resolve(dataDir), 'files')))
   app.route(SERVICE, api(server, signingText))
   app.get(`${APP}static/qrcode.png`, async context =>
     context.body(await appQrCode(context.req.url, APP), 200, { 'Content-Type': 'image/png' }),

@@ -19,7 +19,7 @@ interface Holder {
 }
 
 /** A file with its holder, if the caller may see that. */
-function fileFor(call: Call, idCode = '') {
+export function fileFor(call: Call, idCode = '') {
   const holder = call.db.get<Holder>(HOLDER_OF, idCode)
   if (!holder) refuse('附件不存在或已被删除', 'osm.notFound')
   if (holder.event) eventFor(call, { idCode: holder.event })

@@ -1,6 +1,7 @@
 import './account'
 import './auth'
 import './events'
+import './files'
 import './menus'
 import './partners'
 import './shares'

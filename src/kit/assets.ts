@@ -1,6 +1,13 @@
+/** Where the server's own files are asked for; whoever knows the server says so. */
+export const fileServer = { root: () => '/h5/service/' }
+
 /**
- * Server and settings name the app's own pictures from the root ("/static/imgs/folder.png"), but the app lies in a
- * folder of its site, and on phones in the package. Every other address stays as it is.
+ * Server and settings name pictures from the root, but the app lies in a folder of its site, and on phones in the
+ * package: "/static/imgs/folder.png" is the app's own, "/h5/service/files/…" was uploaded. Every other address stays as
+ * it is.
  */
-export const assetUrl = <Url extends string | undefined>(url: Url) =>
-  url?.startsWith('/static/') ? import.meta.env.BASE_URL + url.slice(1) : url
+export function assetUrl<Url extends string | undefined>(url: Url): Url {
+  const [, from, rest] = /^\/(static|h5\/service)\/(.+)/.exec(url ?? '') ?? []
+  if (!from) return url
+  return (from === 'static' ? `${import.meta.env.BASE_URL}static/${rest}` : fileServer.root() + rest) as Url
+}

@@ -1,3 +1,4 @@
+import { fileServer } from '@/kit/assets'
 import { request } from '@/kit/http'
 import { storage } from '@/kit/storage'
 import { hideLoading, toast } from '@/kit/voices'
@@ -39,6 +40,8 @@ export const defaultRoot = () => import.meta.env.VITE_SERVER_ROOT || new URL('/h
 
 /** Read afresh for every call, so that an address chosen on the server page counts at once. */
 export const serverRoot = () => (!inDesktopShell() && storage.get<string>(ROOT_KEY)) || defaultRoot()
+
+fileServer.root = serverRoot
 
 const idOf = (ref: unknown) => (ref as Ref)?.idCode ?? ''
 const refOf = (object: Condition['object']): Ref => (typeof object === 'string' ? { idCode: object } : object)

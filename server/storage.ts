@@ -1,0 +1,101 @@
+import { createReadStream, createWriteStream, mkdirSync } from 'node:fs'
+import { rename, rm, stat } from 'node:fs/promises'
+import { extname, join } from 'node:path'
+import { Readable, Transform } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import type { ReadableStream } from 'node:stream/web'
+import { Hono } from 'hono'
+import { cors } from 'hono/cors'
+import { MAX_FILE_SIZE_KEY } from '../src/model/constants'
+import { tables } from './db'
+import { sessionOf } from './sessions'
+import { globalSettings } from './settings'
+import type { TeamServer } from './teamServer'
+
+/** Files that users have uploaded. The key is a secret: whoever has been shown a file's address may read the file. */
+export interface StoredFile {
+  key: string
+  idCode: string
+  uploader: string
+  filename: string
+  remark: string
+  /** what holds the file once it is here */
+  content: string | null
+  /** empty until all bytes have come */
+  size: number | null
+}
+
+tables(`
+  CREATE TABLE IF NOT EXISTS storedFiles (
+    key TEXT PRIMARY KEY, idCode TEXT NOT NULL UNIQUE, uploader TEXT NOT NULL, filename TEXT NOT NULL,
+    remark TEXT NOT NULL, content TEXT, size INTEGER
+  ) WITHOUT ROWID;
+`)
+
+/** What a browser may show in place. Everything else is handed over as a file, since it could hold scripts. */
+const SHOWN: Record<string, string> = {
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.mp4': 'video/mp4',
+  '.mp3': 'audio/mpeg',
+  '.pdf': 'application/pdf',
+}
+
+export const maxFileSize = () => Number(globalSettings[MAX_FILE_SIZE_KEY]) || Infinity
+
+class TooLarge extends Error {}
+
+function upTo(limit: number) {
+  let size = 0
+  return new Transform({
+    transform(chunk: Buffer, _encoding, done) {
+      size += chunk.length
+      done(size > limit ? new TooLarge() : null, chunk)
+    },
+  })
+}
+
+/** Takes uploaded bytes and hands them out again, below the service's address. */
+export function storage(server: TeamServer, folder: string) {
+  mkdirSync(folder, { recursive: true })
+  const routes = new Hono()
+  routes.use(cors({ maxAge: 86_400 }))
+  const fileOf = (key: string) => server.db.get<StoredFile>('SELECT * FROM storedFiles WHERE key = ?', key)
+
+  routes.put('/:key', async context => {
+    const session = sessionOf(server, context.req.header('Sorvik-Token') ?? '')
+    const file = fileOf(context.req.param('key'))
+    const bytes = context.req.raw.body
+    if (!session?.userId || file?.uploader !== session.userId || file.size !== null || !bytes)
+      return context.json({ message: '上传已失效' }, 403)
+    const place = join(folder, file.key)
+    try {
+      const coming = Readable.fromWeb(bytes as ReadableStream)
+      await pipeline(coming, upTo(maxFileSize()), createWriteStream(`${place}.part`))
+      await rename(`${place}.part`, place)
+    } catch (error) {
+      await rm(`${place}.part`, { force: true })
+      return context.json({ message: '文件过大' }, error instanceof TooLarge ? 413 : 400)
+    }
+    server.db.run('UPDATE storedFiles SET size = ? WHERE key = ?', (await stat(place)).size, file.key)
+    return context.json({})
+  })
+
+  routes.get('/:key', context => {
+    const file = fileOf(context.req.param('key'))
+    if (!file?.size) return context.text('Not found', 404)
+    const type = SHOWN[extname(file.filename).toLowerCase()]
+    const name = encodeURIComponent(file.filename)
+    return context.body(Readable.toWeb(createReadStream(join(folder, file.key))) as never, 200, {
+      'Content-Type': type ?? 'application/octet-stream',
+      'Content-Length': String(file.size),
+      'Content-Disposition': `${type ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
+      'Cache-Control': 'private, max-age=31536000, immutable',
+      'X-Content-Type-Options': 'nosniff',
+    })
+  })
+  return routes
+}

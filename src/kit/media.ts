@@ -1,0 +1,35 @@
+export interface PickedFile {
+  /** readable in this app until it is closed */
+  path: string
+  name: string
+  size: number
+}
+
+export interface MediaChoice {
+  kind: 'image' | 'video'
+  source: 'camera' | 'album'
+  count?: number
+}
+
+export const media = {
+  /** The system's own picker, on phones and in browsers. Rejects without a reason when the user leaves it. */
+  pick: ({ kind, source, count = 1 }: MediaChoice): Promise<PickedFile[]> =>
+    new Promise<FileList | null>((picked, left) => {
+      const input = document.createElement('input')
+      Object.assign(input, { type: 'file', accept: `${kind}/*`, multiple: count > 1, hidden: true })
+      if (source === 'camera') input.setAttribute('capture', 'environment')
+      const settle = (settled: () => void) => () => {
+        input.remove()
+        settled()
+      }
+      input.onchange = settle(() => picked(input.files))
+      input.oncancel = settle(left)
+      // some web views forget a field that stands nowhere before the user has chosen
+      document.body.append(input)
+      input.click()
+    }).then(files =>
+      [...(files ?? [])]
+        .slice(0, count)
+        .map(file => ({ path: URL.createObjectURL(file), name: file.name, size: file.size })),
+    ),
+}
