@@ -62,6 +62,14 @@ export function showDialog(
     })
 }
 
+/** Opens a dialog for the one thing that it confirms. Rejects without a reason when the user leaves it. */
+export const askDialog = <Answer>(params: DialogParams, configure?: DialogConfigure) =>
+  new Promise<Answer>((confirm, left) => {
+    const leave = () => left()
+    const events = { confirm, cancel: leave, close: leave, back: leave }
+    showDialog(params.sender, configure, { ...params, events })
+  })
+
 /** A channel to whoever opened the page, or null when nobody listens. */
 export const getEventChannal = (page: PageHandle) =>
   Object.keys(page.events).length ? { emit: (name: string, data?: unknown) => page.notice(name, data) } : null

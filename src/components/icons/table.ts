@@ -2,6 +2,7 @@ import {
   IconAlertCircle,
   IconArticle,
   IconCalendarTime,
+  IconCamera,
   IconChartBar,
   IconCheck,
   IconChevronDown,
@@ -126,4 +127,5 @@ export const icons: Record<string, typeof IconX> = {
   ea0d: IconTag,
   ea0e: IconForms,
   ea0f: IconQrcode,
+  ea10: IconCamera,
 }

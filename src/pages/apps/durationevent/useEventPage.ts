@@ -59,6 +59,7 @@ export function useEventPage() {
   }
 
   function onNotice(name: string, data?: unknown) {
+    if (name === 'contentChanged') changeMode = DEventUtils.CHANGEMODE_MODIFY
     if (name === 'refresh') return load()
     if (name === 'action_succeed') return afterAction(data as Ran)
   }
