@@ -10,6 +10,10 @@ const TEMPLATE_INFO = 'morvane.platform.event.template.TemplateInfo'
 interface DemoTemplate {
   title: string
   text: string
+  /** what the workspace says about it */
+  remark?: string
+  level?: number
+  applied?: number
   cover: string
   tasks: string[]
   checks: string[]
@@ -19,6 +23,15 @@ const templates: DemoTemplate[] = [
   {
     title: '新品发布',
     text: '从选题到复盘的发布流程。先定日期和场地，再排其余各项。',
+    remark: JSON.stringify([
+      {
+        content:
+          '<p>适合<b>两百人以内</b>的线下发布会，已经用过多次。</p><ul><li>提前六周开始</li><li>直播由外部团队负责</li></ul>' +
+          '<p>场地清单：<a href="https://vantrel.example/venues">vantrel.example/venues</a></p>',
+      },
+    ]),
+    level: 2,
+    applied: 7,
     cover: 'rocket',
     tasks: ['确定发布日期与场地', '撰写新闻稿与问答', '邀请媒体与客户', '彩排', '发布后复盘'],
     checks: ['备用电源已到场', '直播链路已测试', '签到名单已打印'],
@@ -26,6 +39,7 @@ const templates: DemoTemplate[] = [
   {
     title: '门店开业',
     text: '适用于 80 至 200 平方米的门店，周期约六周。',
+    applied: 3,
     cover: 'store',
     tasks: ['办理营业手续', '软装进场', '员工培训', '试营业', '开业当天排班'],
     checks: ['收银与网络可用', '消防器材在位', '首批货品已上架'],
@@ -51,7 +65,7 @@ export const templateId = (title: string) => demoId(TEMPLATE_INFO, title)
 /** What the design company has done often enough to write down. */
 export function addTemplates(server: TeamServer) {
   const items = (titles: string[]) => titles.map(title => ({ title }))
-  for (const { title, text, cover, tasks, checks } of templates) {
+  for (const { title, text, remark = '', level = 0, applied = 0, cover, tasks, checks } of templates) {
     const version = addEvent(server, {
       idCode: demoId(EventClass.Template, title),
       purpose: EventClass.Template,
@@ -66,11 +80,15 @@ export function addTemplates(server: TeamServer) {
     addTasks(server, version, '任务', items(tasks))
     addChecks(server, version, '当天确认', items(checks))
     server.db.run(
-      'INSERT INTO templateInfos (idCode, tenant, title, publishVersion) VALUES (?, ?, ?, ?)',
+      `INSERT INTO templateInfos (idCode, tenant, title, publishVersion, remark, level, applyCount)
+       VALUES (?, ?, ?, ?, ?, ?, ?)`,
       templateId(title),
       version.tenant,
       title,
       version.idCode,
+      remark,
+      level,
+      applied,
     )
   }
 }

@@ -60,13 +60,33 @@ const copying: ActionRecord = {
   clientOptions: { menuGroup: MORE, noChange: true },
 }
 
+const applyingTemplate: ActionRecord = {
+  functionCode: 'apps/durationevent/applyTemplate',
+  functionType: FunctionType.Client,
+  name: '应用模版',
+  icon: 'e6c2',
+  order: 15,
+  operation: Operation.REFRESH,
+}
+
+const choosingCover: ActionRecord = {
+  functionCode: 'apps/common/setIcon',
+  functionType: FunctionType.Client,
+  name: '设置封面',
+  icon: 'e6d9',
+  order: 25,
+  operation: Operation.REFRESH,
+  clientOptions: { menuGroup: MORE },
+}
+
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   const role = row ? roleIn(call, row) : Role.none
   if (!row || role === Role.none) return []
   return [
-    ...(role >= Role.executor ? [finishing(row)] : []),
+    ...(role >= Role.executor ? [finishing(row), applyingTemplate] : []),
     ...(role >= Role.member && row.purpose === EventClass.Project ? [publishing(row)] : []),
+    ...(row.creator === call.user.idCode ? [choosingCover] : []),
     copying,
   ]
 })

@@ -1,7 +1,7 @@
 import { setImmediate as othersFirst } from 'node:timers/promises'
 import * as codes from '../../src/model/eventCodes'
 import { answer, refuse, type Call } from '../answers'
-import { tables } from '../db'
+import { column, tables } from '../db'
 import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
 import { contentsOf, copyContent, withOwnFiles } from './eventsCopying'
 import { whileInWork } from './eventsRecords'
@@ -16,6 +16,8 @@ tables(`
     applyCount INTEGER NOT NULL DEFAULT 0
   ) WITHOUT ROWID;
 `)
+column('templateInfos', "remark TEXT NOT NULL DEFAULT ''")
+column('templateInfos', 'level INTEGER NOT NULL DEFAULT 0')
 
 interface TemplateInfoRow {
   idCode: string

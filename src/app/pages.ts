@@ -20,8 +20,12 @@ export const pages: PageTable = {
 
   'common/pages/FrmWebView': { customBar: true },
   'common/pages/FrmSelectIxdNode': {},
+  'common/dialogs/DlgImageGrid': { title: '选择图片' },
+  'common/dialogs/DlgSetIcon': { title: '设置图标' },
 
   'durationevent/dialogs/DlgLogList': { title: '查看日志' },
+  'durationevent/dialogs/DlgSelectTemplate': { title: '选择模版', pullDownRefresh: true },
+  'durationevent/dialogs/DlgShowTemplateInfo': { title: '说明' },
   'durationevent/pages/FrmEventDetail': { title: '内容', customBar: true, keyboardResizes: true },
 
   'durationevent/pages/FrmProjectList': { title: '项目中心', pullDownRefresh: true },

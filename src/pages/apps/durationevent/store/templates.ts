@@ -2,8 +2,11 @@ import { hideLoading, showLoading } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
+import type { TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
-import { complete, create, openEvent, reportFailure } from '../creating'
+import { askDialog } from '@/services/dialogs'
+import type { CallParams } from '@/services/params'
+import { complete, create, openEvent, reportFailure, whileLoading } from '../creating'
 import { PubsubTags } from '../tags'
 import { queryEventInfo } from './load'
 
@@ -59,4 +62,45 @@ export async function newProjectByTemplate({ templateInfo, template }: TemplateC
     reportFailure(error)
     return false
   }
+}
+
+interface PickerVars {
+  title?: string
+  /** what its choosing button says */
+  confirmText?: string
+  /** the workspace can't be changed */
+  hideTeam?: boolean
+}
+
+/** Lets the user choose one of his workspaces' templates. Rejects when he leaves without one. */
+export const selectTemplate = ({ tenant, object, vars = {} }: CallParams<PickerVars> = {}): Promise<{
+  object: DEvent
+  template: TemplateInfo
+}> =>
+  askDialog({
+    tenant,
+    object: object as Partial<DEvent>,
+    vars: { ...vars },
+    view: { viewPath: 'durationevent/dialogs/DlgSelectTemplate', title: vars.title ?? '选择模版' },
+  })
+
+/** Fills an event from a template that the user chooses; without an event, a new one, which then opens. */
+export async function applyTemplate({ tenant, object, vars }: CallParams<PickerVars> = {}): Promise<DEvent> {
+  const picked = await selectTemplate({ tenant, object, vars: { ...vars, title: '应用模版', confirmText: '应用' } })
+  const { idCode, title, publishVersion } = picked.template
+  const apply = (target: DEvent) =>
+    $utils.uiService.executeBffAction(codes.applyTemplateInfo, {
+      vars: { object: { idCode: target.idCode }, templateInfo: { idCode } },
+    })
+  return whileLoading(async () => {
+    if (object?.idCode) {
+      await apply(object as DEvent)
+      return object as DEvent
+    }
+    const event = await create(codes.newEvent, picked.template.tenant)
+    await complete(event, () => apply(event))
+    event.title = publishVersion?.title ?? title
+    await openEvent(event)
+    return event
+  }, '应用模版中...')
 }
