@@ -4,7 +4,7 @@ import { expectPage, front, logout, openPhone, see, signIn, tap, type } from './
 test('a project is named, opens, stands in its maker’s list and stays closed to the others', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000005')
-  await front(phone).getByLabel('新建').tap()
+  await front(phone).getByLabel('新建项目').tap()
   await see(phone, '请选择归属')
   await tap(phone, '山岚设计')
   await type(phone, '请输入标题', '年会节目单')
@@ -33,6 +33,7 @@ test('an event seen before is on the screen before the server answers, and forgo
   await phone.waitForTimeout(1500)
   await phone.reload()
   await expectPage(phone, 'FrmHome')
+  await tap(phone, '项目')
 
   await phone.route('**/*event.getEvent*', () => {})
   await tap(phone, '城南门店翻新')
@@ -55,9 +56,9 @@ test('an event is renamed and gets another end; a refused name is offered again'
   await type(phone, '请输入标题', ' ')
   await tap(phone, '确定')
   await see(phone, '请输入标题')
-  await type(phone, '请输入标题', '城南门店改造')
+  await type(phone, '请输入标题', '城南门店改造 <二期>')
   await tap(phone, '确定')
-  await see(phone, '城南门店改造')
+  await see(phone, '城南门店改造 <二期>')
 
   await end.tap()
   await phone.getByText('开始', { exact: true }).locator('visible=true').last().waitFor()
@@ -67,7 +68,7 @@ test('an event is renamed and gets another end; a refused name is offered again'
 
   const reader = await openPhone()
   await signIn(reader, '13800000007')
-  await tap(reader, '城南门店改造')
+  await tap(reader, '城南门店改造 <二期>')
   await see(reader, '20:00')
   expect(await front(reader).locator('.event-title button').count()).toBe(0)
 })

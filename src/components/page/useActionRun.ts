@@ -28,12 +28,14 @@ export function useActionRun(fixed: () => RunParams | undefined, notice: (name: 
     const params = completed(run)
     const isClient = Number(action.functionType) === $utils.DC.FunctionType.Client
     if (!isClient) showLoading('执行中...', { mask: true })
+    // what a client action shows is its own
+    const hideMark = () => !isClient && hideLoading()
     try {
       const { status, result } = await $utils.uiService.executeAction(action, params)
-      hideLoading()
+      hideMark()
       notice('action_succeed', { action, params, status, result })
     } catch (error) {
-      hideLoading()
+      hideMark()
       tellFailure(error)
       notice('action_failed', { action, params, status: -1, result: error })
     }

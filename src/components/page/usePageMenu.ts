@@ -25,7 +25,11 @@ export function usePageMenu(
   const customAcls = shallowRef<Acl[]>([])
   watch(
     () => source.customObjects,
-    objects => (customAcls.value = objects.map(emptyAcl)),
+    (objects, before = []) => {
+      // an object that stays keeps what was loaded for it
+      const known = new Map(before.map(({ idCode }, index) => [idCode, customAcls.value[index]]))
+      customAcls.value = objects.map(({ idCode }) => known.get(idCode) ?? emptyAcl())
+    },
     { immediate: true },
   )
 

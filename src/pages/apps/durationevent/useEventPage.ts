@@ -38,8 +38,10 @@ export function useEventPage() {
       if (!DEventUtils.disableCache(event)) await dispatch('apps/durationevent/addRecentDEvent', { object: event })
     } catch (error) {
       const hasNothing = event._loadState === DEventUtils.LOADSTATE_EVENT_LOADING
-      if (mine === loads && (hasNothing || isRefusal(error)))
-        failure.value = (error as Error).message || '加载数据出错，请稍后重新刷新'
+      if (mine !== loads) return
+      // a stored copy stays, with all that its page offers
+      if (!hasNothing) event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
+      if (hasNothing || isRefusal(error)) failure.value = (error as Error).message || '加载数据出错，请稍后重新刷新'
     }
   }
 
