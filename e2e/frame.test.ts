@@ -37,9 +37,9 @@ test("a project's views, its menu, and what the user may do there", async () => 
   await see(phone, '进行中')
   expect(await inBar(phone, '有新内容').count()).toBe(0)
 
-  await openMenu(phone, ['完成', '更多'])
+  await openMenu(phone, ['完成', '应用模版', '更多'])
   await tap(phone, '更多')
-  await expect.poll(() => sheet(phone)).toEqual(['公开整个项目', '复制内容'])
+  await expect.poll(() => sheet(phone)).toEqual(['公开整个项目', '近期日程', '复制内容'])
   await tap(phone, '公开整个项目')
   await see(phone, '只有项目创建者可以公开项目')
 
@@ -47,11 +47,11 @@ test("a project's views, its menu, and what the user may do there", async () => 
     await see(phone, '执行中...')
     await route.continue()
   })
-  await openMenu(phone, ['完成', '更多'])
+  await openMenu(phone, ['完成', '应用模版', '更多'])
   await tap(phone, '完成')
   await see(phone, '已完成')
 
-  await openMenu(phone, ['重新打开', '更多'])
+  await openMenu(phone, ['重新打开', '应用模版', '更多'])
   await tap(phone, '取消')
   records().run('UPDATE eventMembers SET executor = 0 WHERE user = ?', personId('李晓明'))
   await openMenu(phone, ['更多'])

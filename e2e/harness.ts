@@ -134,12 +134,13 @@ export async function askForCode(phone: Phone, account: string) {
   await tap(phone, '验证码登录')
 }
 
-/** Signs in with a code, as a user does. */
+/** Signs in with a code, as a user does, and goes to the projects, where most roads begin. */
 export async function signIn(phone: Phone, account: string) {
   await askForCode(phone, account)
   await type(phone, '请输入验证码', await sentCode(account))
   await tap(phone, '提交验证码')
   await expectPage(phone, 'FrmHome')
+  await tap(phone, '项目')
 }
 
 export async function logout(phone: Phone) {

@@ -109,6 +109,8 @@ test('a user finds his projects, searches, makes a new one and still sees it wit
   await cutNetwork(phone.context())
   await phone.reload()
   await expectPage(phone, 'FrmHome')
+  await see(phone, '重试')
+  await tap(phone, '项目')
   await see(phone, '新展厅搭建')
   await tap(phone, '加载更多')
   await see(phone, '请稍后再试')

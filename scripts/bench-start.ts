@@ -1,5 +1,5 @@
 /**
- * How long a newcomer waits for the login page, and a signed-in user for the projects, on a phone that has none of the
+ * How long a newcomer waits for the login page, and a signed-in user for his day, on a phone that has none of the
  * app's files yet: fast 4G, a processor four times slower. The limits are multiples of what an empty page takes there.
  */
 import { mkdtempSync, rmSync } from 'node:fs'
@@ -54,7 +54,7 @@ const session = newSession(server, 'bench')
 signIn(server, session, personId('周敏'))
 const login = { 'userInfo.token': session.token, loginInfo: { idCode: personId('周敏') } }
 const texts = Object.entries(login).map(([key, value]) => [key, JSON.stringify(value)])
-const visitHome = (storage: Record<string, string>) => visit(url, '.project-row', storage)
+const visitHome = (storage: Record<string, string>) => visit(url, '.schedule', storage)
 const { kept } = await visitHome(Object.fromEntries(texts))
 
 const rounds = []
@@ -77,7 +77,7 @@ function report(what: string, unit: string, limit: number, measured: number[]) {
 
 const kB = rounds.map(({ login }) => login.bytes / 1000)
 const toType = rounds.map(({ empty, login }) => login.time / empty.time)
-const toProjects = rounds.map(({ empty, home }) => home.time / empty.time)
+const toDay = rounds.map(({ empty, home }) => home.time / empty.time)
 report('sent for the login page', 'kB', 120, kB)
 report('an empty page’s time until the login page can be typed into', '× ', 2.5, toType)
-report('the same until the projects stand, with a stored session', '× ', 4, toProjects)
+report('the same until today’s schedules stand, with a stored session', '× ', 4, toDay)

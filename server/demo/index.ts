@@ -2,6 +2,7 @@ import type { TeamServer } from '../teamServer'
 import { hashPassword } from '../users'
 import { addPeople, DEMO_PASSWORD } from './people'
 import { addProjects } from './projects'
+import { addDates } from './schedules'
 import { addShares } from './shares'
 import { addTemplates } from './templates'
 
@@ -13,6 +14,7 @@ export async function fillEmptyServer(server: TeamServer) {
     addPeople(server, password)
     addProjects(server)
     addTemplates(server)
+    addDates(server)
     addShares(server)
   })
 }

@@ -3,6 +3,7 @@ import type { Attachment } from '../../src/model/events'
 import { takeSnapshot } from '../features/eventsSnapshots'
 import type { EventRow } from '../features/eventsTables'
 import { addContent, addEvent, addItem, inviteTo, setMember } from '../features/eventsWrite'
+import { addTimes } from '../features/scheduleTimes'
 import { midnight } from '../days'
 import type { TeamServer } from '../teamServer'
 import { addUser, UNREGISTERED } from '../users'
@@ -87,16 +88,7 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
     const { idCode } = addUser(server, { account: phone, name: UNREGISTERED, registered: false })
     inviteTo(server, row.idCode, idCode, name)
   }
-  if (days) {
-    addContent(server, {
-      event: row.idCode,
-      kind: ContentClass.Schedule,
-      creator: row.creator,
-      title: '时间',
-      data: { startTime: row.startTime, endTime: row.endTime },
-      time: row.createTime,
-    })
-  }
+  if (days) addTimes(server, row)
   for (const [name, items] of Object.entries(tasks)) addTasks(server, row, name, items)
   for (const [name, items] of Object.entries(checks)) addChecks(server, row, name, items)
   if (result) {

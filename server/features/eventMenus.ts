@@ -69,6 +69,15 @@ const applyingTemplate: ActionRecord = {
   operation: Operation.REFRESH,
 }
 
+const browsingDates: ActionRecord = {
+  functionCode: 'apps/calendar/browseScheduleList',
+  functionType: FunctionType.Client,
+  name: '近期日程',
+  icon: 'ea01',
+  order: 28,
+  clientOptions: { menuGroup: MORE, noChange: true },
+}
+
 const choosingCover: ActionRecord = {
   functionCode: 'apps/common/setIcon',
   functionType: FunctionType.Client,
@@ -87,6 +96,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
     ...(role >= Role.executor ? [finishing(row), applyingTemplate] : []),
     ...(role >= Role.member && row.purpose === EventClass.Project ? [publishing(row)] : []),
     ...(row.creator === call.user.idCode ? [choosingCover] : []),
+    browsingDates,
     copying,
   ]
 })

@@ -10,6 +10,7 @@ import { removeContent } from './eventsRemove'
 import { written, writeEvent, type FileEdit, type Written } from './eventsState'
 import type { EventRow, ItemRow } from './eventsTables'
 import { addContent, touch } from './eventsWrite'
+import { setEventTimes, timesOf } from './scheduleTimes'
 
 answer(codes.setLinkTitle, call => {
   const { link, row } = openLinkFor(call, call.object)
@@ -99,21 +100,13 @@ const saveLinks = (call: Call<{ object: { idCode: string; links: Written['links'
 answer(codes.saveResultLinks, saveLinks)
 answer(codes.saveTitleLinks, saveLinks)
 
-const timeOf = (value: unknown) => {
-  if (!value) return null
-  const time = new Date(String(value))
-  return Number.isNaN(time.getTime()) ? refuse('时间不正确') : time.toISOString()
-}
-
 answer(codes.setTimeSection, call => {
   const { link, row } = openLinkFor(call, call.object)
-  const [startTime, endTime] = [timeOf(call.vars.startTime), timeOf(call.vars.endTime)]
-  if (startTime && endTime && endTime < startTime) refuse('结束时间不能早于开始时间')
-  call.db.transaction(() => {
-    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), startTime, endTime })
+  const times = timesOf(call.vars)
+  if (link.kind === ContentClass.Schedule) setEventTimes(call.server, row, times)
+  else {
+    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...times })
     call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
-    if (link.kind === ContentClass.Schedule)
-      call.db.run('UPDATE events SET startTime = ?, endTime = ? WHERE idCode = ?', startTime, endTime, row.idCode)
-    touch(call.server, row, call.user.idCode)
-  })
+  }
+  touch(call.server, row, call.user.idCode)
 })

@@ -15,7 +15,7 @@ import { membershipOf, teamsOf } from './teams'
 type InTenant = { _tenant?: { idCode: string } }
 
 /** The workspace that a call names, or the user's first one. */
-function tenantOf({ server, user, vars }: Call<InTenant>) {
+export function tenantOf({ server, user, vars }: Call<InTenant>) {
   const tenant = vars._tenant?.idCode ?? teamsOf(server, user.idCode)[0]?.idCode
   if (!tenant) refuse('还没有工作间', 'tenant.none')
   if (!membershipOf(server, tenant, user.idCode)) refuse('没有加入该工作间', 'tenant.forbidden')

@@ -34,6 +34,9 @@ export function removeEvent(server: TeamServer, idCode: string) {
   db.run('DELETE FROM eventMembers WHERE event = ?', idCode)
   db.run('DELETE FROM eventInvitations WHERE event = ?', idCode)
   db.run('DELETE FROM eventsTopped WHERE event = ?', idCode)
+  db.run('DELETE FROM eventTodos WHERE event = ?', idCode)
+  db.run('DELETE FROM eventReminders WHERE event = ?', idCode)
+  db.run('DELETE FROM schedules WHERE event = ?', idCode)
   db.run('DELETE FROM preEvents WHERE pre = ?1 OR post = ?1', idCode)
   db.run('DELETE FROM events WHERE idCode = ?', idCode)
 }

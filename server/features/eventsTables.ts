@@ -1,5 +1,5 @@
 import type { Attachment, EventSettings, ObjectLink, TemplateFlags } from '../../src/model/events'
-import { tables } from '../db'
+import { column, tables } from '../db'
 
 tables(`
   CREATE TABLE IF NOT EXISTS events (
@@ -46,6 +46,7 @@ tables(`
   CREATE INDEX IF NOT EXISTS listItems_by_list ON listItems (list, position);
   CREATE INDEX IF NOT EXISTS listItems_by_event ON listItems (event);
 `)
+column('events', 'repeatRule TEXT')
 
 /** An event. What lists sort and filter by has columns; `more` is the rest as JSON. */
 export interface EventRow {
@@ -67,6 +68,8 @@ export interface EventRow {
   changedBy: string
   titleContent: string
   more: string
+  /** a `RepeatRule` as JSON */
+  repeatRule?: string | null
 }
 
 export interface EventMore {

@@ -3,6 +3,7 @@ import { todoFinished, todoUnfinished, type AuxEvent } from '../../src/model/hom
 import { getBeingId } from '../../src/model/objects'
 import { answer, type Call } from '../answers'
 import { midnight } from '../days'
+import { tables } from '../db'
 import { IS_WORK } from './eventsAccess'
 import { classCodesOf, iso } from './eventsRecords'
 import type { EventRow } from './eventsTables'
@@ -14,12 +15,20 @@ interface TodoRow extends EventRow {
 }
 
 /** Whoever carries a task out has it to do; without such a person its owner has. */
+export const CARRIES = `(mine.executor = 1 OR (mine.owner = 1 AND NOT EXISTS
+  (SELECT 1 FROM eventMembers AS other WHERE other.event = mine.event AND other.executor = 1)))`
+
+/** Other events that somebody has put on his list. */
+tables(`
+  CREATE TABLE IF NOT EXISTS eventTodos (user TEXT NOT NULL, event TEXT NOT NULL, PRIMARY KEY (user, event)) WITHOUT ROWID;
+`)
+
 const TODO = `SELECT events.*, mine.idCode AS member, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
     (SELECT title FROM events AS top WHERE top.idCode = events.root) AS rootTitle
   FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
-  WHERE mine.user = ?1 AND events.purpose IN ('${EventClass.Task}', '${EventClass.Meeting}') AND events.finished = ?2 AND ${IS_WORK}
-    AND (mine.executor = 1 OR (mine.owner = 1 AND NOT EXISTS
-      (SELECT 1 FROM eventMembers AS other WHERE other.event = mine.event AND other.executor = 1)))`
+  WHERE mine.user = ?1 AND events.finished = ?2 AND ${IS_WORK} AND (
+    (events.purpose IN ('${EventClass.Task}', '${EventClass.Meeting}') AND ${CARRIES})
+    OR EXISTS (SELECT 1 FROM eventTodos WHERE user = ?1 AND event = events.idCode))`
 
 const toAux = (row: TodoRow): AuxEvent => ({
   // the user's own record of the event is his membership, looked at from the event's side

@@ -10,6 +10,7 @@ const app = <M extends Actions>(load: () => Promise<M>) => load
 
 const apps = {
   auth: app(() => import('@/pages/apps/auth/store')),
+  calendar: app(() => import('@/pages/apps/calendar/store')),
   common: app(() => import('@/pages/apps/common/store')),
   durationevent: app(() => import('@/pages/apps/durationevent/store')),
   user: app(() => import('@/pages/apps/user/store')),

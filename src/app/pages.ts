@@ -18,6 +18,12 @@ export const pages: PageTable = {
   'auth/pages/FrmScanLogin': {},
   'auth/pages/FrmRootUrl': { title: '服务地址' },
 
+  'calendar/pages/FrmWeekCalendar': { title: '日程', pullDownRefresh: true },
+  'calendar/pages/FrmScheduleDetail': { title: '日程详情' },
+  'calendar/pages/DlgNewSchedule': { title: '添加日程' },
+  'calendar/pages/DlgDayCalendar': { title: '查看日程' },
+  'calendar/pages/DlgCalendarList': { title: '近期日程' },
+
   'common/pages/FrmWebView': { customBar: true },
   'common/pages/FrmSelectIxdNode': {},
   'common/dialogs/DlgImageGrid': { title: '选择图片' },

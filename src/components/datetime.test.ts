@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { timeOf, wheelColumns, wheelsOf } from './datetime'
+import { columnsFor, timeOf, wheelsOf } from './datetime'
 
 test.each([
   { time: -1, shown: '全天 00分', chosen: -1 },
@@ -9,7 +9,7 @@ test.each([
   { time: 1439, shown: '23时 55分', chosen: 1435 },
 ])('$time is shown as $shown', ({ time, shown, chosen }) => {
   const wheels = wheelsOf(time)
-  expect(wheels.map((place, wheel) => wheelColumns[wheel]![place]!.text).join(' ')).toBe(shown)
+  expect(wheels.map((place, wheel) => columnsFor(false)[wheel]![place]!.text).join(' ')).toBe(shown)
   expect(timeOf(wheels)).toBe(chosen)
 })
 

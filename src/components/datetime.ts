@@ -4,10 +4,14 @@ export type Wheels = [hour: number, step: number]
 const STEP = 5
 const twoDigits = (value: number) => String(value).padStart(2, '0')
 
-export const wheelColumns = [
+const wheelColumns = [
   ['全天', ...Array.from({ length: 24 }, (_, hour) => `${twoDigits(hour)}时`)],
   Array.from({ length: 60 / STEP }, (_, step) => `${twoDigits(step * STEP)}分`),
 ].map(texts => texts.map((text, value) => ({ text, value })))
+
+/** Where a time of day is needed, there is no 全天. */
+export const columnsFor = (needsTime: boolean) =>
+  needsTime ? [wheelColumns[0]!.slice(1), wheelColumns[1]!] : wheelColumns
 
 /** Minutes after midnight, where -1 is no time of day. Minutes between two steps belong to the earlier one. */
 export const wheelsOf = (time: number): Wheels =>

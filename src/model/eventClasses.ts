@@ -8,6 +8,8 @@ export const EventClass = {
   Conference: 'kelbo.conference.purpose.Conference',
   Meeting: 'kelbo.meeting.purpose.Meeting',
   FlowTask: 'kelbo.eventflow.purpose.FlowTask',
+  /** a date of somebody's own calendar */
+  Memo: 'kelbo.base.purpose.Memo',
   Simple: 'morvane.platform.event.purpose.DurationEventSimple',
   /** the server is still putting it together */
   NeedInit: 'morvane.platform.event.purpose.DurationEventNeedInit',

@@ -1,7 +1,7 @@
 import { currentPage } from '@/kit/pages'
 import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import { deleteEvent, saveEventContent, type Refused } from '@/model/eventCodes'
-import type { BffCode } from '@/model/codes'
+import type { BffCode, VarsOf } from '@/model/codes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { Failure, isRefusal } from '@/services/failure'
@@ -28,11 +28,11 @@ export const openEvent = (object: DEvent, sender = currentPage()) =>
   $utils.uiService.enterField({ group: $utils.DC.GroupSovv.detailPage }, { sender, object })
 
 type Tenant = { idCode: string } | undefined
-type Creating = BffCode<{ _tenant?: Tenant; isProject?: boolean }, DEvent & Refused>
+type Creating = BffCode<{ _tenant?: Tenant; isProject?: boolean; startDate?: string }, DEvent & Refused>
 
 /** A refusal may stand inside an answer that otherwise succeeded. */
-export async function create(code: Creating, tenant: Tenant, more: { isProject?: boolean } = {}): Promise<DEvent> {
-  const vars = { ...(tenant && { _tenant: { idCode: tenant.idCode } }), ...more }
+export async function create(code: Creating, tenant: Tenant, more: object = {}): Promise<DEvent> {
+  const vars: VarsOf<Creating> = { ...(tenant && { _tenant: { idCode: tenant.idCode } }), ...more }
   const { result } = await $utils.uiService.executeBffAction(code, { vars })
   const { message = '', code: reason = 'noResult' } = result?.error ?? {}
   if (!result?.idCode) throw new Failure(message, { code: reason })
@@ -78,7 +78,7 @@ const setName = ({ idCode }: DEvent, title: string) =>
  * Makes an event of the name that the user enters. After a failure the name is offered again, unless the server
  * refuses to make anything: then it rejects with the reason.
  */
-export async function createWithName(code: Creating, { sender }: CallParams, tenant: Tenant): Promise<DEvent> {
+export async function createWithName(code: Creating, { sender, vars }: CallParams, tenant: Tenant): Promise<DEvent> {
   hideLoading()
   for (let name = ''; ;) {
     name = (await askName(name, sender ?? undefined)).trim()
@@ -89,7 +89,7 @@ export async function createWithName(code: Creating, { sender }: CallParams, ten
     let made: DEvent | undefined
     try {
       const { result } = await whileLoading(async () => {
-        const event = (made = await create(code, tenant))
+        const event = (made = await create(code, tenant, vars as object))
         return complete(event, () => setName(event, name))
       })
       return result

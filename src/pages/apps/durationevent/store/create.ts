@@ -1,24 +1,10 @@
-import { storage } from '@/kit/storage'
 import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
 import { create, createWithName, openEvent, reportFailure, whileLoading } from '../creating'
+import { defaultSpace, forgetSpace } from '../defaultSpace'
 import { selectSpace } from './spaces'
-
-const spaceKey = () => $utils.getSettingKey_person('global.default.space')
-
-/** Drafts go where the last one went. */
-async function defaultSpace(): Promise<{ idCode: string }> {
-  const known = storage.get<string>(spaceKey())
-  if (known) return { idCode: known }
-  const { idCode } = await selectSpace()
-  storage.set(spaceKey(), idCode)
-  return { idCode }
-}
-
-/** The workspace may be the reason, so the next draft asks again. */
-const forgetSpace = () => storage.set(spaceKey(), '')
 
 export async function newDraft(): Promise<void> {
   const tenant = await defaultSpace()

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest'
+import { EventClass } from '../../src/model/eventClasses'
+import { deleteEvent } from '../../src/model/eventCodes'
+import * as codes from '../../src/model/schedules'
+import { DAY, midnight } from '../days'
+import { demoId } from '../demo/ids'
+import { personId } from '../demo/people'
+import { startTeam, type Name } from '../testTeam'
+
+const team = startTeam()
+const { call } = team
+const iso = (time: number) => new Date(time).toISOString()
+const event = (title: string) => ({ idCode: demoId(EventClass.Event, title) })
+
+const dayFor = (name: Name, days = 0) =>
+  call(name, codes.getRepeatSchedules, {
+    vars: { beginDate: iso(midnight(days)), endDate: iso(midnight(days + 1)), ownerIdCode: personId('周敏') },
+  })
+const find = async (name: Name, title: string, days = 0) => (await dayFor(name, days)).find(one => one.title === title)
+const set = (name: Name, object: object, vars: codes.ScheduleVars) => call(name, codes.setSchedule, { object, vars })
+
+test('a day holds its people’s dates, with those that get in each other’s way', async () => {
+  const [visit, printer] = [
+    await find('周敏', '城南门店现场走查'),
+    await find('周敏', '与印厂核对邀请函交期和烫金工艺'),
+  ]
+  expect([visit!.conflict, printer!.conflict]).toEqual([{ idCode: printer!.idCode }, { idCode: visit!.idCode }])
+  // whoever the variables name, it is the session's calendar
+  expect(await find('李晓明', '与印厂核对邀请函交期和烫金工艺')).toBeUndefined()
+  expect((await find('周敏', '团队出游', 3))!.wholeDay).toBe(true)
+})
+
+test('a repeating date stands on its weekdays, and gets a record of its own once for a day', async () => {
+  const title = '设计组站会'
+  const week = await Promise.all([0, 1, 2, 3, 4, 5, 6].map(days => find('周敏', title, days)))
+  const weekdays = [0, 1, 2, 3, 4, 5, 6].map(days => new Date(midnight(days) + DAY / 2).getUTCDay() % 6 > 0)
+  expect(week.map(Boolean)).toEqual(weekdays)
+
+  const days = weekdays.indexOf(true)
+  const date = week[days]!.scheduleContent!.startDate!
+  const open = (currentDate: string) =>
+    call('李晓明', codes.setRepeated, { object: { idCode: week[days]!.idCode }, vars: { currentDate } })
+  const made = await open(date)
+  expect((await open(date)).idCode).toBe(made.idCode)
+  expect((await dayFor('周敏', days)).filter(one => one.title === title).map(({ idCode }) => idCode)).toEqual([
+    made.idCode,
+  ])
+  const saturday = weekdays.indexOf(false)
+  const free = new Date(midnight(saturday) + DAY / 2).toISOString().slice(0, 10)
+  await expect(open(free)).rejects.toThrow('这一天没有此日程')
+})
+
+test('time and name of a shared date change with the right to, a reminder for oneself', async () => {
+  const visit = (await find('周敏', '城南门店现场走查'))!
+  const { title, startTime, endTime } = visit
+  await set('周敏', visit, { title, startTime, endTime, remind: true, interval: -900_000 })
+  expect(await find('周敏', title!)).toMatchObject({ remind: true, interval: -900_000 })
+  expect(await find('李晓明', title!)).toMatchObject({ remind: false })
+  await expect(set('周敏', visit, { title: '改名', startTime, endTime })).rejects.toThrow('没有权限修改此事项')
+  await expect(call('周敏', codes.delSchedule, { object: visit })).rejects.toThrow('没有权限修改此事项')
+
+  const later = iso(Date.parse(startTime!) + 600_000)
+  await set('李晓明', visit, { title, startTime: later, endTime })
+  expect((await find('周敏', title!))!.startTime).toBe(later)
+})
+
+test('a date is put into the calendars of members only, and each deletes his own', async () => {
+  const object = event('城南门店翻新')
+  const [startTime, endTime] = [iso(midnight(5) + 36_000_000), iso(midnight(5) + 39_600_000)]
+  const push = (...names: Name[]) =>
+    call('李晓明', codes.bulkSetSchedule, {
+      object,
+      vars: { title: '验收', startTime, endTime, ownerList: names.map(name => ({ user: { idCode: personId(name) } })) },
+    })
+  await expect(push('周敏', '何佳怡')).rejects.toThrow('只能推送给事项的成员')
+  await push('周敏', '赵一帆')
+  const mine = (await find('周敏', '验收', 5))!
+  await expect(call('赵一帆', codes.delSchedule, { object: mine })).rejects.toThrow()
+  await call('周敏', codes.delSchedule, { object: mine })
+  expect(await find('周敏', '验收', 5)).toBeUndefined()
+  expect(await find('赵一帆', '验收', 5)).toBeDefined()
+})
+
+test('a new date stands on its day until it is deleted', async () => {
+  const startDate = new Date(midnight(2) + DAY / 2).toISOString().slice(0, 10)
+  const memo = await call('王雨桐', codes.newMemo, { vars: { startDate } })
+  const onDay = async () => (await dayFor('王雨桐', 2)).some(({ main }) => main!.idCode === memo.idCode)
+  expect(await onDay()).toBe(true)
+  await call('王雨桐', deleteEvent, { object: memo })
+  expect(await onDay()).toBe(false)
+})

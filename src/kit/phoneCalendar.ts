@@ -1,0 +1,66 @@
+import { onPhone, phoneSystem } from './phone'
+import { randomId } from './randomId'
+import { storage } from './storage'
+
+export interface CalendarEntry {
+  title: string
+  notes: string
+  /** milliseconds */
+  time: number
+  /** minutes from the reminder to the time */
+  ahead: number
+}
+
+const HALF_HOUR = 30 * 60_000
+const plugin = async () => (await import('@ebarooni/capacitor-calendar')).CapacitorCalendar
+
+const onDevice = {
+  async add({ title, notes, time, ahead }: CalendarEntry): Promise<string> {
+    const calendar = await plugin()
+    if ((await calendar.requestFullCalendarAccess()).result !== 'granted') throw new Error('refused')
+    // Android counts the minutes before the entry, the other system those after it
+    const alert = phoneSystem === 'ios' ? -ahead : ahead
+    const entry = { title, description: notes, startDate: time, endDate: time + HALF_HOUR, alerts: [alert] }
+    return (await calendar.createEvent(entry)).id
+  },
+  remove: async (id: string) => (await plugin()).deleteEvent({ id }),
+}
+
+/** A browser has no calendar: its entries lie here, and it shows a notification while the app is open. */
+const KEY = 'calendar.entries'
+type Kept = Record<string, CalendarEntry>
+const kept = () => storage.get<Kept>(KEY) ?? {}
+const inBrowser = {
+  async add(entry: CalendarEntry): Promise<string> {
+    if (!('Notification' in globalThis) || (await Notification.requestPermission()) !== 'granted')
+      throw new Error('refused')
+    const id = randomId()
+    storage.set(KEY, { ...kept(), [id]: entry })
+    return id
+  },
+  async remove(id: string) {
+    const entries = kept()
+    delete entries[id]
+    storage.set(KEY, entries)
+  },
+}
+
+export const phoneCalendar = {
+  /** Answers the entry's id; rejects when the user or the phone refuses. */
+  ...(onPhone ? onDevice : inBrowser),
+
+  /** On a phone the entries are the owner's own; a browser may be somebody else's next. */
+  forget() {
+    if (!onPhone) storage.remove(KEY)
+    return !onPhone
+  },
+
+  /** Shows what is due. Other tabs have their own look, so an entry goes before it is shown. */
+  remindNow(now = Date.now()) {
+    for (const [id, { title, notes, time, ahead }] of Object.entries(kept())) {
+      if (time - ahead * 60_000 > now) continue
+      void inBrowser.remove(id)
+      if (now - time < HALF_HOUR) new Notification(title, { body: notes })
+    }
+  },
+}

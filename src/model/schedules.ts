@@ -1,0 +1,80 @@
+import { bff, func, query } from './codes'
+import type { DEvent } from './events'
+import type { ObjectRecord, UserRecord } from './objects'
+
+export const ScheduleClass = {
+  Schedule: 'morvane.schedule.Schedule',
+  /** the rule by which others come about */
+  Repeat: 'morvane.schedule.ScheduleRepeat',
+  /** one that a rule made, with a record of its own */
+  Repeated: 'morvane.schedule.ScheduleRepeated',
+  Delayed: 'morvane.schedule.state.ScheduleDelayed',
+} as const
+
+/** A dated entry of somebody's calendar. Whatever it is about is its `main`. */
+export interface Schedule extends ObjectRecord {
+  startTime?: string | null
+  endTime?: string | null
+  /** 1 finished */
+  state?: number
+  wholeDay?: boolean
+  remind?: boolean
+  /** milliseconds from the start to the reminder, negative before it */
+  interval?: number
+  /** overlaps another of the user's when it has an id */
+  conflict?: { idCode?: string }
+  /** days as texts and clock times in minutes after midnight; below 0 the day is meant as a whole */
+  scheduleContent?: { startDate?: string; endDate?: string; startTime?: number; endTime?: number }
+  main?: ObjectRecord & { state?: number; source?: { idCode: string; classCodes?: string[] } }
+  /** what opens from a list of schedules */
+  source?: ObjectRecord
+}
+
+interface Range {
+  beginDate: string
+  endDate?: string
+}
+
+/** The user is always the one of the session, whoever the variables name. */
+export const getMySchedules = bff<Range & { ownerIdCode: string }, Schedule[]>('kelbo.base.settings.bff.getMySchedules')
+/** One day's, with what repeats on it. */
+export const getRepeatSchedules = bff<Range & { ownerIdCode: string }, Schedule[]>('morvane.config.getRepeatSchedules')
+/** Gives a repeating schedule a record of its own for one day. */
+export const setRepeated = bff<{ currentDate: string }, Schedule>('schedule.purpose.setRepeated')
+export const newMemo = bff<{ _tenant?: { idCode: string }; timeZone?: string; startDate?: string }, DEvent>(
+  'kelbo.base.settings.bff.event.newMemo',
+)
+
+export const myScheduleList = query<Range & { idCode: string }, Schedule>(
+  'morvane.config.Schedule.mobile.myScheduleList',
+)
+export const mySchedulePage = query<Range & { idCode: string; from: number; size: number }, Schedule>(
+  'morvane.config.Schedule.mobile.mySchedulePage',
+)
+export const scheduleDetail = query<{ idCode: string }, Schedule>('morvane.config.Schedule.mobile.schedule-detail')
+/** When an event begins and ends now. */
+export const scheduleOfEvent = query<{ idCode: string }, Pick<Schedule, 'startTime' | 'endTime'>>(
+  'morvane.config.schedule.getScheduleWithContent',
+)
+
+export interface ScheduleVars {
+  title?: string
+  startTime?: string | null
+  endTime?: string | null
+  remind?: boolean
+  interval?: number
+}
+
+/** What a function of the schedule service may want said. */
+export type ScheduleReply = { showMessage?: string } | null
+
+export const setSchedule = func<ScheduleVars, ScheduleReply>('bff-schedule.root.set')
+export const bulkSetSchedule = func<ScheduleVars & { ownerList: { user?: UserRecord }[] }, ScheduleReply>(
+  'bff-schedule.root.bulk',
+)
+export const delSchedule = func<void, ScheduleReply>('bff-schedule.root.del')
+
+export const setToDo = func<{ title?: string }, ScheduleReply>('bff-schedule.root.setToDo')
+export const delToDo = func<void, ScheduleReply>('schedule.root.delToDo')
+export const finishToDo = func<void, ScheduleReply>('bff-schedule.root.finishToDo')
+export const unfinishToDo = func<void, ScheduleReply>('bff-schedule.root.unfinishToDo')

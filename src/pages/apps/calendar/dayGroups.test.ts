@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import dayjs from 'dayjs'
+import { EventClass } from '@/model/eventClasses'
+import { ScheduleClass, type Schedule } from '@/model/schedules'
+import { buildDayGroups, buildMarks } from './dayGroups'
+import { entryTime, entryTitle } from './entryTexts'
+
+const iso = (text: string) => dayjs(text).toISOString()
+const minutes = (time = '') => (time ? Number(time.slice(0, 2)) * 60 + Number(time.slice(3)) : -1)
+
+/** "12-22 09:00" is a time, "12-22" a day as a whole. */
+function schedule(title: string, start = '', end = '', more: Partial<Schedule> = {}): Schedule {
+  const [startDate, startClock] = start ? `2026-${start}`.split(' ') : []
+  const [endDate, endClock] = end ? `2026-${end}`.split(' ') : []
+  return {
+    idCode: title,
+    title,
+    classCodes: [],
+    startTime: startDate && iso(`${startDate} ${startClock ?? '00:00'}`),
+    endTime: endDate && iso(`${endDate} ${endClock ?? '23:59'}`),
+    scheduleContent: { startDate, endDate, startTime: minutes(startClock), endTime: minutes(endClock) },
+    main: { idCode: `main ${title}`, title },
+    ...more,
+  }
+}
+
+test('a day holds what begins, ends or lies on it, whole days first and then by the clock', () => {
+  const groups = buildDayGroups(
+    [
+      schedule('late', '12-22 18:30', '12-22 20:00'),
+      schedule('runs through', '12-20', '12-24'),
+      schedule('ends', '12-20 09:00', '12-22 11:00'),
+      schedule('begins', '12-22', '12-30'),
+      schedule('early', '12-22 09:00', '12-22 10:00'),
+      schedule('due', '', '12-22 16:00'),
+      schedule('started task', '12-22 08:00', '', { classCodes: ['morvane.project.Task'] }),
+      schedule('whole', '12-22', '12-22'),
+      schedule('first line\nsecond', '12-23 10:00'),
+    ],
+    '2026-12-22',
+  )
+  expect(groups.map(({ dayGroupInfo }) => dayGroupInfo.dateStr)).toEqual(['2026-12-22', '2026-12-23'])
+  expect(groups.flatMap(({ schedules }) => schedules.map(one => `${entryTitle(one)}: ${entryTime(one)}`))).toEqual([
+    'begins: 开始',
+    'whole: 全天',
+    'early: 09:00 - 10:00',
+    'ends:  - 11:00',
+    'due:  - 16:00',
+    'late: 18:30 - 20:00',
+    'first line...: 10:00 - ',
+  ])
+})
+
+test('a signed copy stands for its event, and gives a day no mark', () => {
+  const copy = {
+    classCodes: [EventClass.Snapshot],
+    main: { idCode: 'copy', title: '合同', source: { idCode: 'main 合同' } },
+  }
+  const schedules = [
+    schedule('合同', '12-22', '12-22'),
+    schedule('signed', '12-22', '12-22', copy),
+    schedule('only signed', '12-23', '12-23', copy),
+    schedule('late', '12-21', '12-24', { classCodes: [ScheduleClass.Delayed] }),
+  ]
+  const [group] = buildDayGroups(schedules.slice(0, 2), '2026-12-22')
+  expect(group!.schedules.map(one => [one.event.idCode, entryTime(one)])).toEqual([['signed', '签约']])
+  expect(buildMarks(schedules)).toEqual([
+    { date: '2026-12-22', hasDelay: false },
+    { date: '2026-12-21', hasDelay: true },
+    { date: '2026-12-24', hasDelay: true },
+  ])
+})

@@ -1,0 +1,34 @@
+import dayjs, { type Dayjs } from 'dayjs'
+
+const DAY = 'YYYY-MM-DD'
+
+export const dayText = (day: Dayjs) => day.format(DAY)
+export const today = () => dayText(dayjs())
+/** Weeks begin on Sunday. */
+export const weekStart = (day: string) => dayjs(day).startOf('week')
+
+export const weekOf = (day: string) => Array.from({ length: 7 }, (_, n) => dayText(weekStart(day).add(n, 'day')))
+
+/** Whole weeks around a month. */
+export function monthOf(day: string): string[] {
+  const first = dayjs(day).startOf('month').startOf('week')
+  const last = dayjs(day).endOf('month').endOf('week')
+  return Array.from({ length: last.diff(first, 'day') + 1 }, (_, n) => dayText(first.add(n, 'day')))
+}
+
+const lunarDays = [
+  ...'一二三四五六七八九十'.split('').map(digit => `初${digit}`),
+  ...'一二三四五六七八九'.split('').map(digit => `十${digit}`),
+  '二十',
+  ...'一二三四五六七八九'.split('').map(digit => `廿${digit}`),
+  '三十',
+]
+const lunar = new Intl.DateTimeFormat('zh-Hans-u-ca-chinese', { month: 'long', day: 'numeric' })
+
+/** The day's name in the lunar month; the first one bears the month's. */
+export function lunarName(day: string): string {
+  const parts = lunar.formatToParts(dayjs(day).toDate())
+  const number = Number.parseInt(parts.find(({ type }) => type === 'day')?.value ?? '', 10)
+  const name = lunarDays[number - 1] ?? ''
+  return name === '初一' ? (parts.find(({ type }) => type === 'month')?.value ?? name) : name
+}

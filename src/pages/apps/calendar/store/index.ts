@@ -1,0 +1,4 @@
+export * from './alarms'
+export * from './creating'
+export * from './opening'
+export * from './schedules'

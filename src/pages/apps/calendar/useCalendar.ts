@@ -1,0 +1,118 @@
+import { computed, ref, shallowRef } from 'vue'
+import dayjs from 'dayjs'
+import { toast } from '@/kit/voices'
+import { EventClass } from '@/model/eventClasses'
+import { getMySchedules, getRepeatSchedules, ScheduleClass, setRepeated, type Schedule } from '@/model/schedules'
+import { usePage } from '@/kit/pages'
+import { $utils } from '@/services'
+import { buildDayGroups, buildMarks, type DayMark, type ScheduleDayGroup } from './dayGroups'
+import { today, weekStart } from './days'
+
+const { DC, isClass, qnLogs, uiService } = $utils
+const BUSY = '请稍后再试'
+
+/** Asks for something and drops every answer but the one to the last question. */
+function latest<Answer>(ask: () => Promise<Answer>, take: (answer: Answer) => void) {
+  let turn = 0
+  const isLoading = ref(false)
+  async function load() {
+    const mine = ++turn
+    isLoading.value = true
+    try {
+      const answer = await ask()
+      if (mine === turn) take(answer)
+    } catch (error) {
+      if (mine === turn) toast(BUSY)
+      qnLogs.log('加载日程出错', error)
+    }
+    if (mine === turn) isLoading.value = false
+  }
+  return { load, isLoading }
+}
+
+/** The user's calendar: the days of a week or a month with their marks, and what stands on the chosen day. */
+export function useCalendar() {
+  const page = usePage()
+  const isMonth = ref(false)
+  const day = ref(today())
+  const marks = shallowRef<DayMark[]>([])
+  const groups = shallowRef<ScheduleDayGroup[]>()
+
+  /** The month grid shows days of its neighbours too. */
+  function range() {
+    const first = isMonth.value ? dayjs(day.value).startOf('month').startOf('week') : weekStart(day.value)
+    const last = isMonth.value ? dayjs(day.value).endOf('month').endOf('week').add(1, 'ms') : first.add(1, 'week')
+    return { beginDate: first.toISOString(), endDate: last.toISOString() }
+  }
+  const ask = async (code: typeof getMySchedules, vars: { beginDate: string; endDate: string }) => {
+    const ownerIdCode = DC.getSubject().idCode
+    return (await uiService.executeBffAction(code, { object: null, vars: { ...vars, ownerIdCode } })).result ?? []
+  }
+
+  const overview = latest(
+    () => ask(getMySchedules, range()),
+    schedules => (marks.value = buildMarks(schedules)),
+  )
+  const list = latest(
+    async () => {
+      const shown = dayjs(day.value)
+      const vars = { beginDate: shown.toISOString(), endDate: shown.add(1, 'day').toISOString() }
+      return buildDayGroups(await ask(getRepeatSchedules, vars), day.value)
+    },
+    found => (groups.value = found),
+  )
+  const loadAll = () => Promise.all([overview.load(), list.load()])
+
+  /** Another week or month has other marks. */
+  function choose(next: string) {
+    const unit = isMonth.value ? 'month' : 'week'
+    const isElsewhere = !dayjs(next).isSame(day.value, unit)
+    day.value = next
+    return isElsewhere ? loadAll() : list.load()
+  }
+
+  function toggle() {
+    isMonth.value = !isMonth.value
+    day.value = today()
+    return loadAll()
+  }
+
+  /** A repeating schedule gets a record of its own for the day on which it is opened. */
+  async function occurrenceOf(schedule: Schedule): Promise<Schedule> {
+    if (!isClass(schedule, ScheduleClass.Repeat)) return schedule
+    try {
+      const vars = { currentDate: day.value }
+      return (await uiService.executeBffAction(setRepeated, { object: schedule, vars })).result
+    } catch (error) {
+      qnLogs.log('打开重复日程出错', error)
+      toast(BUSY)
+      return schedule
+    }
+  }
+
+  async function open(schedule: Schedule) {
+    const { main, ...itself } = await occurrenceOf(schedule)
+    const object = main && isClass(main, EventClass.Snapshot) ? main.source : (main ?? itself)
+    const configure = { group: DC.GroupSovv.detailPage, events: { objectChanged: loadAll } }
+    try {
+      await uiService.enterField(configure, { sender: page, object })
+    } catch (error) {
+      qnLogs.log('打开日程出错', error)
+      toast(BUSY)
+    }
+    if (isClass(schedule, ScheduleClass.Repeat)) void loadAll()
+  }
+
+  return {
+    isMonth,
+    day,
+    marks,
+    entries: computed(() => groups.value?.flatMap(({ schedules }) => schedules)),
+    isLoading: list.isLoading,
+    loadAll,
+    reloadDay: list.load,
+    choose,
+    toggle,
+    open,
+  }
+}

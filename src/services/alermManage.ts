@@ -1,0 +1,33 @@
+import { phoneCalendar } from '@/kit/phoneCalendar'
+import { qnLogs } from './logs'
+
+export interface AlermRequest {
+  /** the entry to replace or remove; a new one's id is written here */
+  alermId?: string
+  alermTime: number
+  /** 1: of the start, 2: of the end */
+  timeKind?: 1 | 2
+  /** minutes; -1 removes the entry */
+  alermAhead: number
+  alermText?: string
+  title?: string
+  content?: string
+  data?: unknown
+}
+
+/** Reminders in the phone's own calendar. */
+export const AlermManage = {
+  /** False when the calendar can't be written. */
+  async setSystemAlerm(request: AlermRequest): Promise<boolean> {
+    const { alermId, alermTime: time, alermAhead: ahead, title = '', content: notes = '' } = request
+    try {
+      // the new entry first: a refusal must leave the old one
+      if (ahead >= 0) request.alermId = await phoneCalendar.add({ title, notes, time, ahead })
+      if (alermId) await phoneCalendar.remove(alermId)
+      return true
+    } catch (error) {
+      qnLogs.log('设置提醒出错', error)
+      return false
+    }
+  },
+}
