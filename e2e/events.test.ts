@@ -49,7 +49,7 @@ test('an event is renamed and gets another end; a refused name is offered again'
   await signIn(phone, '13800000002')
   await tap(phone, '城南门店翻新')
   await expectPage(phone, 'FrmEventDetail')
-  const end = front(phone).getByRole('button', { name: '结束' })
+  const end = front(phone).locator('.when-end').last()
   const before = await end.innerText()
 
   await tap(phone, '城南门店翻新')
@@ -60,8 +60,8 @@ test('an event is renamed and gets another end; a refused name is offered again'
   await tap(phone, '确定')
   await see(phone, '城南门店改造 <二期>')
 
+  await tap(phone, '时间')
   await end.tap()
-  await phone.getByText('开始', { exact: true }).locator('visible=true').last().waitFor()
   await phone.locator('.van-picker-column__item').filter({ hasText: '20时' }).tap()
   await tap(phone, '确定')
   await expect.poll(() => end.innerText()).toBe(before.replace('18:00', '20:00'))

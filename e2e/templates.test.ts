@@ -5,7 +5,7 @@ test('a project is filled from a template of its workspace, after a look at what
   const phone = await openPhone()
   await signIn(phone, '13800000001')
   await tap(phone, '2027 年度预算')
-  await front(phone).getByLabel('菜单').tap()
+  await front(phone).getByLabel('菜单', { exact: true }).tap()
   await tap(phone, '应用模版')
   await expectPage(phone, 'DlgSelectTemplate')
   await see(phone, '已使用:7次')

@@ -28,6 +28,8 @@ export interface DemoProject {
   guests?: Record<string, string>
   tasks?: Record<string, DemoItem[]>
   checks?: Record<string, DemoItem[]>
+  /** spans of time: the day from today, and the hours */
+  spans?: Record<string, [day: number, from: number, to: number]>
   result?: string
   /** a cover picture by file name */
   files?: Record<string, string>
@@ -56,6 +58,7 @@ export const projects: DemoProject[] = [
         { title: '产品体验区搭建', who: '赵一帆', due: 17, text: '六个体验台，每台两位同事。' },
       ],
     },
+    spans: { 现场彩排: [16, 13, 17] },
     checks: {
       前一天检查: [
         { title: '桌卡、胸牌与签到表打印', done: true },

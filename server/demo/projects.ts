@@ -90,6 +90,10 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
   }
   if (days) addTimes(server, row)
   for (const [name, items] of Object.entries(tasks)) addTasks(server, row, name, items)
+  for (const [name, [day, from, to]] of Object.entries(project.spans ?? {})) {
+    const data = { startTime: iso(at(day, from)), endTime: iso(at(day, to)) }
+    addContent(server, { event: row.idCode, kind: ContentClass.TimeSection, creator: row.creator, title: name, data })
+  }
   for (const [name, items] of Object.entries(checks)) addChecks(server, row, name, items)
   if (result) {
     const kind = ContentClass.Result

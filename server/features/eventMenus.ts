@@ -1,13 +1,18 @@
 import type { ActionRecord } from '../../src/model/actions'
-import { bff } from '../../src/model/codes'
 import { FunctionType, GroupSovf, GroupSovv, Operation } from '../../src/model/constants'
 import { EventClass } from '../../src/model/eventClasses'
-import { finishEvent, unfinishEvent } from '../../src/model/eventCodes'
+import {
+  finishEvent,
+  publishEvent as publish,
+  setEventSettings,
+  unfinishEvent,
+  unpublishEvent as unpublish,
+} from '../../src/model/eventCodes'
 import { answer, refuse, type Call } from '../answers'
 import { menu, view } from '../menus'
-import { eventFor, eventRow, Role, roleIn } from './eventsAccess'
+import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import type { EventRow } from './eventsTables'
-import { touch } from './eventsWrite'
+import { saveMore, touch } from './eventsWrite'
 
 const FrmEventDetail = 'durationevent/pages/FrmEventDetail'
 
@@ -22,9 +27,6 @@ view(
   },
 )
 
-const publish = bff<void>('kelbo.base.settings.bff.event.public')
-const unpublish = bff<void>('kelbo.base.settings.bff.event.unpublic')
-
 function setPublic(call: Call, isPublic: boolean) {
   const { row, role } = eventFor(call, call.object)
   if (role < Role.owner) refuse('只有项目创建者可以公开项目', 'event.forbidden')
@@ -33,6 +35,22 @@ function setPublic(call: Call, isPublic: boolean) {
 }
 answer(publish, call => setPublic(call, true))
 answer(unpublish, call => setPublic(call, false))
+
+answer(setEventSettings, call => {
+  const { row } = eventFor(call, call.object, Role.owner)
+  const { allowEnterChildren, allowJoinBySelf, allowComment } = call.vars.settings ?? {}
+  const settings = {
+    allowEnterChildren: !!allowEnterChildren,
+    allowJoinBySelf: !!allowJoinBySelf,
+    allowComment: !!allowComment,
+  }
+  const level = Math.min(4, Math.max(0, Math.trunc(Number(call.vars.level ?? row.level)) || 0))
+  call.db.transaction(() => {
+    saveMore(call.server, row.idCode, { ...moreOf(row), settings })
+    call.db.run('UPDATE events SET level = ? WHERE idCode = ?', level, row.idCode)
+    touch(call.server, row, call.user.idCode)
+  })
+})
 
 const change = (functionCode: string, name: string, icon: string, order: number, menuGroup?: string): ActionRecord => ({
   functionCode,
@@ -88,6 +106,27 @@ const choosingCover: ActionRecord = {
   clientOptions: { menuGroup: MORE },
 }
 
+const client = (
+  name: string,
+  text: string,
+  icon: string,
+  order: number,
+  more: Partial<ActionRecord>,
+): ActionRecord => ({
+  functionCode: `apps/durationevent/${name}`,
+  functionType: FunctionType.Client,
+  name: text,
+  icon,
+  order,
+  ...more,
+})
+const inMore = { clientOptions: { menuGroup: MORE } }
+const settingRights = client('showSetSettings', '权限设置', 'e66c', 22, { ...inMore, operation: Operation.REFRESH })
+const removing = client('delDEventWithConfirm', '删除', 'e66d', 90, {
+  clientOptions: { menuGroup: MORE, changeMode: 99 },
+  operation: Operation.RETURN,
+})
+
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   const role = row ? roleIn(call, row) : Role.none
@@ -95,6 +134,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   return [
     ...(role >= Role.executor ? [finishing(row), applyingTemplate] : []),
     ...(role >= Role.member && row.purpose === EventClass.Project ? [publishing(row)] : []),
+    ...(role >= Role.owner ? [settingRights, removing] : []),
     ...(row.creator === call.user.idCode ? [choosingCover] : []),
     browsingDates,
     copying,

@@ -4,7 +4,7 @@ import { getClassCode } from '../../src/model/objects'
 import { refuse, type Call } from '../answers'
 import { eventFor, Role, roleIn, SEES_LINK } from './eventsAccess'
 import { eventReader, type EventReader } from './eventsDepths'
-import { cardOf } from './eventsKinds'
+import { cardOf, contentData } from './eventsKinds'
 import { eventsIn } from './eventsPlaces'
 import { iso } from './eventsRecords'
 import { linkOptions } from './eventsRights'
@@ -33,7 +33,7 @@ function toLink(row: NamedLink, role: Role, events: ReturnType<EventReader['card
     createTime: iso(row.createTime),
     _created_by: iso(row.createTime),
     content: {
-      ...(JSON.parse(row.data) as object),
+      ...contentData(row.kind, JSON.parse(row.data) as object),
       ...(row.subEvent && { event: events.get(row.subEvent) }),
       idCode: row.content,
       classCodes: [isFrozen(row) ? ContentClass.SnapshotContent : row.kind],

@@ -37,6 +37,7 @@ export function removeEvent(server: TeamServer, idCode: string) {
   db.run('DELETE FROM eventTodos WHERE event = ?', idCode)
   db.run('DELETE FROM eventReminders WHERE event = ?', idCode)
   db.run('DELETE FROM schedules WHERE event = ?', idCode)
+  db.run('DELETE FROM scheduleAccepts WHERE event = ?', idCode)
   db.run('DELETE FROM preEvents WHERE pre = ?1 OR post = ?1', idCode)
   db.run('DELETE FROM events WHERE idCode = ?', idCode)
 }

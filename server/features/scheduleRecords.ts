@@ -33,7 +33,8 @@ const FIELDS = `events.*, (SELECT name FROM users WHERE users.idCode = events.cr
   (SELECT interval FROM eventReminders WHERE event = events.idCode AND user = ?1) AS reminder`
 
 /** In whose calendar an event stands. A task stands only in that of whoever carries it out. */
-const MINE = `mine.user = ?1 AND (events.purpose <> '${EventClass.Task}' OR ${CARRIES}) AND ${IS_WORK}`
+const MINE = `mine.user = ?1 AND (events.purpose <> '${EventClass.Task}' OR ${CARRIES}) AND ${IS_WORK}
+  AND (needConfirm = 0 OR EXISTS (SELECT 1 FROM scheduleAccepts WHERE event = events.idCode AND user = ?1))`
 
 export function toSchedule(row: Found, { start, end }: Span, own?: ScheduleRow): Schedule {
   const startTime = start === undefined ? null : iso(start)

@@ -64,6 +64,8 @@ export const ContentClass = {
   RequirementList: 'kelbo.base.content.RequirementList',
   Result: 'kelbo.base.content.Result',
   MeetingList: 'kelbo.meeting.content.MeetingList',
+  /** a span of time on one day */
+  TimeSection: 'kelbo.base.content.TimeSection',
   Fee: 'kelbo.finance.content.FeeContent',
 } as const
 

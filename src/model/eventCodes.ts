@@ -2,6 +2,7 @@ import type {
   Attachment,
   ContentLink,
   DEvent,
+  EventSettings,
   Invitation,
   ObjectLink,
   PreEvent,
@@ -155,6 +156,11 @@ export const saveEventContent = bff<{ title?: string; content?: Partial<TitleCon
 export const saveTitleLinks = bff<{ object: { idCode: string; links: ObjectLink[] } }>(
   'kelbo.base.settings.bff.event.saveTitleContent',
 )
+export const publishEvent = bff<void>('kelbo.base.settings.bff.event.public')
+export const unpublishEvent = bff<void>('kelbo.base.settings.bff.event.unpublic')
+export const setEventSettings = bff<{ settings: EventSettings; level?: number }>(
+  'kelbo.base.settings.bff.event.setSettings',
+)
 /** The cover, which the event's creator alone chooses. */
 export const setEventIcon = bff<{ iconImageUrl: string }>('kelbo.base.settings.bff.event.setIcon')
 export const setEventTitle = bff<void>('kelbo.base.settings.bff.event.setTitle')
@@ -163,6 +169,11 @@ export const unfinishEvent = bff<unknown, DEvent>('kelbo.base.settings.bff.event
 
 export const setTimeSection = func<{ startTime?: string | null; endTime?: string | null }>(
   'schedule.content-schedule.set',
+)
+/** One row each: a link with this user's reminder, and a bare content. */
+export const queryLinkDetail = query<{ idCode: string }, ContentLink>('kelbo.base.settings.contentLink-detail')
+export const queryContentDetail = query<{ idCode: string }, Record<string, unknown>>(
+  'kelbo.base.settings.eventContent-detail',
 )
 export const addSchedule = bff<unknown, ContentLink>('morvane.config.schedule.addScheduleContent')
 export const setPreEvents = bff<{ bulkAdd?: PreEvent[]; bulkDel?: PreEvent[] }>(

@@ -78,3 +78,42 @@ export const setToDo = func<{ title?: string }, ScheduleReply>('bff-schedule.roo
 export const delToDo = func<void, ScheduleReply>('schedule.root.delToDo')
 export const finishToDo = func<void, ScheduleReply>('bff-schedule.root.finishToDo')
 export const unfinishToDo = func<void, ScheduleReply>('bff-schedule.root.unfinishToDo')
+
+/** When an event takes place, and who takes part. */
+export interface ScheduleContent {
+  idCode: string
+  /** days as texts; empty for none */
+  startDate?: string
+  endDate?: string
+  /** minutes after midnight; below 0 for none */
+  startTime?: number
+  endTime?: number
+  /** set by hand, and not worked out by the server */
+  startDateInputed?: boolean
+  endDateInputed?: boolean
+  /** only the expected length is set, in days */
+  setting?: boolean
+  duration?: number
+  readonly?: boolean
+  /** true: whoever is invited confirms; false: it is in everybody's calendar */
+  needConfirm?: boolean
+  /** this user sees who takes part, and may change how */
+  showAccept?: boolean
+  accepted?: boolean
+  acceptedTotal?: number
+  memberTotal?: number
+  acceptedUsers?: string
+  unacceptedUsers?: string
+  unacceptedUserList?: UserRecord[]
+  conflict?: { conflict?: boolean; remarks?: { date: string; remark: string }[] }
+  durationEvent?: { idCode: string }
+  _updated_by?: string
+  remark?: string
+}
+
+type OfContent = { idCode?: string }
+export const getScheduleContent = bff<OfContent, ScheduleContent>('morvane.config.schedule.getScheduleContent')
+export const setScheduleContent = bff<ScheduleContent>('morvane.config.schedule.setScheduleContent')
+export const setNeedConfirm = bff<ScheduleContent>('morvane.config.schedule.setNeedConfirm')
+/** `object` is the event. */
+export const acceptSchedule = bff<OfContent>('morvane.config.schedule.accept')

@@ -105,6 +105,8 @@ export async function loadEventAll(event: DEvent, options: LoadEventOptions = {}
   const isFirst = !event.contentLinks && !reload
   if (copy && isFirst && isCurrent()) {
     applyCopy(event, copy)
+    // cards show what they had loaded, and ask anew
+    for (const { content } of event.contentLinks ?? []) if (content) content._loadState = 0
     events.onEventCacheLoaded?.(event)
   }
 

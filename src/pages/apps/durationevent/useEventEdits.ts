@@ -1,12 +1,9 @@
-import { computed } from 'vue'
 import { dispatch } from '@/app/actions'
 import { usePage } from '@/kit/pages'
-import { ContentClass, EventRight } from '@/model/eventClasses'
-import { isGranted, type DEvent } from '@/model/events'
+import { hideLoading, modal, showLoading } from '@/kit/voices'
+import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { Failure, showFailure } from '@/services/failure'
-
-const { dayjs, viewService } = $utils
 
 interface Question {
   title: string
@@ -15,26 +12,14 @@ interface Question {
   maxLength: number
 }
 
-interface TimeSection {
-  idCode: string
-  startTime?: string | null
-  endTime?: string | null
-}
-export type TimeEnd = 'startTime' | 'endTime'
-
-/** What a user may change on an event's page: its title, its text and its time. `changed` loads it anew. */
+/** What a user may change in an event's head: its title, its text and its state. `changed` loads it anew. */
 export function useEventEdits(event: DEvent, changed: () => unknown) {
   const page = usePage()
-  const canEdit = computed(() => isGranted(event, EventRight.editTitle))
-  const schedule = computed(() =>
-    event.contentLinks?.find(({ contentClassCode }) => contentClassCode === ContentClass.Schedule),
-  )
-  const time = computed(() => schedule.value?.content as TimeSection | undefined)
 
   const ask = (card: string, vars: Question) =>
     new Promise<string | undefined>(resolve => {
       const view = { viewPath: `apps/durationevent/cards/${card}`, container: 'popupLineContainer' }
-      viewService.popupCard(page, view, {
+      $utils.viewService.popupCard(page, view, {
         vars: vars as never,
         events: { confirm: () => resolve(vars.value.trim()), close: () => resolve(undefined) },
       })
@@ -61,10 +46,6 @@ export function useEventEdits(event: DEvent, changed: () => unknown) {
   }
 
   return {
-    canEdit,
-    canSetTime: computed(() => schedule.value?.writeable === true),
-    time,
-
     rename: () =>
       edit(
         'CrdPopLineEditor',
@@ -81,16 +62,18 @@ export function useEventEdits(event: DEvent, changed: () => unknown) {
         text => save({ content: { text } }),
       ),
 
-    /** A day without a time of day begins or ends with it. */
-    async setTime(end: TimeEnd, { date, time: minutes }: { date: string; time: number }) {
-      const day = dayjs(date)
-      const allDay = end === 'startTime' ? day.startOf('day') : day.endOf('day')
-      const chosen = minutes < 0 ? allDay : day.add(minutes, 'minute')
+    async toggleState(isFinished: boolean) {
+      const { confirm } = await modal({ title: isFinished ? '是否重新开始' : '是否确认完成' })
+      if (!confirm) return
+      showLoading('执行中...', { mask: true })
       try {
-        const object = { ...time.value!, [end]: chosen.toISOString() }
-        await dispatch('apps/durationevent/setTimeSectionContent', { object })
+        const action = isFinished ? 'apps/durationevent/unfinishDEvent' : 'apps/durationevent/finishDEvent'
+        const { result } = await dispatch(action, { object: { idCode: event.idCode } })
+        Object.assign(event, result)
+        hideLoading()
         await changed()
       } catch (error) {
+        hideLoading()
         showFailure(error)
       }
     },

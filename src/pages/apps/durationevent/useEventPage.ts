@@ -1,24 +1,28 @@
-import { reactive, ref } from 'vue'
+import { onBeforeUnmount, reactive, ref } from 'vue'
 import { dispatch } from '@/app/actions'
 import { navigateBack, onBackPress, onLoad, usePage } from '@/kit/pages'
-import type { ActionRecord } from '@/model/actions'
-import type { DEvent } from '@/model/events'
+import { EventClass } from '@/model/eventClasses'
+import type { ContentLink, DEvent } from '@/model/events'
+import { queryViews } from '@/model/menus'
 import { $utils } from '@/services'
+import type { EnterConfigure, EnterParams } from '@/services/enterField'
 import { QNCacheUtils } from '@/services/eventCache'
-import { isRefusal } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
 import type { PageInfo } from '@/services/pageInfo'
+import { useEventActions, type Ran, type RefreshOptions } from './containers/useEventActions'
+import { PubsubTags } from './tags'
 import { DEventUtils } from './utils'
 
-const { DC, uiService } = $utils
+const { DC, isSameQNObject, uiService } = $utils
 
-/** What a menu's action reports when it has run. */
-interface Ran {
-  action: ActionRecord
-  status: string
+/** What the page asks of the container once an event, or a part of it, was loaded. */
+interface Container {
+  __refreshSubView(options?: RefreshOptions): unknown
+  __saveContent(): unknown
 }
 
 /** The event that a page shows: one record for the page and its frame, into which each load is merged. */
-export function useEventPage() {
+export function useEventPage(container: () => Container | null | undefined) {
   const page = usePage()
   const event = reactive({ _loadState: DEventUtils.LOADSTATE_EVENT_LOADING }) as DEvent
   const pageInfo = reactive({ vars: {}, events: {} }) as PageInfo
@@ -26,19 +30,24 @@ export function useEventPage() {
   let changeMode: number = DEventUtils.CHANGEMODE_NONE
   let loads = 0
 
+  const raise = (mode: number = DEventUtils.CHANGEMODE_MODIFY) => (changeMode = Math.max(changeMode, mode))
+
   /** A stored copy stands on the screen while the server is asked, and stays there when it can't be reached. */
-  async function load() {
+  async function load(options: RefreshOptions = {}) {
     const mine = ++loads
     failure.value = ''
-    const events = { onEventCacheLoaded: () => (event._loadState = DEventUtils.LOADSTATE_EVENT_CHECKING) }
+    const events = {
+      onEventCacheLoaded: () => (event._loadState = DEventUtils.LOADSTATE_EVENT_CHECKING),
+    }
     try {
-      await QNCacheUtils.loadEventAll(event, { events, disableCache: DEventUtils.disableCache(event) })
+      await QNCacheUtils.loadEventAll(event, { ...options, events, disableCache: DEventUtils.disableCache(event) })
       if (mine !== loads) return
       event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
+      container()?.__refreshSubView(options)
       if (!DEventUtils.disableCache(event)) await dispatch('apps/durationevent/addRecentDEvent', { object: event })
     } catch (error) {
-      const hasNothing = event._loadState === DEventUtils.LOADSTATE_EVENT_LOADING
       if (mine !== loads) return
+      const hasNothing = event._loadState === DEventUtils.LOADSTATE_EVENT_LOADING
       // a stored copy stays, with all that its page offers
       if (!hasNothing) event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
       if (hasNothing || isRefusal(error)) failure.value = (error as Error).message || '加载数据出错，请稍后重新刷新'
@@ -50,23 +59,60 @@ export function useEventPage() {
     if (!info?.object) return
     Object.assign(event, info.object)
     Object.assign(pageInfo, info, { object: event, sender: page })
-    return load()
+    const focusId = info.vars?.focusLinkId as string | undefined
+    return load(focusId ? { focusCtl: { cardId: DEventUtils.getCardId(focusId), focusId } } : {})
   })
 
-  function afterAction({ action, status }: Ran) {
-    if (status !== DC.ResultStatus.OK) return
-    if (!action.clientOptions?.noChange) changeMode = DEventUtils.CHANGEMODE_MODIFY
-    if (action.operation === DC.Operation.REFRESH) return load()
-    if (action.operation === DC.Operation.RETURN) return navigateBack()
+  /** An object that a card leads to. One without a page of its own is shown by the top of its event. */
+  async function enter({ options, ...params }: EnterParams & { options?: EnterConfigure }) {
+    const { object } = params
+    if (!object?.idCode) return
+    const configure = options ?? { group: DC.GroupSovv.detailPage }
+    try {
+      const asked = { object: { idCode: object.idCode }, group: configure.group, tag: '' }
+      const { result } = await uiService.executeBffAction(queryViews, asked as never)
+      if (result?.length) await uiService.enterField(configure, { sender: page, ...params })
+      else {
+        const root = event.root?.idCode ? event.root : event
+        await uiService.enterField({ group: DC.GroupSovv.detailPage_redirect }, { object: root as DEvent })
+      }
+    } catch (error) {
+      showFailure(error)
+    }
   }
 
-  function onNotice(name: string, data?: unknown) {
-    if (name === 'contentChanged') changeMode = DEventUtils.CHANGEMODE_MODIFY
-    if (name === 'refresh') return load()
-    if (name === 'action_succeed') return afterAction(data as Ran)
+  function keepLink(link?: ContentLink) {
+    if (link?.idCode && link.source && !DEventUtils.disableCache(event))
+      void QNCacheUtils.updateContentLinkCache(link.source, link)
   }
+
+  const { ended } = useEventActions(event, { changed: raise, refresh: load })
+
+  const handlers: Record<string, (data: never) => unknown> = {
+    refresh: load,
+    return: () => navigateBack(),
+    enterField: enter,
+    action_succeed: (ran: Ran) => ended(ran),
+    contentChanged: (change?: { changeMode?: number }) => raise(change?.changeMode),
+    linkContentLoaded: keepLink,
+  }
+  const onNotice = (name: string, data?: unknown) =>
+    Object.hasOwn(handlers, name) ? handlers[name]!(data as never) : undefined
+
+  const heard = [
+    $utils.subscribe<DEvent>(PubsubTags.DEventDetail, EventClass.Event, (_topic, changed) => {
+      if (!isSameQNObject(changed, event)) return
+      raise()
+      void load()
+    }),
+    $utils.subscribe<{ object?: DEvent; vars?: RefreshOptions }>(PubsubTags.DEventRefresh, null, (_topic, told) => {
+      if (told?.object && isSameQNObject(told.object, event)) void load(told.vars)
+    }),
+  ]
+  onBeforeUnmount(() => heard.forEach($utils.unsubscribe))
 
   onBackPress(() => {
+    container()?.__saveContent()
     if (changeMode) page.notice('objectChanged', { object: event, changeMode })
     else page.notice('back', { object: event })
     return false

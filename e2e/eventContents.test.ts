@@ -1,0 +1,113 @@
+import { expect, test } from 'vitest'
+import { personId } from '../server/demo/people'
+import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+
+const titles = async (phone: Phone) => {
+  const texts = await front(phone).locator('.content-title').allInnerTexts()
+  // who added it stands below
+  return texts.map(text => text.split('\n')[0])
+}
+const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
+const open = async (account: string) => {
+  const phone = await openPhone()
+  await signIn(phone, account)
+  await tap(phone, '秋季新品发布会')
+  await see(phone, '现场彩排')
+  return phone
+}
+
+test('a content is added, named, moved, hidden from others and deleted', async () => {
+  const phone = await open('13800000001')
+  await front(phone).getByLabel('添加内容').tap()
+  await phone.locator('.tools').getByText('时间段').tap()
+  // the new one is in focus, so its menu is there at once
+  await frame(phone, '时间段').getByLabel('内容菜单').tap()
+  await tap(phone, '修改标题')
+  await type(phone, '请输入...', '媒体签到')
+  await tap(phone, '确定')
+  await see(phone, '媒体签到')
+
+  await frame(phone, '媒体签到').getByText('请设定时间').tap()
+  await tap(phone, '确定')
+  await expect.poll(() => frame(phone, '媒体签到').getByLabel('结束时间').innerText()).toMatch(/^\d\d:\d\d$/)
+
+  await front(phone).getByLabel('上移').tap()
+  await expect.poll(() => titles(phone)).toEqual(['媒体签到', '时间', '现场彩排'])
+
+  const colleague = await open('13800000002')
+  await see(colleague, '媒体签到')
+  await frame(phone, '媒体签到').getByLabel('内容菜单').tap()
+  await tap(phone, '设置可见范围')
+  await phone.getByRole('checkbox', { name: '林可欣' }).tap()
+  await tap(phone, '确认')
+  await frame(phone, '媒体签到').getByLabel('可见范围').waitFor()
+  await front(colleague).getByLabel('刷新').tap()
+  await expect.poll(() => titles(colleague)).toEqual(['时间', '现场彩排'])
+
+  await frame(phone, '媒体签到').getByLabel('内容菜单').tap()
+  await tap(phone, '删除')
+  await tap(phone, '确定')
+  await expect.poll(() => titles(phone)).toEqual(['时间', '现场彩排'])
+})
+
+test('a rehearsal is put into the calendars of chosen members', async () => {
+  const phone = await open('13800000001')
+  await tap(phone, '设置提醒')
+  await tap(phone, '设置')
+  await phone.getByLabel('推送给成员').tap()
+  await phone.getByRole('checkbox', { name: '全选' }).tap()
+  await tap(phone, '推送')
+  await see(phone, '请选择提醒对象')
+  await phone.getByRole('checkbox', { name: '孙浩然' }).tap()
+  await phone.locator('.remind-buttons').getByText('推送').tap()
+  await see(phone, '日程推送成功')
+  const owners = records().all<{ user: string }>('SELECT user FROM schedules WHERE title LIKE ?', '%现场彩排')
+  expect(owners.map(({ user }) => user).sort()).toEqual(['周敏', '孙浩然'].map(personId).sort())
+})
+
+test('an event takes place when its members say, and waits for confirmations if asked to', async () => {
+  const phone = await open('13800000001')
+  await tap(phone, '时间')
+  await frame(phone, '时间').locator('.when-end').last().tap()
+  await phone.locator('.van-picker-column__item').filter({ hasText: '20时' }).tap()
+  await tap(phone, '确定')
+  await see(phone, '20:00')
+  await tap(phone, '日程自动同步')
+  await tap(phone, '切换到日程邀请模式')
+  await see(phone, '1 / 8')
+
+  const colleague = await open('13800000002')
+  await tap(colleague, '确认参加')
+  await see(colleague, '2 / 8')
+  await front(colleague).getByText('参加人数').tap()
+  await see(colleague, '已确认：周敏、李晓明。')
+})
+
+test('the owner sets who may do what, finishes the event, and deletes it', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '客户服务手册 2.0')
+  const choose = async (...entries: string[]) => {
+    await front(phone).getByLabel('菜单').tap()
+    for (const entry of entries) await tap(phone, entry)
+  }
+  await choose('更多', '权限设置')
+  await phone.getByRole('checkbox', { name: '公开整个项目' }).tap()
+  await phone.getByRole('checkbox', { name: '允许加入' }).tap()
+  await tap(phone, '确认')
+  const stored = () =>
+    records().get<{ public: number; more: string }>('SELECT * FROM events WHERE title = ?', '客户服务手册 2.0')
+  await expect.poll(() => stored()?.public).toBe(1)
+  await expect.poll(() => stored()?.more).toContain('"allowJoinBySelf":true')
+
+  await front(phone).getByRole('checkbox', { name: '完成' }).tap()
+  await see(phone, '是否确认完成')
+  await tap(phone, '确定')
+  await see(phone, '已完成')
+
+  await choose('更多', '删除')
+  await see(phone, '确定要删除 客户服务手册 2.0 吗?')
+  await tap(phone, '确定')
+  await expectPage(phone, 'FrmHome')
+  await expect.poll(() => front(phone).getByText('客户服务手册 2.0').count()).toBe(0)
+})

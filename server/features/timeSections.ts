@@ -1,0 +1,32 @@
+import { ContentClass } from '../../src/model/eventClasses'
+import * as codes from '../../src/model/eventCodes'
+import { answer } from '../answers'
+import { DAY, dayOf, startOfDay } from '../days'
+import { addableKind } from './eventsAdding'
+import { linkDetail, linkFor } from './eventsLinks'
+import { schedulesBetween } from './scheduleRecords'
+import type { ScheduleRow } from './scheduleTables'
+
+addableKind(
+  ContentClass.TimeSection,
+  { title: '时间段', icon: 'ea0c', viewPath: 'apps/durationevent/cards/CtlTimeSectionContent', contentPosition: 2 },
+  { name: '时间段', order: 55 },
+)
+
+/** What the user has put into his own calendar for a content, and what that gets in the way of. */
+answer(codes.queryLinkDetail, call => {
+  const { db, user, vars } = call
+  const { link, row } = linkFor(call, vars)
+  const own = db.get<ScheduleRow>(
+    'SELECT * FROM schedules WHERE user = ? AND event = ? AND link = ?',
+    user.idCode,
+    row.idCode,
+    link.idCode,
+  )
+  const day = own?.startTime && startOfDay(dayOf(Date.parse(own.startTime)))
+  const found = day ? schedulesBetween(call, day, day + DAY).find(({ idCode }) => idCode === own.idCode) : undefined
+  const reminder = { startTime: own?.startTime, remind: !!own?.remind, interval: own?.interval ?? 0 }
+  return [{ ...linkDetail(call, vars), ...reminder, conflict: found?.conflict ?? {} }]
+})
+
+answer(codes.queryContentDetail, call => [linkDetail(call, call.vars).content ?? {}])

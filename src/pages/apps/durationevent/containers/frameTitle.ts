@@ -1,0 +1,17 @@
+import { DEventUtils } from '../utils'
+
+const WIDEST = 160
+
+/** An expanded content's title on its card. */
+export function shownTitle(title = ''): string {
+  const cut = DEventUtils.subByteString(title, WIDEST)
+  return (cut.length < title.length ? `${cut}...` : cut).replaceAll('\n', ' ')
+}
+
+/** Folded, it leaves room for what the content sums up to. */
+export function foldedTitle(title = '', hasRemark: boolean): string {
+  const [first = '', ...others] = title.split('\n')
+  const most = hasRemark ? 6 : 12
+  const characters = [...first]
+  return characters.length > most || others.length ? `${characters.slice(0, most).join('')}...` : first
+}

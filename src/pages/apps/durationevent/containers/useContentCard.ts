@@ -1,0 +1,107 @@
+import { computed, onMounted, ref, watch } from 'vue'
+import { hideLoading, showLoading } from '@/kit/voices'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import type { ContentLink, DEvent } from '@/model/events'
+import { isClass } from '@/model/objects'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { DEventUtils } from '../utils'
+import { rootOf, useEvent } from './eventContext'
+
+/** What the card kit gives to a card that shows one content. */
+export interface ContentCardProps<Content = Record<string, unknown>> {
+  /** the content itself; what the card loads goes into it, so that it outlives the card */
+  obj: Content & { idCode?: string; _loadState?: number }
+  readonly?: boolean
+  params?: { devent?: DEvent; link?: ContentLink & { noRefresh?: boolean }; object?: unknown }
+}
+export type Notice = (name: string, data?: unknown) => void
+
+const { LOADSTATE_CONTENT_EMPTY: EMPTY, LOADSTATE_CONTENT_LOADED: LOADED } = DEventUtils
+const LOADING = -1
+
+interface Request {
+  object?: object
+  vars?: object
+}
+
+/**
+ * What all cards of an event's contents do alike: loading their content once, knowing what the user may do, and having
+ * the page run their actions.
+ */
+export function useContentCard<Content extends object>(
+  props: Readonly<ContentCardProps<Content>>,
+  notice: Notice,
+  load: (content: Content) => Promise<Partial<Content> | null | undefined>,
+) {
+  const event = useEvent()
+  const devent = computed(() => event?.devent ?? props.params?.devent)
+  const link = computed(() => props.params?.link)
+  const canEdit = computed(() => !props.readonly && !link.value?.readonly)
+  const isFrozen = computed(() => !!link.value?.noRefresh || isClass(link.value, ContentClass.SnapshotLink))
+
+  const isLoading = ref(false)
+  const failed = ref(false)
+
+  async function loadData(reload = false) {
+    const content = props.obj
+    if (content._loadState === LOADING) return
+    if (content._loadState === LOADED && (!reload || isFrozen.value)) return
+    // what is shown stays meanwhile
+    isLoading.value = content._loadState !== LOADED
+    content._loadState = LOADING
+    try {
+      Object.assign(content, (await load(content)) ?? {}, { _loadState: LOADED })
+      failed.value = false
+      if (link.value) notice('linkContentLoaded', link.value)
+    } catch (error) {
+      content._loadState = EMPTY
+      failed.value = true
+      $utils.qnLogs.log('加载内容出错', error)
+    }
+    isLoading.value = false
+  }
+  onMounted(loadData)
+  watch(
+    () => props.obj.idCode,
+    () => loadData(),
+  )
+
+  /** Has the page run a store action, and so know that the event changed. Rejects like the action. */
+  const execute = <Result>(actionPath: string, body: Request = {}) =>
+    new Promise<Result>((onRefresh, onError) => notice('executeAction', { actionPath, body, onRefresh, onError }))
+
+  /** Runs a server call of the card under a mark. False when it failed, which the user has been told. */
+  async function save(text: string, work: () => Promise<unknown>, fallback = '保存失败'): Promise<boolean> {
+    showLoading(text, { mask: true })
+    try {
+      await work()
+      hideLoading()
+      notice('contentChanged')
+      return true
+    } catch (error) {
+      hideLoading()
+      showFailure(error, fallback)
+      return false
+    }
+  }
+
+  return {
+    devent,
+    link,
+    canEdit,
+    isTemplate: computed(() => isClass(rootOf(devent.value), EventClass.Template)),
+    /** a card outside an event is always in focus */
+    isFocus: computed(() => !link.value || event?.focusCtl.focusId === link.value.idCode),
+    detailId: computed(() => event?.focusCtl.detailId ?? ''),
+    isLoading,
+    failed,
+    loadData,
+    execute,
+    save,
+    operations: {
+      __refreshSubView: (options?: { reload?: boolean }) => loadData(options?.reload),
+      refresh: () => loadData(true),
+    },
+  }
+}

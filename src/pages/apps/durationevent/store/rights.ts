@@ -1,0 +1,59 @@
+import { currentPage } from '@/kit/pages'
+import { EventClass } from '@/model/eventClasses'
+import * as codes from '@/model/eventCodes'
+import type { ContentLink, DEvent, EventSettings } from '@/model/events'
+import { isClass, type UserRecord } from '@/model/objects'
+import { $utils } from '@/services'
+import type { CallParams } from '@/services/params'
+
+const { uiService, viewService } = $utils
+
+/** Opens a card over the page for what it confirms. Rejects without a reason when the user gives up. */
+const askCard = <Answer>(card: string, { sender, object, vars, container }: CallParams & { container: string }) =>
+  new Promise<Answer>((confirm, left) =>
+    viewService.popupCard(
+      sender ?? currentPage()!,
+      { viewPath: `apps/durationevent/cards/${card}`, container },
+      { object: object as never, vars: vars as never, events: { confirm, close: () => left() } },
+    ),
+  )
+
+export interface EventSettingsAnswer {
+  settings: EventSettings & { isPublic: boolean; level?: number }
+  /** something beside the public switch is another than before */
+  changed: boolean
+}
+
+/** Lets the owner say who may see and do what in an event. The calls stop at the first failure. */
+export async function showSetSettings(
+  params: CallParams<{ showLevel?: boolean }> & { object: DEvent },
+): Promise<DEvent> {
+  const { object, vars = {} } = params
+  const showLevel = vars.showLevel ?? isClass(object, EventClass.KnowledgePost)
+  const { settings, changed } = await askCard<EventSettingsAnswer>('CrdEventSettings', {
+    ...params,
+    vars: { ...vars, showLevel },
+    container: 'popupAuthContainer',
+  })
+  const target = { object: { idCode: object.idCode } }
+  const isPublic = isClass(object, EventClass.Public)
+  if (settings.isPublic !== isPublic)
+    await uiService.executeBffAction(isPublic ? codes.unpublishEvent : codes.publishEvent, target)
+  if (changed) {
+    const { allowEnterChildren, allowJoinBySelf, allowComment, level } = settings
+    const saved = { ...object.settings, allowEnterChildren, allowJoinBySelf, allowComment }
+    await uiService.executeBffAction(codes.setEventSettings, { ...target, vars: { settings: saved, level } })
+    Object.assign(object, { settings: saved, level })
+  }
+  return object
+}
+
+export interface VisibilityAnswer {
+  object: ContentLink
+  isPrivate: number
+  whiteList: UserRecord[]
+}
+
+/** Whoever asked saves the answer. */
+export const showSetAuth = (params: CallParams<{ container?: string }>): Promise<VisibilityAnswer> =>
+  askCard('CrdContentLinkAuth', { ...params, container: params.vars?.container ?? 'popupAuthContainer' })

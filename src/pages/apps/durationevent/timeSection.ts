@@ -1,0 +1,37 @@
+import dayjs, { type Dayjs } from 'dayjs'
+
+export interface TimeSection {
+  idCode: string
+  startTime?: string | null
+  endTime?: string | null
+}
+
+/** Without an end of its own a span lasts an hour. */
+const HOUR = 60
+
+const onDay = (day: Dayjs, clock: Dayjs) => day.hour(clock.hour()).minute(clock.minute()).second(0).millisecond(0)
+const at = (day: Dayjs, minutes: number) => day.startOf('day').add(minutes, 'minute')
+
+/** The next whole hour, where nothing is set yet. */
+export const startOf = ({ startTime }: TimeSection) =>
+  startTime ? dayjs(startTime) : dayjs().add(1, 'hour').startOf('hour')
+
+type Span = Pick<TimeSection, 'startTime' | 'endTime'>
+
+/** Another day or time begins the span. An end that was never chosen follows by an hour; a chosen one keeps its clock. */
+export function withStart({ endTime }: TimeSection, start: Dayjs, followsStart: boolean): Span {
+  const end = followsStart || !endTime ? start.add(HOUR, 'minute') : onDay(start, dayjs(endTime))
+  return { startTime: start.toISOString(), endTime: end.toISOString() }
+}
+
+export const withDay = (section: TimeSection, date: string, minutes: number, followsStart: boolean) =>
+  withStart(section, at(dayjs(date), minutes < 0 ? startOf(section).hour() * HOUR : minutes), followsStart)
+
+export const withEnd = (section: TimeSection, minutes: number): Span => ({
+  startTime: section.startTime,
+  endTime: at(startOf(section), minutes).toISOString(),
+})
+
+/** From the span's beginning to the reminder; negative before it. */
+export const intervalTo = ({ startTime, endTime }: TimeSection, reminder?: Dayjs) =>
+  reminder ? reminder.valueOf() - dayjs(startTime ?? endTime).valueOf() : 0
