@@ -17,7 +17,7 @@ export { cutNetwork, restoreNetwork } from './network'
 export type Phone = Page
 
 /** The built app. A road with pages of its own names its own build here, before its first test. */
-export const app = { dist: fileURLToPath(new URL('../dist', import.meta.url)) }
+export const app = { dist: process.env.DIST || fileURLToPath(new URL('../dist', import.meta.url)) }
 /** What the road's browser starts with beside the usual, such as a camera. */
 export const browserArgs = ['--no-sandbox']
 const codes = new Map<string, string>()
