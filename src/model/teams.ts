@@ -51,8 +51,10 @@ export interface TeamRecord extends ObjectRecord {
   _memberMe?: MemberRecord[]
   _memberCount?: number
   enableAIServiceAgent?: boolean
-  /** absent until loaded */
+  /** absent until loaded; open invitations stand among them */
   members?: MemberRecord[]
+  /** up to which change the members are known, in milliseconds; 0 asks for all of them again */
+  _updateTime?: number
 }
 
 /** A partner of the signed-in user, with the user's own note on the name. */

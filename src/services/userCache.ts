@@ -64,7 +64,10 @@ export const QNUserCache = {
   },
   async initTeams(teamList: TeamRecord[]) {
     // members that were loaded before stay with their team
-    state.teams = teamList.map(team => ({ members: findTeam(team)?.members, ...team }))
+    state.teams = teamList.map(team => {
+      const { members, _updateTime } = findTeam(team) ?? {}
+      return { members, _updateTime, ...team }
+    })
     state.areTeamsKnown = true
     state.teams.forEach(team => remember(team.creator))
   },

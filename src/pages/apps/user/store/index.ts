@@ -1,2 +1,4 @@
 export * from './teams'
+export * from './teamInvitations'
+export * from './teamMembers'
 export * from './partners'

@@ -1,4 +1,9 @@
-import { getMyTeams, registerTeam as registerTeamCode, type TeamRecord } from '@/model/teams'
+import {
+  getMyTeams,
+  registerTeam as registerTeamCode,
+  setTeamName as setNameCode,
+  type TeamRecord,
+} from '@/model/teams'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
 import { userState } from '../state'
@@ -11,6 +16,9 @@ export async function initTeams(): Promise<TeamRecord[]> {
   return userState.teamList
 }
 
+/** Menus of the server know it by this name. */
+export const refreshTeams = initTeams
+
 type NewTeam = CallParams & { vars: { name: string; idCode?: string } }
 
 /** Creates a workspace and finds it in the user's fresh list. The caller's variables learn its id. */
@@ -20,4 +28,12 @@ export async function registerTeam(params: NewTeam): Promise<{ result?: TeamReco
   if (result?.idCode) vars.idCode = result.idCode
   const teams = await initTeams()
   return { result: teams.find(({ idCode, name }) => (vars.idCode ? idCode === vars.idCode : name === vars.name)) }
+}
+
+export async function setTeamName(
+  params: CallParams<{ name: string }> & { object: TeamRecord },
+): Promise<TeamRecord | undefined> {
+  const { object, vars } = params
+  await uiService.executeBffAction(setNameCode, params)
+  return QNUserCache.updateTeam({ idCode: object.idCode, name: vars!.name })
 }
