@@ -7,7 +7,7 @@ import type { ReadableStream } from 'node:stream/web'
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { MAX_FILE_SIZE_KEY } from '../src/model/constants'
-import { tables } from './db'
+import { column, tables } from './db'
 import { sessionOf } from './sessions'
 import { globalSettings } from './settings'
 import type { TeamServer } from './teamServer'
@@ -23,6 +23,8 @@ export interface StoredFile {
   content: string | null
   /** empty until all bytes have come */
   size: number | null
+  /** its holder doesn't have it yet */
+  cached: number
 }
 
 tables(`
@@ -31,6 +33,7 @@ tables(`
     remark TEXT NOT NULL, content TEXT, size INTEGER
   ) WITHOUT ROWID;
 `)
+column('storedFiles', 'cached INTEGER NOT NULL DEFAULT 0')
 
 /** What a browser may show in place. Everything else is handed over as a file, since it could hold scripts. */
 const SHOWN: Record<string, string> = {

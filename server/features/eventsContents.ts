@@ -7,9 +7,10 @@ import { linkDetail, linkFor, openLinkFor, takenLinkFor } from './eventsLinks'
 import { iso } from './eventsRecords'
 import { keepRoom } from './eventsPlaces'
 import { removeContent } from './eventsRemove'
-import { written, writeEvent, type FileEdit, type Written } from './eventsState'
+import { written, writeEvent, type Written } from './eventsState'
 import type { EventRow, ItemRow } from './eventsTables'
 import { addContent, touch } from './eventsWrite'
+import type { FileEdit } from './fileHolders'
 import { setEventTimes, timesOf } from './scheduleTimes'
 
 answer(codes.setLinkTitle, call => {

@@ -4,6 +4,7 @@ import { answer, refuse, type Call } from '../answers'
 import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import type { EventMore } from './eventsTables'
+import type { FileEdit } from './fileHolders'
 import { saveMore, touch } from './eventsWrite'
 
 type Caller = Pick<Call, 'server' | 'user'>
@@ -51,8 +52,6 @@ answer(codes.setEventIcon, call => {
 answer(codes.setEventTitle, call => setTitle(call, call.object, call.object.title))
 
 export type Written = Pick<EventMore, 'text' | 'attachments' | 'links'>
-
-export type FileEdit = (stored: Attachment[]) => Attachment[]
 
 /** Whoever saves a text may order its files or leave some out. New ones come by upload and copy alone. */
 const sortedAs =

@@ -49,3 +49,24 @@ test('a file for a content belongs to it at once, if its uploader may write ther
   const { attachments } = (await call('李晓明', getEventSelf, { object: launch })).content!
   expect(attachments!.filter(({ filename }) => filename === '舞台.png')).toHaveLength(1)
 })
+
+test('files of an editor reach their holder when it is saved, and leave nothing when it is given up', async () => {
+  const content = (await call('周敏', getEventSelf, { object: launch })).content!
+  const names = async () =>
+    (await call('李晓明', getEventSelf, { object: launch })).content!.attachments!.map(({ filename }) => filename)
+  const before = await names()
+  const [kept, dropped] = await Promise.all(
+    ['灯光.pdf', '草图.png'].map(async filename => {
+      const { idCode, url } = await begin('周敏', filename, { content, cached: true })
+      await send('周敏', url)
+      return (await end('周敏', idCode)).idCode
+    }),
+  )
+  expect(await names()).toEqual(before)
+
+  const stage = (await call('周敏', getEventSelf, { object: launch })).content!.attachments![0]!
+  await call('周敏', codes.dropFiles, { vars: { uploaded: [dropped!], deleted: [stage.idCode] } })
+  await call('周敏', codes.keepFiles, { vars: { uploaded: [kept!], deleted: [stage.idCode] } })
+  expect(await names()).toEqual([...before.slice(1), '灯光.pdf'])
+  await expect(call('何佳怡', codes.removeFile, { vars: { object: { idCode: kept! } } })).rejects.toThrow('没有权限')
+})

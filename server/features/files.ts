@@ -3,12 +3,11 @@ import { ATTACHMENT, ATTACHMENT_LOCKED } from '../../src/model/eventClasses'
 import type { Attachment } from '../../src/model/events'
 import * as codes from '../../src/model/files'
 import { isClass, newIdCode } from '../../src/model/objects'
-import { answer, refuse } from '../answers'
+import { answer, refuse, type Call } from '../answers'
 import { secret } from '../sessions'
 import { maxFileSize, type StoredFile } from '../storage'
-import { write } from './eventsContents'
-import { fileFor } from './eventsFiles'
 import { iso } from './eventsRecords'
+import { editFiles, fileFor } from './fileHolders'
 
 const urlOf = (key: string) => `/h5/service/files/${key}`
 
@@ -21,30 +20,30 @@ const typeOf = (filename: string) =>
   (Object.keys(kinds) as (keyof typeof kinds)[]).find(kind => kinds[kind].test(filename)) ?? 'file'
 
 answer(codes.beginUpload, ({ db, user, vars: { object } }) => {
-  const { filename, size, remark = '', content } = object
+  const { filename, size, remark = '', content, cached } = object
   if (!filename) refuse('文件名不能为空')
   if (Number(size) > maxFileSize()) refuse('文件过大', ErrorCodes.ERROR_NOT_ENOUGH_SPACE)
   const [idCode, key] = [newIdCode(ATTACHMENT), secret()]
   db.run(
-    'INSERT INTO storedFiles (key, idCode, uploader, filename, remark, content) VALUES (?, ?, ?, ?, ?, ?)',
+    'INSERT INTO storedFiles (key, idCode, uploader, filename, remark, content, cached) VALUES (?, ?, ?, ?, ?, ?, ?)',
     key,
     idCode,
     user.idCode,
     String(filename),
     String(remark),
     content?.idCode ?? null,
+    !!cached,
   )
   return { idCode, key, url: urlOf(key) }
 })
 
-answer(codes.endUpload, call => {
-  const { db, user, vars } = call
-  const file = db.get<StoredFile>('SELECT * FROM storedFiles WHERE idCode = ?', vars.object.idCode)
+/** A file that the caller has sent himself. */
+function ownFile({ db, user }: Pick<Call, 'db' | 'user'>, idCode: string) {
+  const file = db.get<StoredFile>('SELECT * FROM storedFiles WHERE idCode = ?', idCode)
   if (file?.uploader !== user.idCode || file.size === null) refuse('文件没有上传完成')
-  const { idCode, key, filename, size, remark, content } = file
-  const now = iso(Date.now())
+  const { key, filename, size, remark, content, cached } = file
   const fileType = typeOf(filename)
-  const stored: Attachment & { size: number } = {
+  const attachment: Attachment & { size: number } = {
     idCode,
     classCodes: [ATTACHMENT],
     key,
@@ -56,16 +55,53 @@ answer(codes.endUpload, call => {
     thumbnail: fileType === 'image' ? urlOf(key) : '',
     previewUrl: urlOf(key),
     uploader: { idCode: user.idCode, name: user.name },
+    uploadTime: iso(Date.now()),
   }
-  if (content) write(call, { idCode: content }, {}, files => [...files.filter(one => one.idCode !== idCode), stored])
-  const { name } = user
-  return {
-    ...stored,
-    uploadTime: now,
-    ...(content && {
-      content: { idCode: content, lastModifyTime: now, lastModifyUser: { idCode: user.idCode, name } },
-    }),
-  }
+  return { attachment, content, cached }
+}
+
+const withFile = (file: Attachment) => (files: Attachment[]) => [
+  ...files.filter(({ idCode }) => idCode !== file.idCode),
+  file,
+]
+
+/** How the holder of a file says that it was changed just now. */
+const changedBy = ({ user: { idCode, name } }: Call, holder: string) => ({
+  idCode: holder,
+  lastModifyTime: iso(Date.now()),
+  lastModifyUser: { idCode, name },
+})
+
+answer(codes.endUpload, call => {
+  const { attachment, content, cached } = ownFile(call, call.vars.object.idCode)
+  if (content && !cached) editFiles(call, content, withFile(attachment))
+  return { ...attachment, ...(content && { content: changedBy(call, content) }) }
+})
+
+answer(codes.removeFile, call => {
+  const { idCode } = call.vars.object
+  const { holder } = fileFor(call, idCode)
+  editFiles(call, holder, files => files.filter(file => file.idCode !== idCode))
+})
+
+answer(codes.keepFiles, call => {
+  const { uploaded = [], deleted = [] } = call.vars
+  call.db.transaction(() => {
+    for (const idCode of uploaded) {
+      const { attachment, content } = ownFile(call, idCode)
+      if (content) editFiles(call, content, withFile(attachment))
+      call.db.run('UPDATE storedFiles SET cached = 0 WHERE idCode = ?', idCode)
+    }
+    for (const idCode of deleted) {
+      const { holder } = fileFor(call, idCode)
+      editFiles(call, holder, files => files.filter(file => file.idCode !== idCode))
+    }
+  })
+})
+
+answer(codes.dropFiles, ({ db, user, vars }) => {
+  for (const idCode of vars.uploaded ?? [])
+    db.run('DELETE FROM storedFiles WHERE idCode = ? AND uploader = ? AND cached = 1', idCode, user.idCode)
 })
 
 answer(codes.downloadFile, call => {

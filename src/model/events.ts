@@ -25,8 +25,9 @@ export interface Attachment {
   thumbnail?: string
   size?: number
   uploader?: UserRecord
+  uploadTime?: string
   remark?: string
-  content?: { idCode: string }
+  content?: { idCode: string; lastModifyTime?: string; lastModifyUser?: UserRecord }
 }
 
 export interface ObjectLink {

@@ -1,6 +1,5 @@
 import type { Attachment } from './events'
 import { bff } from './codes'
-import type { UserRecord } from './objects'
 
 /** What the server is told about a file before its bytes come. */
 export interface FileToUpload {
@@ -13,6 +12,8 @@ export interface FileToUpload {
   storeType?: number
   /** the picture stays as it is */
   keepOriginal?: boolean
+  /** its holder gets the file only with `keepFiles` */
+  cached?: boolean
 }
 
 /** The address takes the bytes by PUT, from whoever began. */
@@ -22,17 +23,22 @@ export interface BegunUpload {
   url: string
 }
 
-export interface UploadResult extends Attachment {
-  size: number
-  uploadTime: string
-  content?: { idCode: string; lastModifyTime?: string; lastModifyUser?: UserRecord }
-}
+export type UploadResult = Attachment & { size: number }
 
 export const beginUpload = bff<{ object: FileToUpload }, BegunUpload>('morvane.config.osm.bff.beginUpload')
 export const endUpload = bff<{ object: { idCode: string } }, UploadResult>('morvane.config.osm.bff.endUpload')
 export const downloadFile = bff<{ object: { idCode: string } }, { url: string; filename: string }>(
   'morvane.config.osm.bff.download',
 )
+
+export const removeFile = bff<{ object: { idCode: string } }>('morvane.config.osm.bff.remove')
+/** What an editor did with files while it was open: all of it happens now, or nothing of it ever. */
+export interface PendingFiles {
+  uploaded: string[]
+  deleted: string[]
+}
+export const keepFiles = bff<PendingFiles>('morvane.config.osm.bff.saveCache')
+export const dropFiles = bff<PendingFiles>('morvane.config.osm.bff.abortCache')
 
 /** Pictures that an event may have for its cover. */
 export const getProjectDefaultImages = bff<void, { url: string }[]>(
