@@ -1,6 +1,7 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
 import { newIdCode, type UserRecord } from '../src/model/objects'
+import { refuse } from './answers'
 import { tables } from './db'
 import type { TeamServer } from './teamServer'
 
@@ -88,6 +89,14 @@ export function addUser(
     )
   }
   return userByAccount(server, account)!
+}
+
+/** A phone number that nobody has registered gets a record, which becomes the person's own at the registration. */
+export function personFor(server: TeamServer, { idCode, phone }: Partial<UserRecord>): UserRow {
+  const known = idCode ? userRow(server, idCode) : phone && userByAccount(server, phone)
+  if (known) return known
+  if (!phone || !isPhone(phone)) refuse('手机号格式不正确')
+  return addUser(server, { account: phone, name: UNREGISTERED, registered: false })
 }
 
 const slowHash = promisify(scrypt) as (password: string, salt: Buffer, length: number) => Promise<Buffer>

@@ -1,5 +1,6 @@
 import type { TeamServer } from '../teamServer'
 import { hashPassword } from '../users'
+import { addPartnerships } from './partners'
 import { addPeople, DEMO_PASSWORD } from './people'
 import { addProjects } from './projects'
 import { addDates } from './schedules'
@@ -12,6 +13,7 @@ export async function fillEmptyServer(server: TeamServer) {
   const password = await hashPassword(DEMO_PASSWORD)
   server.db.transaction(() => {
     addPeople(server, password)
+    addPartnerships(server)
     addProjects(server)
     addTemplates(server)
     addDates(server)

@@ -2,6 +2,7 @@ import { unregister } from '../../src/model/auth'
 import { TeamClass } from '../../src/model/teams'
 import { answer, refuse } from '../answers'
 import { signOutEverywhere } from '../sessions'
+import { endPartners } from './partners'
 
 /**
  * The name stays on what the person wrote. Number, mailbox and password go, so that nobody can sign in as this person
@@ -19,7 +20,7 @@ answer(unregister, ({ server, db, session, user }) => {
       user.idCode,
       TeamClass.Inviting,
     )
-    db.run('DELETE FROM partners WHERE ?1 IN (user, partner)', user.idCode)
+    endPartners(server, user.idCode)
     db.run('DELETE FROM partnerRequests WHERE state = 0 AND ?1 IN (sender, receiver)', user.idCode)
     db.run('UPDATE shares SET voided = 1 WHERE sharer = ?', user.idCode)
     db.run(

@@ -1,70 +1,92 @@
 import { newIdCode } from '../../src/model/objects'
-import { addPartner } from '../../src/model/partners'
-import { answer, refuse } from '../answers'
-import { tables } from '../db'
+import * as codes from '../../src/model/partners'
+import type { FriendRecord } from '../../src/model/teams'
+import { answer, refuse, type Call } from '../answers'
+import { column, tables, type Value } from '../db'
 import type { TeamServer } from '../teamServer'
-import { userByAccount, userRow } from '../users'
+import { toUser, type UserRow } from '../users'
 
-const PARTNER = 'morvane.platform.user.Friend'
-const REQUEST = 'morvane.platform.user.FriendRequest'
-
-const RequestState = { open: 0, accepted: 1 } as const
+const { PartnerClass } = codes
 
 tables(`
   CREATE TABLE IF NOT EXISTS partners (
     idCode TEXT NOT NULL UNIQUE, user TEXT NOT NULL, partner TEXT NOT NULL, remarkName TEXT NOT NULL DEFAULT '',
     changedAt INTEGER NOT NULL, PRIMARY KEY (user, partner)
   ) WITHOUT ROWID;
-  CREATE TABLE IF NOT EXISTS partnerRequests (
-    idCode TEXT PRIMARY KEY, sender TEXT NOT NULL, receiver TEXT NOT NULL, remark TEXT NOT NULL DEFAULT '',
-    state INTEGER NOT NULL, changedAt INTEGER NOT NULL
-  ) WITHOUT ROWID;
-  CREATE UNIQUE INDEX IF NOT EXISTS partnerRequests_open ON partnerRequests (sender, receiver) WHERE state = 0;
 `)
+// who ended stays as a row, so that clients hear of it
+column('partners', 'ended INTEGER NOT NULL DEFAULT 0')
 
 export const arePartners = ({ db }: TeamServer, user: string, other: string) =>
-  !!db.get('SELECT 1 FROM partners WHERE user = ? AND partner = ?', user, other)
+  !!db.get('SELECT 1 FROM partners WHERE user = ? AND partner = ? AND ended = 0', user, other)
 
-/** Each side has a row of its own, for the own note on the other's name. What they had asked each other is answered. */
-export function becomePartners({ db }: TeamServer, one: string, other: string) {
-  const now = Date.now()
-  db.transaction(() => {
-    for (const [user, partner] of [
-      [one, other],
-      [other, one],
-    ] as const) {
-      db.run(
-        'INSERT OR IGNORE INTO partners (idCode, user, partner, changedAt) VALUES (?, ?, ?, ?)',
-        newIdCode(PARTNER),
-        user,
-        partner,
-        now,
-      )
-      db.run(
-        'UPDATE partnerRequests SET state = ?, changedAt = ? WHERE sender = ? AND receiver = ? AND state = ?',
-        RequestState.accepted,
-        now,
-        user,
-        partner,
-        RequestState.open,
-      )
-    }
-  })
+/** Each side has a row of its own, for the own note on the other's name. */
+export function addPartners({ db }: TeamServer, one: string, other: string) {
+  for (const [user, partner] of [
+    [one, other],
+    [other, one],
+  ] as const)
+    db.run(
+      `INSERT INTO partners (idCode, user, partner, changedAt) VALUES (?, ?, ?, ?)
+       ON CONFLICT (user, partner) DO UPDATE SET ended = 0, remarkName = '', changedAt = excluded.changedAt
+       WHERE ended = 1`,
+      newIdCode(PartnerClass.Partner),
+      user,
+      partner,
+      Date.now(),
+    )
 }
 
-answer(addPartner, ({ server, db, user, vars }) => {
-  const { idCode, phone } = vars.friend ?? {}
-  const person = idCode ? userRow(server, idCode) : phone ? userByAccount(server, phone) : undefined
-  if (!person?.registered) refuse('该用户尚未注册')
-  if (person.idCode === user.idCode) refuse('不能添加自己为伙伴')
-  if (arePartners(server, user.idCode, person.idCode)) refuse('你们已经是伙伴了')
+/** With one person, or with everybody. */
+export const endPartners = ({ db }: Pick<TeamServer, 'db'>, user: string, other?: string) =>
   db.run(
-    'INSERT OR IGNORE INTO partnerRequests VALUES (?, ?, ?, ?, ?, ?)',
-    newIdCode(REQUEST),
-    user.idCode,
-    person.idCode,
-    vars.remark ?? '',
-    RequestState.open,
+    `UPDATE partners SET ended = 1, changedAt = ?3
+     WHERE ended = 0 AND (user = ?1 AND partner = ifnull(?2, partner) OR partner = ?1 AND user = ifnull(?2, user))`,
+    user,
+    other ?? null,
     Date.now(),
   )
+
+type Joined = UserRow & { relation: string; remarkName: string; ended: number }
+
+const partnersOf = ({ db, user }: Pick<Call, 'db' | 'user'>, condition: string, ...values: Value[]): FriendRecord[] =>
+  db
+    .all<Joined>(
+      `SELECT users.*, partners.idCode AS relation, remarkName, ended
+       FROM partners JOIN users ON users.idCode = partner WHERE user = ? AND ${condition} ORDER BY partner`,
+      user.idCode,
+      ...values,
+    )
+    .map(({ relation, remarkName, ended, ...partner }) =>
+      ended
+        ? { idCode: relation, classCodes: [PartnerClass.FormerPartner], user: { idCode: partner.idCode } }
+        : { idCode: relation, classCodes: [PartnerClass.Partner], user: toUser(partner), remarkName },
+    )
+
+answer(codes.getPartners, call => partnersOf(call, 'ended = 0'))
+answer(codes.getPartner, call => partnersOf(call, 'ended = 0 AND partner = ?', call.vars.idCode ?? ''))
+
+/** A partner's new name or picture is a change too. */
+answer(codes.getUpdatedPartners, call => {
+  const since = new Date(call.vars?.updateTime ?? 0).getTime() || 0
+  return partnersOf(call, '(partners.changedAt >= ? OR ended = 0 AND users.changedAt >= ?)', since, since)
+})
+
+/** The relation and the partner's own record both name the partner. */
+function setRemark({ db, user, object, vars }: Call<{ remark: string }>) {
+  const changed = db.run(
+    'UPDATE partners SET remarkName = ?, changedAt = ? WHERE user = ? AND ended = 0 AND ? IN (idCode, partner)',
+    String(vars.remark ?? '').trim(),
+    Date.now(),
+    user.idCode,
+    object.idCode ?? '',
+  )
+  if (!changed) refuse('你们还不是伙伴')
+}
+answer(codes.setPartnerRemark, setRemark)
+answer(codes.modifyPartner, setRemark)
+
+answer(codes.endPartnership, call => {
+  const partner = call.vars?.friend?.idCode ?? call.object.idCode
+  if (!partner || !endPartners(call, call.user.idCode, partner)) refuse('你们还不是伙伴')
 })

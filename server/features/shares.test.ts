@@ -48,7 +48,9 @@ test('a poster and the end of a code are up to its owner', async () => {
 test('a partner request waits once, and is answered by becoming partners', async () => {
   const ask = (phone: string) => team.call('陈思远', addPartner, { vars: { friend: { phone } } })
   const states = () =>
-    team.server.db.all('SELECT state FROM partnerRequests').map(row => (row as { state: number }).state)
+    team.server.db
+      .all<{ state: number }>('SELECT state FROM partnerRequests WHERE sender = ?', personId('陈思远'))
+      .map(({ state }) => state)
   await expect(ask('13900000000')).rejects.toThrow('该用户尚未注册')
   await expect(ask('13700000021')).rejects.toThrow('该用户尚未注册')
   await expect(ask('13800000003')).rejects.toThrow('不能添加自己为伙伴')

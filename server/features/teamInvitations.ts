@@ -1,4 +1,4 @@
-import { newIdCode, type UserRecord } from '../../src/model/objects'
+import { newIdCode } from '../../src/model/objects'
 import {
   acceptInvitation,
   cancelInvitation,
@@ -11,7 +11,7 @@ import {
 } from '../../src/model/teams'
 import { answer, refuse, type Call } from '../answers'
 import type { TeamServer } from '../teamServer'
-import { addUser, isPhone, toUser, UNREGISTERED, userByAccount, userRow, type UserRow } from '../users'
+import { personFor, toUser, userRow } from '../users'
 import { personIn } from './teamMembers'
 import { membershipOf, teamFor, teamToLead } from './teams'
 
@@ -39,21 +39,13 @@ answer(getTeamInvitations, call => {
   }))
 })
 
-/** A phone number that nobody has registered gets a record, which becomes the person's own at the registration. */
-function personOf(server: TeamServer, { idCode, phone }: Partial<UserRecord>): UserRow {
-  const known = idCode ? userRow(server, idCode) : phone && userByAccount(server, phone)
-  if (known) return known
-  if (!phone || !isPhone(phone)) refuse('手机号格式不正确')
-  return addUser(server, { account: phone, name: UNREGISTERED, registered: false })
-}
-
 answer(inviteMembers, call => {
   const { db, server, vars } = call
   const { team } = teamToLead(call, call.object.idCode)
   db.transaction(() => {
     const asked = new Set(openIn(server, team.idCode).map(({ user }) => user))
     for (const entry of vars.personList ?? []) {
-      const person = personOf(server, entry)
+      const person = personFor(server, entry)
       if (asked.has(person.idCode) || membershipOf(server, team.idCode, person.idCode)) continue
       asked.add(person.idCode)
       db.run(
