@@ -71,6 +71,8 @@ export const device = {
       if (onPhone) await (await import('@capawesome/capacitor-badge')).Badge.set({ count })
       else await navigator.setAppBadge?.(count)
     }),
+  /** A short one, felt rather than heard; some devices can't. */
+  vibrate: () => void globalThis.navigator?.vibrate?.(12),
   /** The phone's page of settings for this app. */
   openAppSettings: () =>
     attempt(async () => {

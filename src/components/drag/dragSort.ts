@@ -1,0 +1,77 @@
+import { liftRow } from './liftRow'
+
+const HOLD_MS = 500
+/** A finger that moves farther before the row is lifted scrolls the page. */
+const SLACK = 10
+
+interface Options {
+  isOff(): boolean
+  /** felt when the row is lifted, at each new place and at the end */
+  feedback(): void
+  dropped(from: number, to: number): void
+}
+
+const isTyping = (list: HTMLElement) => !!list.querySelector('input:focus, textarea:focus, [contenteditable]:focus')
+
+/**
+ * A finger held on a row of the list lifts it, and letting go tells its new place. Returns what ends a running drag
+ * without a change.
+ */
+export function dragSort(list: HTMLElement, { isOff, feedback, dropped }: Options) {
+  let held: ReturnType<typeof liftRow> | undefined
+  let press: { timer: ReturnType<typeof setTimeout>; listening: AbortController } | undefined
+
+  function end() {
+    clearTimeout(press?.timer)
+    press?.listening.abort()
+    held?.release()
+    press = held = undefined
+  }
+
+  function drop() {
+    if (!held) return end()
+    const { from, landing } = held
+    end()
+    feedback()
+    // letting go of a lifted row is no tap on it
+    const swallow = (click: Event) => click.stopPropagation()
+    document.addEventListener('click', swallow, true)
+    setTimeout(() => document.removeEventListener('click', swallow, true))
+    if (landing() !== from) dropped(from, landing())
+  }
+
+  function start({ target, clientX, clientY, isPrimary, button }: PointerEvent) {
+    const row = [...list.children].find(each => each.contains(target as Node)) as HTMLElement | undefined
+    if (!row || !isPrimary || button || isOff() || isTyping(list)) return
+    end()
+    const listening = new AbortController()
+    const { signal } = listening
+    const timer = setTimeout(() => {
+      held = liftRow(list, row, clientY, feedback)
+      feedback()
+    }, HOLD_MS)
+    press = { timer, listening }
+    const moved = (now: PointerEvent) => {
+      if (held) held.move(now.clientY)
+      else if (Math.hypot(now.clientX - clientX, now.clientY - clientY) > SLACK) end()
+    }
+    document.addEventListener('pointermove', moved, { signal })
+    document.addEventListener('pointerup', drop, { signal })
+    document.addEventListener('pointercancel', end, { signal })
+  }
+
+  list.addEventListener('pointerdown', start)
+  // Neither the page nor its pull mark follows the finger that holds a row. Some browsers heed only listeners that
+  // were there before the touch.
+  for (const name of ['touchmove', 'contextmenu', 'selectstart', 'dragstart'])
+    list.addEventListener(
+      name,
+      event => {
+        if (!held) return
+        event.preventDefault()
+        event.stopPropagation()
+      },
+      { passive: false },
+    )
+  return end
+}

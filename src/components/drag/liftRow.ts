@@ -1,0 +1,70 @@
+import { edgeScroll, landingPlace, rowShifts, type Lift } from './dragRules'
+
+const SCROLL_STEP = 8
+
+/** What moves when the list scrolls: the list itself or the page around it. */
+function scrollerOf(list: HTMLElement): HTMLElement {
+  let each: HTMLElement | null = list
+  while (each && !(each.scrollHeight > each.clientHeight && /auto|scroll/.test(getComputedStyle(each).overflowY)))
+    each = each.parentElement
+  return each ?? document.documentElement
+}
+
+/** Takes a row out of its list, to follow the finger; the others make room. `stepped` hears of each new place. */
+export function liftRow(list: HTMLElement, row: HTMLElement, startY: number, stepped: () => void) {
+  const rows = [...list.children] as HTMLElement[]
+  const from = rows.indexOf(row)
+  const state: Lift = { heights: rows.map(each => each.offsetHeight), from, landing: from }
+  const scroller = scrollerOf(list)
+  const startScroll = scroller.scrollTop
+  let y = startY
+  let frame = 0
+
+  function follow() {
+    const distance = y - startY + scroller.scrollTop - startScroll
+    row.style.transform = `translateY(${distance}px)`
+    const landing = landingPlace(state, distance)
+    if (landing === state.landing) return
+    state.landing = landing
+    rowShifts(state).forEach((shift, index) => {
+      if (index !== from) rows[index].style.transform = shift ? `translateY(${shift}px)` : ''
+    })
+    stepped()
+  }
+
+  function scroll() {
+    frame = requestAnimationFrame(scroll)
+    const { top, height } = row.getBoundingClientRect()
+    const way = edgeScroll(top + height / 2 - scroller.getBoundingClientRect().top, scroller.clientHeight)
+    // a row that was only lifted there stays, and at either end of the list there is nothing left to pass
+    if ((y - startY) * way <= 0 || !(state.landing + way in rows)) return
+    scroller.scrollTop += way * SCROLL_STEP
+    follow()
+  }
+
+  list.classList.add('drag-running')
+  row.classList.add('drag-lifted')
+  scroll()
+
+  return {
+    from,
+    landing: () => state.landing,
+    move(to: number) {
+      y = to
+      follow()
+    },
+    /** All rows stand where the list has them. */
+    release() {
+      cancelAnimationFrame(frame)
+      list.classList.remove('drag-running')
+      row.classList.remove('drag-lifted')
+      const before = row.getBoundingClientRect().top
+      for (const { style } of rows) style.transform = ''
+      // once the order is drawn, the row glides from the finger to its place
+      requestAnimationFrame(() => {
+        const way = before - row.getBoundingClientRect().top
+        row.animate({ transform: [`translateY(${way}px)`, 'none'] }, { duration: 160, easing: 'ease-out' })
+      })
+    },
+  }
+}
