@@ -1,5 +1,6 @@
 import type { TeamServer } from '../teamServer'
 import { hashPassword } from '../users'
+import { addAttendance } from './attendance'
 import { addPartnerships } from './partners'
 import { addPeople, DEMO_PASSWORD } from './people'
 import { addProjects } from './projects'
@@ -17,6 +18,7 @@ export async function fillEmptyServer(server: TeamServer) {
     addProjects(server)
     addTemplates(server)
     addDates(server)
+    addAttendance(server)
     addShares(server)
   })
 }

@@ -1,4 +1,7 @@
 import './account'
+import './attendance'
+import './attendanceFixes'
+import './attendanceTables'
 import './auth'
 import './events'
 import './files'

@@ -1,7 +1,7 @@
 import { MemberClass } from '../../src/model/eventClasses'
 import { TeamClass, type MemberRecord, type TeamRecord } from '../../src/model/teams'
 import { refuse, type Call } from '../answers'
-import { tables, type Value } from '../db'
+import { column, tables, type Value } from '../db'
 import type { TeamServer } from '../teamServer'
 import { toUser, userOf, type UserRow } from '../users'
 
@@ -23,6 +23,7 @@ tables(`
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS teamInvitations_by_team ON teamInvitations (team, state);
 `)
+column('teams', 'company INTEGER NOT NULL DEFAULT 0')
 
 export interface TeamRow {
   idCode: string
@@ -31,6 +32,7 @@ export interface TeamRow {
   brief: string
   creator: string
   createTime: number
+  company: number
 }
 
 export interface TeamMemberRow {
@@ -97,7 +99,7 @@ export function teamsOf(server: TeamServer, userId: string): TeamRecord[] {
   )
   return rows.map(team => ({
     idCode: team.idCode,
-    classCodes: [TEAM],
+    classCodes: [TEAM, ...(team.company ? [TeamClass.Company] : [])],
     name: team.name,
     logo: team.logo,
     brief: team.brief,

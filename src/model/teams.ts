@@ -3,6 +3,8 @@ import type { ObjectRecord, UserRecord } from './objects'
 
 export const TeamClass = {
   Team: 'kelbo.admin.team.Team',
+  /** has offices, where its members clock in */
+  Company: 'kelbo.admin.company.Company',
   /** offers its knowledge to everybody */
   PublicKnowledge: 'kelbo.admin.team.PublicKnowledgeTeam',
   Member: 'kelbo.admin.team.TeamMember',

@@ -1,0 +1,95 @@
+import type { AttendanceOffice } from '../../src/model/attendance'
+import { EventClass } from '../../src/model/eventClasses'
+import { DAY, dayOf, startOfDay } from '../days'
+import { addEvent } from '../features/eventsWrite'
+import type { TeamServer } from '../teamServer'
+import { demoId } from './ids'
+import { personId, workspaceId, type people } from './people'
+import { templateId } from './templates'
+
+type Name = (typeof people)[number][0]
+
+export const offices: Required<AttendanceOffice>[] = [
+  { name: '滨江总部', latitude: 31.236532, longitude: 121.50547, radius: 300 },
+  { name: '城南工作室', latitude: 31.19205, longitude: 121.43721, radius: 200 },
+]
+
+/** 何佳怡 works from home and needs no attendance. */
+const members: Name[] = ['周敏', '李晓明', '陈思远', '王雨桐', '赵一帆', '林可欣', '孙浩然']
+/** lets the app clock for him */
+const byItself: Name = '孙浩然'
+
+/** How many days ago the workspace began to record, so that there is something behind everybody. */
+const SINCE = 9
+/** Who forgot what, on the latest working day but so many. */
+const missed: { name: Name; workday: number; isAway?: boolean }[] = [
+  { name: '周敏', workday: 0 },
+  { name: '周敏', workday: 3, isAway: true },
+  { name: '李晓明', workday: 1 },
+]
+
+const isWorkday = (time: number) => new Date(time + DAY / 3).getUTCDay() % 6 > 0
+const HOUR = 3_600_000
+
+function addDays(server: TeamServer, team: string, name: Name) {
+  const today = startOfDay(dayOf(Date.now()))
+  const workdays = Array.from({ length: SINCE }, (_, ago) => today - (ago + 1) * DAY).filter(isWorkday)
+  workdays.forEach((day, workday) => {
+    const forgot = missed.find(one => one.name === name && one.workday === workday)
+    if (forgot?.isAway) return
+    const place = JSON.stringify({ ...offices[0], isOutside: false })
+    server.db.run(
+      `INSERT INTO attendanceRecords (idCode, team, user, day, clockInTime, clockIn, clockOutTime, clockOut)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      demoId('kelbo.attendance.AttendanceRecord', `${name} ${workday}`),
+      team,
+      personId(name),
+      dayOf(day),
+      day + 8.9 * HOUR,
+      place,
+      forgot ? null : day + 18.1 * HOUR,
+      forgot ? null : place,
+    )
+  })
+}
+
+function addLeaveTemplate(server: TeamServer, team: string) {
+  const title = '请假申请'
+  const version = addEvent(server, {
+    idCode: demoId(EventClass.Template, title),
+    purpose: EventClass.Template,
+    title,
+    tenant: team,
+    creator: personId('周敏'),
+    public: true,
+    more: { text: '写明起止日期、事由和工作交接人。' },
+  })
+  server.db.run(
+    'INSERT INTO templateInfos (idCode, tenant, title, publishVersion) VALUES (?, ?, ?, ?)',
+    templateId(title),
+    team,
+    title,
+    version.idCode,
+  )
+  return templateId(title)
+}
+
+/** The design company has two offices, and most of its people clock in there. */
+export function addAttendance(server: TeamServer) {
+  const { db } = server
+  const team = workspaceId('山岚设计')
+  db.run('UPDATE teams SET company = 1 WHERE idCode = ?', team)
+  db.run(
+    'INSERT INTO attendanceGroups VALUES (?, ?, ?, ?)',
+    team,
+    dayOf(Date.now() - SINCE * DAY),
+    18 * 60,
+    addLeaveTemplate(server, team),
+  )
+  for (const { name, latitude, longitude, radius } of offices)
+    db.run('INSERT INTO attendanceOffices VALUES (?, ?, ?, ?, ?)', team, name, latitude, longitude, radius)
+  for (const name of members) {
+    db.run('INSERT INTO attendanceMembers VALUES (?, ?, ?)', team, personId(name), name === byItself)
+    addDays(server, team, name)
+  }
+}

@@ -1,0 +1,104 @@
+import * as codes from '../../src/model/attendance'
+import type { ToFixEntry } from '../../src/model/attendance'
+import type { ActionRecord } from '../../src/model/actions'
+import { FunctionType, GroupSovf } from '../../src/model/constants'
+import { EventClass } from '../../src/model/eventClasses'
+import { TeamClass } from '../../src/model/teams'
+import { answer, refuse, type Call } from '../answers'
+import { DAY, dayOf } from '../days'
+import { menu } from '../menus'
+import { groupOf, recordOn } from './attendance'
+import type { GroupRow, RecordRow } from './attendanceTables'
+import { eventReader } from './eventsDepths'
+import { addEvent, setMember } from './eventsWrite'
+import { teamFor, teamsOf } from './teams'
+
+/** Older days are closed. */
+const LONGEST = 30
+
+const isWorkday = (day: string) => new Date(`${day}T00:00:00Z`).getUTCDay() % 6 > 0
+
+function conclusionOf(row?: RecordRow) {
+  if (!row?.clockInTime) return '全天未打卡'
+  return row.clockOutTime ? '' : '未签退'
+}
+
+interface Missed {
+  team: string
+  /** "2026-11-18" */
+  day: string
+  conclusion: string
+}
+
+/** The working days before today on which something is missing and nobody has asked for a fix, the latest first. */
+function missedAt({ db, user }: Call, { team, since }: GroupRow): Missed[] {
+  const rows = db.all<RecordRow & { isAsked: number }>(
+    'SELECT *, fixEvent IN (SELECT idCode FROM events) AS isAsked FROM attendanceRecords WHERE team = ? AND user = ?',
+    team,
+    user.idCode,
+  )
+  const known = new Map(rows.map(row => [row.day, row]))
+  return Array.from({ length: LONGEST }, (_, ago) => dayOf(Date.now() - (ago + 1) * DAY))
+    .filter(day => day >= since && isWorkday(day) && !known.get(day)?.isAsked)
+    .map(day => ({ team, day, conclusion: conclusionOf(known.get(day)) }))
+    .filter(({ conclusion }) => conclusion)
+}
+
+function toEntry({ team, day, conclusion }: Missed): ToFixEntry {
+  const [year = 0, month = 0, date = 0] = day.split('-').map(Number)
+  return { tenant: { idCode: team }, conclusion, year, month: month - 1, date }
+}
+
+answer(codes.getToFixList, call =>
+  teamsOf(call.server, call.user.idCode).flatMap(({ idCode }) => {
+    const group = groupOf(call, idCode)
+    return group ? missedAt(call, group).map(toEntry) : []
+  }),
+)
+
+/** The request goes to whoever made the workspace. */
+answer(codes.fixRecord, call => {
+  const { server, db, user } = call
+  const { tenant, year, month, date } = call.object as Partial<ToFixEntry>
+  const { team } = teamFor(call, tenant?.idCode)
+  const group = groupOf(call, team.idCode)
+  const missed = (group ? missedAt(call, group) : []).find(one => {
+    const entry = toEntry(one)
+    return entry.year === year && entry.month === month && entry.date === date
+  })
+  if (!missed) refuse('这一天不需要补卡', 'attendance.nothingToFix')
+  const event = db.transaction(() => {
+    const row = addEvent(server, {
+      purpose: EventClass.FlowTask,
+      title: `补卡申请 ${missed.day}`,
+      creator: user.idCode,
+      tenant: team.idCode,
+      more: { text: `考勤结论：${missed.conclusion}` },
+    })
+    setMember(server, row.idCode, team.creator, { executor: 1 })
+    const { idCode } = recordOn(call, team.idCode, missed.day)
+    db.run('UPDATE attendanceRecords SET fixEvent = ? WHERE idCode = ?', row.idCode, idCode)
+    return row
+  })
+  return eventReader(call).self(event)
+})
+
+const fixing: ActionRecord = {
+  functionCode: 'apps/common/gotoPage',
+  functionType: FunctionType.Client,
+  name: '补卡',
+  defaultParameters: { view: { viewPath: 'attendance/pages/FrmToFix' } },
+}
+
+/** What a company offers beside its clock. */
+menu({ group: GroupSovf.menu, tag: TeamClass.Company }, call => {
+  const group = groupOf(call, call.object.idCode ?? '')
+  if (!group) return []
+  const asking: ActionRecord = {
+    functionCode: 'apps/attendance/askForLeave',
+    functionType: FunctionType.Client,
+    name: '请假',
+    defaultParameters: { tenant: { idCode: group.team } },
+  }
+  return [fixing, ...(group.leaveTemplate ? [asking] : [])]
+})
