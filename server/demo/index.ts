@@ -7,6 +7,7 @@ import { addProjects } from './projects'
 import { addDates } from './schedules'
 import { addShares } from './shares'
 import { addTemplates } from './templates'
+import { addVotes } from './votes'
 
 /** Writes the demo team into an empty data folder. Each feature adds its own life to it. */
 export async function fillEmptyServer(server: TeamServer) {
@@ -20,5 +21,6 @@ export async function fillEmptyServer(server: TeamServer) {
     addDates(server)
     addAttendance(server)
     addShares(server)
+    addVotes(server)
   })
 }

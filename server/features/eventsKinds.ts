@@ -1,5 +1,7 @@
 import type { ActionRecord } from '../../src/model/actions'
+import type { Call } from '../answers'
 import { contentSetting } from '../settings'
+import type { ContentRow } from './eventsTables'
 
 export interface ContentKind {
   title: string
@@ -7,11 +9,13 @@ export interface ContentKind {
   icon: string
   /** the card that draws the content; its path begins with "apps/" */
   viewPath: string
+  /** the one that draws it in a snapshot, if that is another */
+  snapshotPath?: string
   contentPosition?: number
 }
 
-/** How a kind's content is sent where it isn't sent as it is stored. */
-type ToContent = (stored: object) => object
+/** How a kind's content is sent where it isn't sent as it is stored, and to whom. */
+type ToContent = (stored: object, link: ContentRow, caller: Pick<Call, 'server' | 'user'>) => object
 
 const kinds = new Map<string, ContentKind>()
 
@@ -23,10 +27,12 @@ export function contentKind(classCode: string, kind: ContentKind) {
 
 const forms = new Map<string, ToContent>()
 export const contentForm = (classCode: string, form: ToContent) => void forms.set(classCode, form)
-export const contentData: (classCode: string, stored: object) => object = (classCode, stored) =>
-  forms.get(classCode)?.(stored) ?? stored
+export const contentData: ToContent = (stored, link, caller) => forms.get(link.kind)?.(stored, link, caller) ?? stored
 
-export const cardOf = (classCode: string) => kinds.get(classCode)?.viewPath
+export function cardOf(classCode: string, frozen: boolean) {
+  const kind = kinds.get(classCode)
+  return (frozen && kind?.snapshotPath) || kind?.viewPath
+}
 
 /** Without this list a client shows its few default kinds only. */
 export const shownKinds = (): ActionRecord[] =>

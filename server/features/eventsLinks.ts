@@ -19,8 +19,9 @@ const LINKS = `SELECT contentLinks.*, (SELECT name FROM users WHERE idCode = con
 /** As it stood when a snapshot was taken: it never changes again. */
 const isFrozen = ({ content }: ContentRow) => getClassCode(content) === ContentClass.SnapshotContent
 
-function toLink(row: NamedLink, role: Role, events: ReturnType<EventReader['cards']>): ContentLink {
-  const card = cardOf(row.kind)
+function toLink(caller: Caller, row: NamedLink, role: Role, events: ReturnType<EventReader['cards']>): ContentLink {
+  const stored = JSON.parse(row.data) as object
+  const card = cardOf(row.kind, isFrozen(row))
   const editable = role >= Role.member && !row.locked && !isFrozen(row)
   return {
     idCode: row.idCode,
@@ -33,7 +34,7 @@ function toLink(row: NamedLink, role: Role, events: ReturnType<EventReader['card
     createTime: iso(row.createTime),
     _created_by: iso(row.createTime),
     content: {
-      ...contentData(row.kind, JSON.parse(row.data) as object),
+      ...(isFrozen(row) ? stored : contentData(stored, row, caller)),
       ...(row.subEvent && { event: events.get(row.subEvent) }),
       idCode: row.content,
       classCodes: [isFrozen(row) ? ContentClass.SnapshotContent : row.kind],
@@ -59,7 +60,7 @@ function toLinks({ server, user }: Caller, rows: NamedLink[], role: Role) {
   const holder = rows[0]?.event
   const seen = events.filter(event => event.parent === holder || roleIn(caller, event) > Role.none)
   const cards = eventReader(caller).cards(seen)
-  return rows.filter(row => !row.subEvent || cards.has(row.subEvent)).map(row => toLink(row, role, cards))
+  return rows.filter(row => !row.subEvent || cards.has(row.subEvent)).map(row => toLink(caller, row, role, cards))
 }
 
 /** The contents of an event that the user may see, in their order. */

@@ -60,3 +60,6 @@ export const pages: PageTable = {
   'user/dialogs/DlgCacheManage': { title: '缓存管理' },
   'user/dialogs/settings/DlgSystemSettings': { title: '设置' },
 }
+  'user/dialogs/settings/DlgUserSettings': { title: '设置', customBar: true },
+
+  'vote/dialogs/DlgVoteSettings': { title: '投票设置' },

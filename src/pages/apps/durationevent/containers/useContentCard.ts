@@ -90,6 +90,8 @@ export function useContentCard<Content extends object>(
     devent,
     link,
     canEdit,
+    /** part of a snapshot, which stays as it is */
+    isFrozen,
     isTemplate: computed(() => isClass(rootOf(devent.value), EventClass.Template)),
     /** a card outside an event is always in focus */
     isFocus: computed(() => !link.value || event?.focusCtl.focusId === link.value.idCode),

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { expectPage, front, openPhone, see, signIn, tap, type Phone } from './harness'
+
+const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
+async function open(account: string, project = '城南门店翻新') {
+  const phone = await openPhone()
+  await signIn(phone, account)
+  await tap(phone, project)
+  await expectPage(phone, 'FrmEventDetail')
+  return phone
+}
+async function add(phone: Phone, tool: string) {
+  await front(phone).getByLabel('添加内容').tap()
+  await phone.locator('.tools').getByText(tool, { exact: true }).tap()
+}
+
+test('a member asks for a vote, colleagues vote without their names, and everybody sees the count', async () => {
+  const phone = await open('13800000001', '校园招聘：设计与工程岗位')
+  await add(phone, '投票')
+  await tap(phone, '单选投票')
+  for (const text of ['线上面试', '现场面试']) {
+    await tap(phone, '添加选项')
+    await phone.locator('input:focus').fill(text)
+  }
+  await phone.getByRole('switch', { name: '匿名投票' }).tap()
+  await tap(phone, '开始投票')
+  await expectPage(phone, 'FrmEventDetail')
+  await see(phone, '现场面试')
+
+  const colleague = await open('13800000006', '校园招聘：设计与工程岗位')
+  await tap(colleague, '开始投票')
+  await colleague.getByRole('radio', { name: '现场面试' }).tap()
+  await tap(colleague, '提交投票')
+  await see(colleague, '投票创建成功')
+
+  await front(phone).getByLabel('刷新').tap()
+  const vote = frame(phone, '现场面试')
+  await expect.poll(() => vote.locator('.vote-option').allInnerTexts()).toEqual(['线上面试\n0', '现场面试\n1'])
+  expect(await vote.getByText('林可欣').count()).toBe(0)
+})
