@@ -5,6 +5,11 @@ import type { PageTable } from '@/kit/pages/types'
  * adds a page adds its row.
  */
 export const pages: PageTable = {
+  'attendance/pages/FrmOffice': { title: '定点打卡', pullDownRefresh: true },
+  'attendance/pages/FrmOuter': { title: '外勤打卡', pullDownRefresh: true, keyboardResizes: true },
+  'attendance/pages/FrmToFix': { title: '补卡', pullDownRefresh: true },
+  'attendance/dialogs/DlgPrompt': { customBar: true, transparent: true },
+
   'auth/pages/FrmLogin': { isQuit: true, customBar: true, keyboardResizes: true },
   'auth/pages/FrmCheckCaptcha': {},
   'auth/pages/FrmOther': { keyboardResizes: true },
@@ -30,8 +35,12 @@ export const pages: PageTable = {
   'common/dialogs/DlgSetIcon': { title: '设置图标' },
 
   'durationevent/dialogs/DlgLogList': { title: '查看日志' },
+  'durationevent/dialogs/DlgRecentAttachments': { title: '最近浏览' },
+  'durationevent/dialogs/DlgSelectAttachments': { title: '选择附件' },
   'durationevent/dialogs/DlgSelectTemplate': { title: '选择模版', pullDownRefresh: true },
   'durationevent/dialogs/DlgShowTemplateInfo': { title: '说明' },
+  'durationevent/dialogs/media/DlgVideo': { title: '视频播放', customBar: true },
+  'durationevent/dialogs/media/DlgVoice': { title: '音频播放' },
   'durationevent/pages/FrmEventDetail': { title: '内容', customBar: true, keyboardResizes: true },
 
   'durationevent/pages/FrmProjectList': { title: '项目中心', pullDownRefresh: true },
@@ -57,9 +66,23 @@ export const pages: PageTable = {
   'user/pages/FrmProfile': { title: '我的信息' },
   'user/pages/FrmSetting': { title: '设置' },
   'user/pages/FrmAbout': { title: '关于' },
+  'user/dialogs/DlgSelectContactList': { title: '选择联系人' },
+  'user/pages/friend/FrmContacts': { title: '通讯录', pullDownRefresh: true },
+  'user/pages/friend/FrmFriends': {
+    title: '通讯录',
+    pullDownRefresh: true,
+    buttons: [{ icon: 'ea06', label: '团队' }],
+  },
+  'user/pages/friend/FrmFriendInfo': { title: '伙伴信息' },
+  'user/pages/friend/FrmFriendsRequest': { title: '伙伴邀请' },
+  'user/pages/friend/FrmFriendsVerify': { title: '伙伴验证' },
+  'user/pages/friend/DlgAvatar': { title: '设置头像' },
   'user/dialogs/DlgCacheManage': { title: '缓存管理' },
+  'user/dialogs/DlgFaceImage': { title: '修改头像' },
+  'user/dialogs/DlgManageTeamMember': { title: '管理空间', pullDownRefresh: true },
+  'user/dialogs/DlgUserInfo': { customBar: true },
   'user/dialogs/settings/DlgSystemSettings': { title: '设置' },
-}
   'user/dialogs/settings/DlgUserSettings': { title: '设置', customBar: true },
 
   'vote/dialogs/DlgVoteSettings': { title: '投票设置' },
+}

@@ -1,4 +1,7 @@
 export * from './teams'
 export * from './teamInvitations'
 export * from './teamMembers'
+export * from './teamDialogs'
 export * from './partners'
+export * from './profile'
+export * from './members'

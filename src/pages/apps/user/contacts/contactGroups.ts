@@ -1,0 +1,40 @@
+import type { GroupCode } from './groupRanges'
+import type { LetterGroup } from './letterGroups'
+import { memberUtils } from './memberUtils'
+import type { SelectRow } from './protocol'
+
+/** One source of people, as a panel that opens. */
+export interface ContactGroup {
+  id: string
+  code: GroupCode
+  title: string
+  /** partners stand under their letters, everybody else under an empty one */
+  letters: LetterGroup<SelectRow>[]
+  expanded: boolean
+  isLoading: boolean
+  /** asks the server for the rows; gone once they are up to date */
+  refresh?: () => Promise<LetterGroup<SelectRow>[]>
+}
+
+export const flat = (data: SelectRow[]): LetterGroup<SelectRow>[] => (data.length ? [{ key: '', data }] : [])
+export const rowsOf = ({ letters }: Pick<ContactGroup, 'letters'>) => letters.flatMap(({ data }) => data)
+
+/** Everybody once, from the first group that has him; a ticked row goes before one that isn't. */
+export function joined(rows: SelectRow[]): SelectRow[] {
+  const found = new Map<string, SelectRow>()
+  for (const row of rows) {
+    const known = found.get(row.user.idCode)
+    if (!known || (row.checked && !known.checked)) found.set(row.user.idCode, row)
+  }
+  return [...found.values()]
+}
+
+export const matches = (text: string) => (row: SelectRow) =>
+  memberUtils.getMemberName(row).includes(text) || memberUtils.getMemberPhone(row).includes(text)
+
+/** Ticks stay with their people when the rows are fetched again. */
+export function keepTicks(old: SelectRow[], letters: LetterGroup<SelectRow>[]) {
+  const ticked = new Set(old.filter(({ checked }) => checked).map(({ user }) => user.idCode))
+  for (const row of rowsOf({ letters })) row.checked ||= ticked.has(row.user.idCode)
+  return letters
+}

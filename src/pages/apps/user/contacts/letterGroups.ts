@@ -1,0 +1,63 @@
+import type { UserRecord } from '@/model/objects'
+import { $utils } from '@/services'
+import { memberUtils, type CheckedMap } from './memberUtils'
+import type { Person, SelectOptions, SelectRow } from './protocol'
+
+/** The part of an indexed list that stands under one letter. */
+export interface LetterGroup<Entry> {
+  key: string
+  data: Entry[]
+}
+
+/** A partner as lists of partners show it. */
+export interface PartnerEntry extends UserRecord {
+  remarkName?: string
+}
+
+/** Digits, the signs between them and the letters, letters; whatever else comes last. */
+const isKey = (char: string) => char >= '0' && char <= 'Z'
+const OTHERS = '#'
+
+/** Chinese names need `$utils.pinyin.load()` first. */
+function letterOf(name: string) {
+  const first = $utils.pinyin.getFullChars(name).charAt(0).toUpperCase()
+  return isKey(first) ? first : OTHERS
+}
+
+function byLetter<Entry>(entries: Entry[], nameOf: (entry: Entry) => string): LetterGroup<Entry>[] {
+  const groups = new Map<string, Entry[]>()
+  for (const entry of entries) {
+    const key = letterOf(nameOf(entry))
+    groups.set(key, [...(groups.get(key) ?? []), entry])
+  }
+  const place = (key: string) => (key === OTHERS ? Infinity : key.charCodeAt(0))
+  return [...groups].map(([key, data]) => ({ key, data })).sort((one, two) => place(one.key) - place(two.key))
+}
+
+/** The user's partners by the names that they are shown with. */
+export function buildFriendList(partners: Person[] = []): LetterGroup<PartnerEntry>[] {
+  const { QNUserCache } = $utils
+  const entries = partners.flatMap(({ user, remarkName }): PartnerEntry[] =>
+    user
+      ? [
+          {
+            idCode: user.idCode,
+            classCodes: user.classCodes,
+            name: QNUserCache.getUserName(user),
+            avatar: QNUserCache.getUserAvatar(user),
+            phone: QNUserCache.getUserPhone(user),
+            tags: QNUserCache.getUserTags(user),
+            remarkName,
+          },
+        ]
+      : [],
+  )
+  return byLetter(entries.sort(memberUtils.compareMembers), memberUtils.getMemberName)
+}
+
+/** Rows to tick, by their users' own names. Who has none is left out. */
+export const buildSelectList = (people: Person[], checked?: CheckedMap, options?: SelectOptions) =>
+  byLetter<SelectRow>(
+    memberUtils.buildMemberList(people, checked, options).filter(({ user }) => user.name),
+    ({ user }) => user.name!,
+  )
