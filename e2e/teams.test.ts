@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import { expectPage, front, openPhone, see, signIn, tap, type, type Phone } from './harness'
+
+const rows = (phone: Phone) => front(phone).locator('.member-row')
+const members = async (phone: Phone) =>
+  (await rows(phone).locator('.qn-row-content').allInnerTexts()).map(text => text.trim().replace(/\s+/g, ' '))
+
+async function openTeam(phone: Phone, name: string) {
+  await tap(phone, '我的')
+  await tap(phone, name)
+  await expectPage(phone, 'DlgManageTeamMember')
+}
+
+/** Pulls the row to the left and taps what lies behind it. */
+async function swipe(phone: Phone, name: string, action: string) {
+  const row = rows(phone).filter({ hasText: name })
+  const { x, y, width } = (await row.boundingBox())!
+  const finger = await phone.context().newCDPSession(phone)
+  const move = (type: 'touchStart' | 'touchMove', by: number) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: x + width - 20 - by, y: y + 20 }] })
+  await move('touchStart', 0)
+  for (const by of [20, 80, 160, 220]) await move('touchMove', by)
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await row.getByText(action, { exact: true }).tap()
+}
+
+test('an administrator invites, makes an administrator, removes, renames and dissolves', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000002')
+  await openTeam(phone, '客户成功部')
+  await expect.poll(() => members(phone)).toEqual(['李晓明 创建人', '何佳怡', '王雨桐', '周敏'])
+
+  await tap(phone, '添加邀请')
+  await tap(phone, '孙浩然')
+  await tap(phone, '赵一帆')
+  await tap(phone, '确认')
+  await expect.poll(() => members(phone)).toHaveLength(6)
+  await swipe(phone, '赵一帆', '移除')
+  await see(phone, '确定要移除成员 赵一帆 ？')
+  await tap(phone, '是')
+  await expect.poll(() => members(phone)).toHaveLength(5)
+
+  await swipe(phone, '王雨桐', '设为管理员')
+  await see(phone, '管理员')
+  await swipe(phone, '周敏', '移除')
+  await tap(phone, '是')
+  await expect.poll(() => members(phone)).toEqual(['李晓明 创建人', '王雨桐 管理员', '何佳怡', '孙浩然 邀请中'])
+
+  await front(phone).getByLabel('修改名称').tap()
+  await type(phone, '请输入...', '客户服务部')
+  await tap(phone, '确定')
+  await phone.goBack()
+  await tap(phone, '客户服务部')
+
+  await tap(phone, '解散并注销')
+  await tap(phone, '确认')
+  await see(phone, '请先阅读并同意注销条款')
+  await tap(phone, '我确认要注销')
+  await tap(phone, '确认')
+  await expectPage(phone, 'FrmMineC')
+  await front(phone).getByText('客户服务部').waitFor({ state: 'detached' })
+})
+
+test('a member finds nothing to change, but may leave', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000008')
+  await openTeam(phone, '人力资源')
+  await see(phone, '总数：3')
+  for (const text of ['添加邀请', '解散并注销', '移除'])
+    expect(await front(phone).getByText(text).count(), text).toBe(0)
+  await tap(phone, '退出团队')
+  await tap(phone, '是')
+  await expectPage(phone, 'FrmMineC')
+  await front(phone).getByText('人力资源').waitFor({ state: 'detached' })
+})

@@ -1,0 +1,85 @@
+import { dispatch } from '@/app/actions'
+import { usePage } from '@/kit/pages'
+import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { setLeader, TeamClass, unsetLeader, type MemberRecord } from '@/model/teams'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { memberUtils } from '../contacts/memberUtils'
+import type { MemberSelectResult } from '../contacts/protocol'
+import { isInvited, type RowAction } from './memberRules'
+import type { useTeam } from './useTeam'
+
+const { DC, isSameQNObject, uiService } = $utils
+
+/** What administrators do with a workspace's people, and how a member leaves. */
+export function useMemberActions({ team, rows, asked, reload }: ReturnType<typeof useTeam>) {
+  const page = usePage()
+  const ofTeam = () => {
+    const { idCode, classCodes } = team.value
+    return { object: { idCode, classCodes }, tenant: { idCode } }
+  }
+
+  async function makeLeader(row: MemberRecord, wanted: boolean) {
+    try {
+      await uiService.executeBffAction(wanted ? setLeader : unsetLeader, { object: row })
+    } catch (error) {
+      return showFailure(error)
+    }
+    const others = row.classCodes?.filter(code => code !== TeamClass.Leader) ?? []
+    row.classCodes = wanted ? [...others, TeamClass.Leader] : others
+    await reload()
+  }
+
+  const takeOut = (row: MemberRecord) =>
+    isInvited(row)
+      ? dispatch('apps/user/cancelInvitations', { ...ofTeam(), vars: { invitations: [row] } })
+      : dispatch('apps/user/delTeamMembers', { ...ofTeam(), vars: { teamMemberList: [row] } })
+
+  async function remove(row: MemberRecord, question: string) {
+    const { confirm } = await modal({ title: question, cancelText: '否', confirmText: '是' })
+    if (!confirm) return
+    showLoading('执行中...', { mask: true })
+    try {
+      await takeOut(row)
+    } catch (error) {
+      hideLoading()
+      return showFailure(error)
+    }
+    hideLoading()
+    // who is no member any more can't be shown the others
+    if (isSameQNObject(row.user, DC.getSubject())) return page.close()
+    team.value.members = team.value.members?.filter(({ user }) => !isSameQNObject(user, row.user))
+    await reload()
+  }
+
+  function run(action: RowAction, row: MemberRecord) {
+    if (action === '移除') return remove(row, `确定要移除成员 ${memberUtils.getMemberName(row)} ？`)
+    return makeLeader(row, action === '设为管理员')
+  }
+
+  function leave() {
+    const own = memberUtils.getMember(team.value)
+    if (!own) return
+    if (isSameQNObject(team.value.creator, own.user)) return toast('创建人不能直接退出团队')
+    return remove(own, '确定要退出团队？')
+  }
+
+  async function invite() {
+    const onConfirm = ({ persons }: MemberSelectResult) =>
+      (asked.value = persons.map(({ user }) => ({ classCodes: [TeamClass.Invitation], user })))
+    try {
+      await dispatch('apps/user/showAddTeamMembers', {
+        object: team.value,
+        sender: page,
+        vars: { persons: rows.value, options: { excludeChecked: true } },
+        events: { onConfirm },
+      })
+    } catch (error) {
+      // without one the user only left the dialog
+      if (error) showFailure(error)
+    }
+    asked.value = []
+  }
+
+  return { run, leave, invite }
+}
