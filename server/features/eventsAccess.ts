@@ -41,7 +41,7 @@ export const IS_WORK = `NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.id
 const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
   !!server.db.get(
     `SELECT 1 FROM contentLinks WHERE event = ?3 AND NOT ${SEES_LINK} AND (subEvent = ?1
-       OR content IN (SELECT list FROM listItems WHERE event = ?1)) LIMIT 1`,
+       OR content IN (SELECT list FROM listItems WHERE event = ?1 AND kind NOT LIKE '%Refer')) LIMIT 1`,
     idCode,
     user.idCode,
     parent,

@@ -3,8 +3,9 @@ import type { Attachment } from '../../src/model/events'
 import { isClass, newIdCode } from '../../src/model/objects'
 import { refuse } from '../answers'
 import type { TeamServer } from '../teamServer'
+import { eventRow } from './eventsAccess'
 import { holds } from './eventsPlaces'
-import type { ContentRow, EventRow, ItemRow } from './eventsTables'
+import { isReference, type ContentRow, type EventRow, type ItemRow } from './eventsTables'
 import { addContent, addEvent, addItem } from './eventsWrite'
 
 interface Copying {
@@ -44,6 +45,14 @@ function copyTask(server: TeamServer, idCode: string, from: string, target: Even
   return copy.idCode
 }
 
+/** A task is copied where it stands. A line of the same event that refers to it goes on as a plain one. */
+function ownLine(server: TeamServer, item: ItemRow, from: string): ItemRow {
+  const task = isReference(item) ? eventRow(server, item.event) : undefined
+  if (task?.parent !== from) return item
+  const { title, finished } = task
+  return { ...item, kind: item.kind.replace(/Refer$/, ''), event: null, title, finished }
+}
+
 /** Puts a copy of one content, with the lines in it, at the end of another event. */
 export function copyContent(server: TeamServer, link: ContentRow, target: EventRow, copying: Copying) {
   const { creator, afresh } = copying
@@ -56,7 +65,8 @@ export function copyContent(server: TeamServer, link: ContentRow, target: EventR
     subEvent: task(link.subEvent),
     data: dataOf(link.data),
   })
-  for (const item of server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', link.content)) {
+  for (const line of server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', link.content)) {
+    const item = ownLine(server, line, link.event)
     addItem(server, {
       list: content,
       kind: item.kind,

@@ -16,7 +16,6 @@ const BASE: Record<string, string> = {
   [ContentClass.SubEventItemRefer]: ContentClass.SubEventItem,
   [ContentClass.CheckItemRefer]: ContentClass.CheckItem,
 }
-export const isReference = ({ kind }: ItemRow) => kind in BASE
 
 function toItems(caller: Caller, rows: ItemRow[]): ListItem[] {
   const { db } = caller.server

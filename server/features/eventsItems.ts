@@ -2,12 +2,12 @@ import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import { answer, refuse, type Call } from '../answers'
 import { eventFor, eventRow, Role } from './eventsAccess'
-import { isReference, itemFor, itemsOf, oneItem } from './eventsItemRecords'
+import { itemFor, itemsOf, oneItem } from './eventsItemRecords'
 import { openLinkFor } from './eventsLinks'
 import { endOf, holds, keepRoom, moveEvent } from './eventsPlaces'
 import { removeItem } from './eventsRemove'
 import { setFinished, setTitle } from './eventsState'
-import type { ItemRow } from './eventsTables'
+import { isReference, type ItemRow } from './eventsTables'
 import { addEvent, addItem, touch } from './eventsWrite'
 
 type NewItemCall = Call<{ title?: string; index?: number | null }>
@@ -73,12 +73,12 @@ function moveItem(call: Call<codes.ItemIndexVars>) {
   })
 }
 
-answer(codes.querySubEventList, call => [itemsOf(call, call.vars)])
 answer(codes.queryRequirements, call => [itemsOf(call, call.vars)])
 answer(codes.getCheckList, call => {
   const { items, ...list } = itemsOf(call, call.object)
   const { state } = call.vars?.filter ?? {}
-  return { ...list, items: items.filter(item => state === undefined || item.state === state) }
+  const shown = items.filter(item => state === undefined || item.state === state)
+  return { ...list, items: shown, leftOut: items.length - shown.length }
 })
 
 answer(codes.addSubEventItem, addEventItem(ContentClass.SubEventItem, EventClass.Task))

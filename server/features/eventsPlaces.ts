@@ -19,7 +19,8 @@ export const holds = (server: TeamServer, idCode: string, other?: EventRow): boo
 /** The events that live in a content. What it only refers to lives elsewhere. */
 export const eventsIn = ({ db }: TeamServer, { event, content, subEvent }: ContentRow) =>
   db.all<EventRow>(
-    'SELECT * FROM events WHERE parent = ? AND (idCode = ? OR idCode IN (SELECT event FROM listItems WHERE list = ?))',
+    `SELECT * FROM events WHERE parent = ? AND (idCode = ?
+       OR idCode IN (SELECT event FROM listItems WHERE list = ? AND kind NOT LIKE '%Refer'))`,
     event,
     subEvent,
     content,

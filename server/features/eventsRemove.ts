@@ -1,5 +1,5 @@
 import type { TeamServer } from '../teamServer'
-import type { ContentRow, EventRow, ItemRow } from './eventsTables'
+import { isReference, type ContentRow, type EventRow, type ItemRow } from './eventsTables'
 
 /** What only refers to an event leaves it where it is. */
 function removeShown(server: TeamServer, event: string | null, holder?: string) {
@@ -18,7 +18,7 @@ export function removeContent(server: TeamServer, row: ContentRow) {
 export function removeItem(server: TeamServer, item: ItemRow) {
   const list = server.db.get<ContentRow>('SELECT event FROM contentLinks WHERE content = ?', item.list)
   server.db.run('DELETE FROM listItems WHERE idCode = ?', item.idCode)
-  removeShown(server, item.event, list?.event)
+  if (!isReference(item)) removeShown(server, item.event, list?.event)
 }
 
 /** An event goes with everything below it, and from every list that names it. */

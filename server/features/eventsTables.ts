@@ -128,3 +128,6 @@ export interface ItemRow {
   createTime: number
   data: string
 }
+
+/** A line that shows an event of another list, or of another place. It comes and goes without it. */
+export const isReference = ({ kind }: Pick<ItemRow, 'kind'>) => kind.endsWith('Refer')

@@ -9,6 +9,7 @@ import type {
   TemplateFlags,
   TitleContent,
 } from './events'
+import type { CheckList } from './checkList'
 import { bff, func, query } from './codes'
 import type { ObjectRecord, UserRecord } from './objects'
 
@@ -104,7 +105,7 @@ export const querySubEventList = query<{ idCode: string }, ItemList>('kelbo.base
 export const queryRequirements = query<{ idCode: string }, ItemList>(
   'kelbo.config.requirement.content.requirementList-detail',
 )
-export const getCheckList = bff<{ filter?: { state?: number } }, ItemList>(
+export const getCheckList = bff<{ filter?: { state?: number } }, CheckList>(
   'kelbo.config.checkList.bff.content.checkList.getDetail',
 )
 export const addSubEventItem = bff<NewItemVars, ListItem>('kelbo.base.settings.bff.content.subEventItem.add')
