@@ -1,0 +1,38 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import * as codes from '@/model/teams'
+import type { TeamRecord } from '@/model/teams'
+import { memberUtils } from '@/pages/apps/user/contacts/memberUtils'
+import { actAs } from '@/services/testing'
+import { personId, workspaceId } from '../../../../../server/demo/people'
+import { startTeam, type Name } from '../../../../../server/testTeam'
+import { loadTeamMembers, updateTeamMembers } from './teamMembers'
+import { initTeams } from './teams'
+
+const server = startTeam()
+const idCode = workspaceId('人力资源')
+const person = (name: Name) => ({ idCode: personId(name), name })
+const invite = (...names: Name[]) =>
+  server.call('林可欣', codes.inviteMembers, { object: { idCode }, vars: { personList: names.map(person) } })
+
+test('the members that are known follow whoever joins, leaves, is invited or isn’t any more', async () => {
+  actAs(server, '林可欣')
+  const team = (await initTeams()).find(known => known.idCode === idCode) as TeamRecord
+  const names = () => team.members!.map(row => memberUtils.getMemberName(row) + (row._updated_by ? '' : '?')).sort()
+  await invite('陈思远')
+  await loadTeamMembers({ object: team })
+  expect(names()).toEqual(['何佳怡', '周敏', '林可欣', '陈思远?'].sort())
+
+  const [invitation] = await server.call('林可欣', codes.getTeamInvitations, { object: { idCode } })
+  await server.call('陈思远', codes.acceptInvitation, { object: invitation })
+  const left = team.members!.find(({ user }) => user.idCode === personId('周敏'))
+  await server.call('周敏', codes.removeMembers, { object: { idCode }, vars: { teamMemberList: [left] } })
+  await invite('赵一帆', '周敏')
+  await updateTeamMembers({ object: team })
+  expect(names()).toEqual(['何佳怡', '林可欣', '陈思远', '赵一帆?', '周敏?'].sort())
+
+  const invitations = await server.call('林可欣', codes.getTeamInvitations, { object: { idCode } })
+  await server.call('林可欣', codes.cancelInvitations, { object: { idCode }, vars: { invitations } })
+  await updateTeamMembers({ object: team })
+  expect(names()).toEqual(['何佳怡', '林可欣', '陈思远'].sort())
+})
