@@ -38,3 +38,29 @@ test('a member asks for a vote, colleagues vote without their names, and everybo
   await expect.poll(() => vote.locator('.vote-option').allInnerTexts()).toEqual(['线上面试\n0', '现场面试\n1'])
   expect(await vote.getByText('林可欣').count()).toBe(0)
 })
+
+test('work is counted by reports, and a new total moves the progress', async () => {
+  const phone = await open('13800000001')
+  await tap(phone, '外墙涂刷')
+  const card = frame(phone, '外墙涂刷')
+  await card.getByText('56.3%').waitFor()
+
+  await card.getByText('添加报量').tap()
+  await phone.locator('input:focus').fill('60')
+  await card.getByText('完成合计').tap()
+  await card.getByText('240 平方米').waitFor()
+  await card.getByText('75%').waitFor()
+
+  await card.getByPlaceholder('请输入总量').fill('300')
+  await card.getByText('完成合计').tap()
+  await card.getByText('80%').waitFor()
+
+  await card.getByLabel('进度').fill('40')
+  await see(phone, '直接修改进度将会清除报量明细，是否继续?')
+  await tap(phone, '放弃')
+  await card.getByText('80%').waitFor()
+  await card.getByLabel('进度').fill('40')
+  await tap(phone, '继续')
+  await card.getByText('120 平方米').waitFor()
+  expect(await card.locator('.report').count()).toBe(0)
+})

@@ -1,5 +1,6 @@
 import type { TeamServer } from '../teamServer'
 import { hashPassword } from '../users'
+import { addAmounts } from './amounts'
 import { addAttendance } from './attendance'
 import { addPartnerships } from './partners'
 import { addPeople, DEMO_PASSWORD } from './people'
@@ -22,5 +23,6 @@ export async function fillEmptyServer(server: TeamServer) {
     addAttendance(server)
     addShares(server)
     addVotes(server)
+    addAmounts(server)
   })
 }

@@ -43,6 +43,7 @@ import {
   IconQrcode,
   IconRefresh,
   IconRubberStamp,
+  IconRulerMeasure,
   IconScan,
   IconSettings,
   IconSparkles,
@@ -128,4 +129,5 @@ export const icons: Record<string, typeof IconX> = {
   ea0e: IconForms,
   ea0f: IconQrcode,
   ea10: IconCamera,
+  ea11: IconRulerMeasure,
 }

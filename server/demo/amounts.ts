@@ -1,0 +1,37 @@
+import { EventClass } from '../../src/model/eventClasses'
+import { newIdCode } from '../../src/model/objects'
+import { progressOf, WORKLOAD, WORKLOAD_REPORT } from '../../src/model/workload'
+import { addContent } from '../features/eventsWrite'
+import type { TeamServer } from '../teamServer'
+import { demoId } from './ids'
+import { personId } from './people'
+
+const HOUR = 3_600_000
+const reports = [
+  { who: '赵一帆', amount: 96, hours: 47 },
+  { who: '孙浩然', amount: 84, hours: 22 },
+]
+
+/** A part of the renovation that is counted. */
+export function addAmounts(server: TeamServer) {
+  const { content } = addContent(server, {
+    event: demoId(EventClass.Event, '城南门店翻新'),
+    kind: WORKLOAD,
+    creator: personId('李晓明'),
+    title: '外墙涂刷',
+    data: { amount: 320, unit: '平方米', remark: '320平方米' },
+  })
+  for (const { who, amount, hours } of reports) {
+    server.db.run(
+      'INSERT INTO workloadReports VALUES (?, ?, ?, ?, ?, ?)',
+      newIdCode(WORKLOAD_REPORT),
+      content,
+      personId(who),
+      amount,
+      '平方米',
+      Date.now() - hours * HOUR,
+    )
+  }
+  const done = reports.reduce((sum, { amount }) => sum + amount, 0)
+  server.db.run('INSERT INTO workloadDone VALUES (?, ?, ?)', content, done, progressOf(done, 320))
+}

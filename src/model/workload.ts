@@ -1,0 +1,44 @@
+import { bff } from './codes'
+import type { UserRecord } from './objects'
+
+export const WORKLOAD = 'kelbo.amount.content.Workload'
+export const WORKLOAD_REPORT = 'kelbo.amount.content.WorkloadDetail'
+
+/** What somebody says to have done. */
+export interface WorkloadDetail {
+  /** made on the phone, for one that isn't saved yet */
+  id?: string
+  idCode: string
+  owner: { idCode: string }
+  unit?: string
+  /** empty while nothing is typed */
+  amount: number | ''
+  createTime?: string
+  creator?: UserRecord
+}
+
+export interface Workload {
+  idCode: string
+  /** 0: no total is set */
+  amount?: number
+  currAmount?: number
+  /** percent with one decimal; may pass 100 */
+  progress?: number
+  unit?: string
+  remark?: string
+  details?: WorkloadDetail[]
+}
+
+type Reported = { object: WorkloadDetail; workload: Workload }
+
+export const getWorkload = bff<Partial<Workload>, Workload>('kelbo.config.amount.bff.content.workload.get')
+/** Setting the completed sum deletes the reports. */
+export const setWorkload = bff<Workload>('kelbo.config.amount.bff.content.workload.set')
+export const addWorkloadDetail = bff<WorkloadDetail, Reported>('kelbo.config.amount.bff.content.workload.addDetail')
+export const setWorkloadDetail = bff<WorkloadDetail, Reported>('kelbo.config.amount.bff.content.workload.setDetail')
+export const delWorkloadDetail = bff<void, Pick<Reported, 'workload'>>(
+  'kelbo.config.amount.bff.content.workload.delDetail',
+)
+
+/** Percent of the total with one decimal. */
+export const progressOf = (done: number, total: number) => (total ? Math.round((done / total) * 1000) / 10 : 0)
