@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { modifyUser, unregister } from '../../src/model/auth'
 import * as codes from '../../src/model/partners'
+import { FORMER_PARTNER } from '../../src/model/teams'
 import { personId } from '../demo/people'
 import { startTeam, type Name } from '../testTeam'
 import { userByAccount } from '../users'
 
 const team = startTeam()
 const { call } = team
-const { FormerPartner } = codes.PartnerClass
 const personOf = (name: string) => ({ idCode: personId(name) })
 
 const partnersOf = async (name: Name) =>
@@ -64,7 +64,7 @@ test('each partner hears of what changed: a note of his own, a new name, the end
   await call('李晓明', codes.endPartnership, { object: personOf('周敏') })
   const [ended] = await changesFor('周敏', later)
   // who is no partner any more shows nothing but his id
-  expect(ended).toEqual({ idCode: relation!.idCode, classCodes: [FormerPartner], user: personOf('李晓明') })
+  expect(ended).toEqual({ idCode: relation!.idCode, classCodes: [FORMER_PARTNER], user: personOf('李晓明') })
   expect(await call('周敏', codes.getPartner, { vars: personOf('李晓明') })).toEqual([])
   await expect(call('周敏', codes.endPartnership, { object: personOf('李晓明') })).rejects.toThrow('你们还不是伙伴')
 })

@@ -1,6 +1,6 @@
 import { newIdCode } from '../../src/model/objects'
 import * as codes from '../../src/model/partners'
-import type { FriendRecord } from '../../src/model/teams'
+import { FORMER_PARTNER, type FriendRecord } from '../../src/model/teams'
 import { answer, refuse, type Call } from '../answers'
 import { column, tables, type Value } from '../db'
 import type { TeamServer } from '../teamServer'
@@ -59,7 +59,7 @@ const partnersOf = ({ db, user }: Pick<Call, 'db' | 'user'>, condition: string, 
     )
     .map(({ relation, remarkName, ended, ...partner }) =>
       ended
-        ? { idCode: relation, classCodes: [PartnerClass.FormerPartner], user: { idCode: partner.idCode } }
+        ? { idCode: relation, classCodes: [FORMER_PARTNER], user: { idCode: partner.idCode } }
         : { idCode: relation, classCodes: [PartnerClass.Partner], user: toUser(partner), remarkName },
     )
 

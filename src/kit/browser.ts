@@ -9,4 +9,6 @@ export const browser = {
     if (opened) opened.opener = null
     return !!opened || onPhone
   },
+  /** Has the phone dial a number. */
+  call: (number: string) => void (window.location.href = `tel:${number}`),
 }

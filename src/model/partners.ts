@@ -4,8 +4,6 @@ import type { FriendRecord } from './teams'
 
 export const PartnerClass = {
   Partner: 'morvane.platform.user.Friend',
-  /** stands in lists of changes, so that the client drops the partner */
-  FormerPartner: 'morvane.platform.user.FriendDeleted',
   Request: 'morvane.platform.user.FriendRequest',
 } as const
 

@@ -59,6 +59,9 @@ export interface TeamRecord extends ObjectRecord {
   _updateTime?: number
 }
 
+/** Stands in lists of changes, so that the client drops the partner. */
+export const FORMER_PARTNER = 'morvane.platform.user.FriendDeleted'
+
 /** A partner of the signed-in user, with the user's own note on the name. */
 export interface FriendRecord {
   idCode: string

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { getBeingId, isClass, type ObjectRef, type UserRecord } from '@/model/objects'
-import { TeamClass, type FriendRecord, type MemberRecord, type TeamRecord } from '@/model/teams'
+import { FORMER_PARTNER, TeamClass, type FriendRecord, type MemberRecord, type TeamRecord } from '@/model/teams'
 import { clearOnSignOut } from './signOut'
 
 const UNREGISTERED = '未注册'
@@ -101,8 +101,12 @@ export const QNUserCache = {
     friendList.forEach(friend => remember(friend.user))
     Object.assign(state, { friends: friendList, friendUpdateTime: _updateTime })
   },
+  /** Merges the partners that changed since the last load; whoever ended the partnership is gone. */
   async updateFriends({ friendList, _updateTime }: { friendList: FriendRecord[]; _updateTime: number }) {
-    friendList.forEach(QNUserCache.updateFriend)
+    const isFormer = (friend: FriendRecord) => isClass(friend, FORMER_PARTNER)
+    const former = new Set(friendList.filter(isFormer).map(({ user }) => getBeingId(user)))
+    if (former.size) state.friends = state.friends.filter(({ user }) => !former.has(getBeingId(user)))
+    for (const friend of friendList) if (!isFormer(friend)) QNUserCache.updateFriend(friend)
     state.friendUpdateTime = _updateTime
   },
   updateFriend(friend: FriendRecord) {

@@ -1,10 +1,73 @@
+import { modal } from '@/kit/voices'
 import type { UserRecord } from '@/model/objects'
-import { addPartner } from '@/model/partners'
+import * as codes from '@/model/partners'
+import type { FriendRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
+import { userState } from '../state'
+
+const { dataService, DC, qnLogs, QNUserCache, uiService } = $utils
+
+/** Failures leave the list as it was: whoever shows it goes on with what is known. */
+async function bring(load: (startedAt: number) => Promise<unknown>) {
+  try {
+    await load(Date.now())
+  } catch (error) {
+    qnLogs.log('加载伙伴出错', error)
+  }
+}
+
+export const loadFriends = (): Promise<void> =>
+  bring(async _updateTime => {
+    const { idCode } = DC.getSubject()
+    const { result } = await uiService.query<FriendRecord>({ templateCode: codes.getPartners }, { vars: { idCode } })
+    await QNUserCache.initFriends({ friendList: result ?? [], _updateTime })
+  })
+
+/** Asks for what changed since the last time. */
+export const updateFriends = (): Promise<void> =>
+  bring(async _updateTime => {
+    const updateTime = new Date(userState.friendCache._updateTime)
+    const { result } = await uiService.executeBffAction(codes.getUpdatedPartners, { vars: { updateTime } })
+    await QNUserCache.updateFriends({ friendList: result ?? [], _updateTime })
+  })
+
+/** Menus of the server know it by this name. */
+export const refreshFriends = updateFriends
 
 type NewPartner = CallParams & { vars: { friend: Partial<UserRecord>; remark?: string } }
 
 /** Asks somebody to become the user's partner. */
 export const addFriend = ({ object, vars }: NewPartner): Promise<void> =>
-  $utils.dataService.executeFunction({ functionCode: addPartner }, { object, vars })
+  dataService.executeFunction({ functionCode: codes.addPartner }, { object, vars })
+
+export const invite = ({ object, vars }: CallParams<{ remark?: string }>): Promise<void> =>
+  dataService.executeFunction({ functionCode: codes.invitePartner }, { object, vars })
+
+/** Asks first. True once the two are no partners any more. */
+export async function delFriend({
+  object,
+  vars,
+}: CallParams<{ friend?: Partial<UserRecord>; remark?: string }>): Promise<boolean> {
+  const { confirm } = await modal({ title: '询问', content: '您确认要解除伙伴关系吗' })
+  if (!confirm) return false
+  await dataService.executeFunction({ functionCode: codes.endPartnership }, { object, vars })
+  await updateFriends()
+  return true
+}
+
+export const modFriend = ({ object, vars }: CallParams<{ remark: string }>): Promise<void> =>
+  dataService.executeFunction({ functionCode: codes.modifyPartner }, { object, vars })
+
+/** The user's own note on a partner. */
+export const setFriendRemark = (params: CallParams<{ remark: string }>): Promise<unknown> =>
+  uiService.executeBffAction(codes.setPartnerRemark, params)
+
+type Asked = CallParams<{ request: Partial<codes.FriendRequestRecord> }>
+
+export async function acceptFriendRequest({ object, vars }: Asked): Promise<void> {
+  await dataService.executeFunction({ functionCode: codes.acceptRequest }, { object, vars })
+  await updateFriends()
+}
+export const unacceptFriendRequest = ({ object, vars }: Asked): Promise<void> =>
+  dataService.executeFunction({ functionCode: codes.refuseRequest }, { object, vars })

@@ -1,0 +1,56 @@
+import { computed, reactive, ref, type Component } from 'vue'
+import { queryRows } from '@/components/lists/queryRows'
+import { isClass, type UserRecord } from '@/model/objects'
+import { getPartner, getUserInfo, SYSTEM_USER } from '@/model/partners'
+import type { FriendRecord } from '@/model/teams'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+
+const { DC, forceAssignTo, QNUserCache } = $utils
+
+/**
+ * The person on a card: at first as the opener knows him, then as the server does. What may be done with him shows once
+ * it is known whether he is a partner.
+ */
+export function useUserCard(given: Partial<UserRecord> = {}) {
+  const user = reactive<UserRecord>({ idCode: '', name: '', phone: '', avatar: '', remark: '', ...given })
+  const friend = ref<FriendRecord | null>(null)
+  const isLoading = ref(true)
+
+  async function load() {
+    const { idCode } = user
+    const [row] = await queryRows(getUserInfo, { idCode })
+    if (!row) return
+    forceAssignTo(user, { ...row, remark: row.remark ?? '' })
+    QNUserCache.updateUserInfo(row)
+    const [relation] = await queryRows(getPartner, { subjectId: DC.getSubject().idCode, idCode })
+    friend.value = relation ?? null
+    isLoading.value = false
+  }
+  if (user.idCode) load().catch(showFailure)
+
+  const kind = computed(() => {
+    if (isLoading.value) return ''
+    if (user.idCode === DC.getSubject().idCode) return 'me'
+    if (friend.value) return 'partner'
+    return isClass(user, SYSTEM_USER) ? '' : 'stranger'
+  })
+
+  /** What the server has taken; whoever shows the person reads it from the cache. */
+  function change(changed: Partial<UserRecord>) {
+    forceAssignTo(user, changed)
+    QNUserCache.updateUserInfo({ idCode: user.idCode, ...changed })
+  }
+
+  return { user, friend, kind, change }
+}
+export type UserCard = ReturnType<typeof useUserCard>
+
+/** One thing that a card offers. */
+export interface CardEntry {
+  title: string
+  icon: Component
+  open: () => unknown
+  /** not what the card is for */
+  isQuiet?: boolean
+}

@@ -1,0 +1,45 @@
+import type { Handlers, PageHandle } from '@/kit/pages/types'
+import { modifyUser } from '@/model/auth'
+import { modifyUserRemark } from '@/model/partners'
+import { $utils } from '@/services'
+import type { CallParams } from '@/services/params'
+
+const { DC, forceAssignTo, QNUserCache, uiService } = $utils
+
+/** Gives the user a new name or avatar, which everything that shows him follows. */
+export async function modify(params: CallParams<{ name?: string; avatar?: string }>): Promise<void> {
+  await uiService.executeBffAction(modifyUser, params)
+  const subject = forceAssignTo(DC.getSubject(), params.vars)
+  const { idCode, name, avatar } = subject
+  QNUserCache.updateUserInfo({ idCode, name, avatar })
+}
+
+/** The user's own note on himself. */
+export const modifyRemark = (params: CallParams<{ remark: string }>): Promise<unknown> =>
+  uiService.executeBffAction(modifyUserRemark, params)
+
+interface Opening {
+  object?: CallParams['object']
+  parent?: PageHandle | null
+  events?: Handlers
+}
+
+/** Lets the user cut himself a new avatar. Rejects without a reason when he leaves. */
+export const modifyAvatar = ({ object, parent, events }: Opening = {}): Promise<{ avatar: string }> =>
+  new Promise((done, left) =>
+    uiService.showDialog(
+      parent,
+      { size: 'middle', title: '修改用户头像' },
+      { object, view: { viewPath: 'user/pages/friend/DlgAvatar' }, events: { ...events, done, back: () => left() } },
+    ),
+  )
+
+/** The card of a person. Settles when it closes. */
+export const showUserInfo = ({ object, parent, events }: Opening): Promise<unknown> =>
+  new Promise(close =>
+    uiService.showDialog(
+      parent,
+      { size: 'middle', title: '显示用户信息' },
+      { object, view: { viewPath: 'user/dialogs/DlgUserInfo' }, events: { ...events, close } },
+    ),
+  )
