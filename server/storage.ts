@@ -49,6 +49,15 @@ const SHOWN: Record<string, string> = {
 
 export const maxFileSize = () => Number(globalSettings[MAX_FILE_SIZE_KEY]) || Infinity
 
+/** Players ask for parts of a film, so that its viewer can go to any place of it. */
+function rangeOf(wanted: string | undefined, size: number) {
+  const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(wanted ?? '') ?? []
+  if (!from && !to) return undefined
+  const start = from ? Number(from) : Math.max(0, size - Number(to))
+  const end = from && to ? Math.min(Number(to), size - 1) : size - 1
+  return start <= end ? { start, end } : undefined
+}
+
 class TooLarge extends Error {}
 
 function upTo(limit: number) {
@@ -92,9 +101,14 @@ export function storage(server: TeamServer, folder: string) {
     if (!file?.size) return context.text('Not found', 404)
     const type = SHOWN[extname(file.filename).toLowerCase()]
     const name = encodeURIComponent(file.filename)
-    return context.body(Readable.toWeb(createReadStream(join(folder, file.key))) as never, 200, {
+    const range = rangeOf(context.req.header('Range'), file.size)
+    const { start, end } = range ?? { start: 0, end: file.size - 1 }
+    const bytes = createReadStream(join(folder, file.key), { start, end })
+    return context.body(Readable.toWeb(bytes) as never, range ? 206 : 200, {
       'Content-Type': type ?? 'application/octet-stream',
-      'Content-Length': String(file.size),
+      'Content-Length': String(end - start + 1),
+      'Accept-Ranges': 'bytes',
+      ...(range && { 'Content-Range': `bytes ${start}-${end}/${file.size}` }),
       'Content-Disposition': `${type ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
       'Cache-Control': 'private, max-age=31536000, immutable',
       'X-Content-Type-Options': 'nosniff',

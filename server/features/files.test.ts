@@ -34,6 +34,8 @@ test('only whoever began an upload can fill it, once, up to the largest size', a
 
   const read = await fetch(new URL(url, team.url))
   expect(await read.text()).toBe('bytes')
+  const part = async (range: string) => (await fetch(new URL(url, team.url), { headers: { range } })).text()
+  expect([await part('bytes=1-2'), await part('bytes=-2'), await part('bytes=9-')]).toEqual(['yt', 'es', 'bytes'])
   // a page that runs on the server's own address could act for its reader
   expect(read.headers.get('Content-Disposition')).toMatch(/^attachment/)
 })

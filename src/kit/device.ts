@@ -65,6 +65,11 @@ export const device = {
 
   lockPortrait: () => lock('portrait'),
   lockLandscape: () => lock('landscape'),
+  /** for films, which people turn the phone for */
+  freeOrientation: () =>
+    attempt(async () => {
+      if (onPhone) await (await import('@capacitor/screen-orientation')).ScreenOrientation.unlock()
+    }),
   /** the figure on the app's icon; 0 removes it */
   setBadge: (count: number) =>
     attempt(async () => {

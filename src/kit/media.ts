@@ -3,11 +3,13 @@ export interface PickedFile {
   path: string
   name: string
   size: number
+  /** as the system names it, such as "image/png" */
+  type?: string
 }
 
 export interface MediaChoice {
-  kind: 'image' | 'video'
-  source: 'camera' | 'album'
+  kind: 'image' | 'video' | 'file'
+  source?: 'camera' | 'album'
   count?: number
 }
 
@@ -16,7 +18,12 @@ export const media = {
   pick: ({ kind, source, count = 1 }: MediaChoice): Promise<PickedFile[]> =>
     new Promise<FileList | null>((picked, left) => {
       const input = document.createElement('input')
-      Object.assign(input, { type: 'file', accept: `${kind}/*`, multiple: count > 1, hidden: true })
+      Object.assign(input, {
+        type: 'file',
+        accept: kind === 'file' ? '' : `${kind}/*`,
+        multiple: count > 1,
+        hidden: true,
+      })
       if (source === 'camera') input.setAttribute('capture', 'environment')
       const settle = (settled: () => void) => () => {
         input.remove()
@@ -30,6 +37,6 @@ export const media = {
     }).then(files =>
       [...(files ?? [])]
         .slice(0, count)
-        .map(file => ({ path: URL.createObjectURL(file), name: file.name, size: file.size })),
+        .map(file => ({ path: URL.createObjectURL(file), name: file.name, size: file.size, type: file.type })),
     ),
 }

@@ -15,6 +15,8 @@ export interface ModalOptions {
 export interface ModalAnswer {
   confirm: boolean
   text?: string
+  /** a back press closed the question: neither of its buttons was chosen */
+  dismissed?: boolean
 }
 export interface SheetOptions {
   title?: string

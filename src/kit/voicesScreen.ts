@@ -40,10 +40,10 @@ export async function modal(options: ModalOptions): Promise<ModalAnswer> {
       onInput: (event: Event) => (text.value = (event.target as HTMLInputElement).value),
       onVnodeMounted: ({ el }) => el!.focus(),
     })
-  const confirm = await new Promise<boolean>(resolve => {
+  const answer = await new Promise<ModalAnswer>(resolve => {
     cancelQuestion = () => {
       closeDialog()
-      resolve(false)
+      resolve({ confirm: false, dismissed: true })
     }
     showDialog({
       title,
@@ -55,12 +55,12 @@ export async function modal(options: ModalOptions): Promise<ModalAnswer> {
       closeOnPopstate: false,
       destroyOnClose: true,
     }).then(
-      () => resolve(true),
-      () => resolve(false),
+      () => resolve({ confirm: true }),
+      () => resolve({ confirm: false }),
     )
   })
   cancelQuestion = undefined
-  return editable && confirm ? { confirm, text: text.value } : { confirm }
+  return editable && answer.confirm ? { ...answer, text: text.value } : answer
 }
 
 const sheet = shallowRef<SheetOptions>({ items: [] })

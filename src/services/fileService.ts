@@ -1,29 +1,42 @@
 import { networkTimeouts } from '@/app/config'
 import { assetUrl } from '@/kit/assets'
+import { fetchFile } from '@/kit/localFiles'
 import { compressPicture } from '@/kit/pictures'
 import { storage } from '@/kit/storage'
 import { uploader } from '@/kit/upload'
-import { beginUpload, endUpload, type FileToUpload, type UploadResult } from '@/model/files'
+import * as codes from '@/model/files'
 import { executeBffAction } from './calls'
 import { Failure } from './failure'
 import { TOKEN_KEY } from './gateway'
+import { clearOnSignOut } from './signOut'
 
-export interface UploadRequest extends Omit<FileToUpload, 'size'> {
+export interface UploadRequest extends Omit<codes.FileToUpload, 'size'> {
   /** a file of this device, as the pickers hand it over */
   localUrl: string
+  onProgress?: (progress: { progress: number }) => void
+}
+export interface DownloadRequest {
+  idCode: string
   onProgress?: (progress: { progress: number }) => void
 }
 
 const FAILED = '上传附件失败'
 
+/** What was sent or fetched since the app was opened. */
+const copies = new Map<string, string>()
+clearOnSignOut(() => {
+  for (const path of copies.values()) URL.revokeObjectURL(path)
+  copies.clear()
+})
+
 /** Moves files between this device and the server's storage. */
 export const FileService = {
   compressImage: compressPicture,
 
-  async uploadToUrl({ localUrl, onProgress, ...described }: UploadRequest): Promise<UploadResult> {
+  async uploadToUrl({ localUrl, onProgress, ...described }: UploadRequest): Promise<codes.UploadResult> {
     const file = await (await fetch(localUrl)).blob()
     const object = { ...described, size: file.size }
-    const { result: begun } = await executeBffAction(beginUpload, { vars: { object } })
+    const { result: begun } = await executeBffAction(codes.beginUpload, { vars: { object } })
     const { status } = await uploader.put({
       url: assetUrl(begun.url),
       file,
@@ -32,6 +45,24 @@ export const FileService = {
       onProgress: percent => onProgress?.({ progress: percent }),
     })
     if (status !== 200) throw new Failure(FAILED)
-    return (await executeBffAction(endUpload, { vars: { object: { idCode: begun.idCode } } })).result
+    const { result } = await executeBffAction(codes.endUpload, { vars: { object: { idCode: begun.idCode } } })
+    copies.set(result.idCode, localUrl)
+    return result
   },
+
+  /** The local copy of a stored file, once there is one. */
+  getCachePath: (idCode = '') => copies.get(idCode) ?? '',
+
+  async downloadStorage({ idCode, onProgress }: DownloadRequest): Promise<{ localUrl: string }> {
+    const known = copies.get(idCode)
+    if (known) return { localUrl: known }
+    const { result } = await executeBffAction(codes.downloadFile, { vars: { object: { idCode } } })
+    const localUrl = await fetchFile(assetUrl(result.url), progress => onProgress?.({ progress }))
+    copies.set(idCode, localUrl)
+    return { localUrl }
+  },
+
+  /** An editor's uploads and removals, which wait for its end. */
+  saveCache: (files: codes.PendingFiles) => executeBffAction(codes.keepFiles, { vars: files }),
+  abortCache: (files: codes.PendingFiles) => executeBffAction(codes.dropFiles, { vars: files }),
 }

@@ -1,5 +1,6 @@
+import { askLine } from '@/components/askLine'
 import { currentPage } from '@/kit/pages'
-import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { deleteEvent, saveEventContent, type Refused } from '@/model/eventCodes'
 import type { BffCode, VarsOf } from '@/model/codes'
 import type { DEvent } from '@/model/events'
@@ -49,28 +50,6 @@ export async function complete<Result>({ idCode }: DEvent, work: () => Promise<R
   }
 }
 
-/** Asks for a name in the page's line editor, or in a question where the page has none. Rejects when dismissed. */
-async function askName(value: string, sender = currentPage()): Promise<string> {
-  const vars = { title: '新建', value, placeholder: '请输入标题' }
-  const container = 'popupLineContainer'
-  if (!sender?.popups.has(container)) {
-    const { confirm, text = '' } = await modal({
-      title: vars.title,
-      content: value,
-      editable: true,
-      placeholder: vars.placeholder,
-    })
-    return confirm ? text : Promise.reject()
-  }
-  return new Promise((resolve, reject) => {
-    const view = { viewPath: 'apps/durationevent/cards/CrdPopLineEditor', container }
-    $utils.viewService.popupCard(sender, view, {
-      vars,
-      events: { confirm: () => resolve(vars.value), close: () => reject() },
-    })
-  })
-}
-
 const setName = ({ idCode }: DEvent, title: string) =>
   $utils.uiService.executeBffAction(saveEventContent, { object: { idCode }, vars: { title } })
 
@@ -81,7 +60,7 @@ const setName = ({ idCode }: DEvent, title: string) =>
 export async function createWithName(code: Creating, { sender, vars }: CallParams, tenant: Tenant): Promise<DEvent> {
   hideLoading()
   for (let name = ''; ;) {
-    name = (await askName(name, sender ?? undefined)).trim()
+    name = (await askLine({ title: '新建', value: name, placeholder: '请输入标题' }, sender)).trim()
     if (!name) {
       toast('请输入标题')
       continue

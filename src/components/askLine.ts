@@ -1,0 +1,27 @@
+import { currentPage, type PageHandle } from '@/kit/pages'
+import { modal } from '@/kit/voices'
+import { viewService } from '@/services/viewService'
+
+interface Line {
+  title: string
+  value?: string
+  placeholder?: string
+  maxLength?: number
+}
+
+const container = 'popupLineContainer'
+
+/** Asks for one line in the page's line editor, or in a question where the page has none. Rejects when dismissed. */
+export async function askLine(line: Line, sender: PageHandle | null | undefined = currentPage()): Promise<string> {
+  const vars = { value: '', ...line }
+  if (!sender?.popups.has(container)) {
+    const { title, value: content, placeholder } = vars
+    const { confirm, text = '' } = await modal({ title, content, placeholder, editable: true })
+    return confirm ? text : Promise.reject()
+  }
+  return new Promise((confirmed, left) => {
+    const view = { viewPath: 'apps/durationevent/cards/CrdPopLineEditor', container }
+    const events = { confirm: () => confirmed(vars.value), close: () => left() }
+    viewService.popupCard(sender, view, { vars, events })
+  })
+}

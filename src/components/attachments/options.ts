@@ -1,0 +1,44 @@
+import type { Attachment, ObjectLink } from '@/model/events'
+import type { ObjectRecord } from '@/model/objects'
+
+/** Whatever has files: a content, a comment, a message. */
+export interface FileHolder {
+  idCode?: string
+  attachments?: Attachment[]
+  links?: ObjectLink[]
+}
+
+export interface FileOptions {
+  readonly?: boolean
+  /** a parent keeps the focus and draws the button that adds files */
+  isEmbed?: boolean
+  /** the first tap only chooses a file; its tools appear then */
+  canFocus?: boolean
+  showAddButton?: boolean
+  /** the button that adds files is there only while the card is in focus */
+  showOnFocus?: boolean
+  /** what is added and removed waits until the owner saves */
+  cacheMode?: boolean
+  maxCount?: number
+  /** files of a message */
+  storeType?: number
+}
+
+export interface FileProps {
+  object: FileHolder
+  /** the event or message that the holder belongs to */
+  owner?: ObjectRecord | null
+  /** "list" draws pictures as rows too */
+  layout?: string
+  isFocus?: boolean
+  focusFileId?: string
+  options?: FileOptions
+}
+
+/** One way of adding something, for whoever draws the button. */
+export interface AddAction {
+  functionCode: string
+  title: string
+  icon: string
+  execute(): unknown
+}

@@ -1,0 +1,60 @@
+import { dispatch } from '@/app/actions'
+import { media, type PickedFile } from '@/kit/media'
+import { navigateTo } from '@/kit/pages'
+import type { Attachment } from '@/model/events'
+import { $utils } from '@/services'
+import type { AddAction } from './options'
+
+const { DC, qnLogs } = $utils
+const DIALOGS = '/pages/apps/durationevent/dialogs/'
+
+export interface VoiceNote {
+  tempFilePath: string
+  recLength: number
+  filesize: number
+  name: string
+}
+
+interface FileList {
+  addItems(files: PickedFile[], more?: object): unknown
+  addRecent(attachments: Attachment[]): unknown
+}
+
+/** Where files come from: one way each, in the order in which they are offered. */
+export function addActions({ addItems, addRecent }: FileList): AddAction[] {
+  const addVoice = ({ tempFilePath, recLength, filesize, name }: VoiceNote) =>
+    tempFilePath &&
+    addItems([{ path: tempFilePath, name, size: filesize }], {
+      fileType: DC.FileTypeStr_Voice,
+      remark: JSON.stringify({ recLength }),
+    })
+  const open = (page: string, events: Record<string, (data: never) => unknown>) =>
+    navigateTo({ url: DIALOGS + page, events: events as Record<string, (data: unknown) => unknown> })
+
+  const ways: [code: string, title: string, icon: string, add: () => Promise<unknown>][] = [
+    [
+      'addImage',
+      '图片',
+      'e6d9',
+      async () => addItems((await dispatch('apps/common/chooseImage', { count: 9, sizeType: ['original'] })).tempFiles),
+    ],
+    ['addVideo', '视频', 'e677', async () => addItems([await dispatch('apps/common/chooseVideo')])],
+    ['addVoice', '语音', 'e6cb', () => open('media/DlgVoice', { done: addVoice })],
+    ['addFile', '文件', 'e679', async () => addItems(await media.pick({ kind: 'file', count: 9 }))],
+    [
+      'addRecentAttachment',
+      '最近浏览',
+      'e6b6',
+      () =>
+        open('DlgSelectAttachments', {
+          confirm: ({ attachments }: { attachments: Attachment[] }) => addRecent(attachments),
+        }),
+    ],
+  ]
+  return ways.map(([functionCode, title, icon, add]) => ({
+    functionCode,
+    title,
+    icon,
+    execute: () => add().catch(error => qnLogs.log('没有添加附件', error)),
+  }))
+}

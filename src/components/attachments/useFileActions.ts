@@ -1,0 +1,112 @@
+import { dispatch } from '@/app/actions'
+import { askLine } from '@/components/askLine'
+import { assetUrl } from '@/kit/assets'
+import { audioPlayer } from '@/kit/audioPlayer'
+import { localFiles } from '@/kit/localFiles'
+import { navigateTo, usePage } from '@/kit/pages'
+import { loadPicture } from '@/kit/pictures'
+import { readPicture } from '@/kit/qrReader'
+import { actionSheet, hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { FileService } from '@/services/fileService'
+import { FileState } from '@/services/fileUploader'
+import { isLocked, renamed, type FileItem } from './fileItems'
+
+const { DC, qnLogs } = $utils
+
+interface Files {
+  isReadonly(): boolean
+  showPicture(item: FileItem): unknown
+  retry(item: FileItem): unknown
+  remove(item: FileItem): unknown
+}
+
+const sourceOf = ({ localUrl, previewUrl }: FileItem) => localUrl || assetUrl(previewUrl ?? '')
+
+/** What the user does with a file that stands on the screen. */
+export function useFileActions({ isReadonly, showPicture, retry, remove }: Files) {
+  const page = usePage()
+
+  /** A local copy. Undefined when there is none to be had, which the user has been told. */
+  async function fetchFile(item: FileItem, failed = '下载附件失败'): Promise<string | undefined> {
+    if (item.localUrl) return item.localUrl
+    if (isLocked(item)) return void toast('此文档禁止下载')
+    if (item.progress) return
+    item.progress = 1
+    try {
+      const onProgress = ({ progress }: { progress: number }) =>
+        progress > item.progress + 5 && (item.progress = progress)
+      item.localUrl = (await FileService.downloadStorage({ idCode: item.idCode, onProgress })).localUrl
+      return item.localUrl
+    } catch (error) {
+      qnLogs.log('下载附件出错', error)
+      toast(failed)
+    } finally {
+      item.progress = 0
+    }
+  }
+
+  async function openFile(item: FileItem) {
+    const path = await fetchFile(item)
+    if (path) await localFiles.open(path, item.filename ?? '')
+  }
+
+  async function open(item: FileItem) {
+    if (item.state === FileState.failed && !item.idCode && !isReadonly()) return retry(item)
+    const { fileType } = item
+    if (fileType === DC.FileTypeStr_Image) return showPicture(item)
+    if (fileType === DC.FileTypeStr_Voice) return audioPlayer.toggle(sourceOf(item))
+    if (fileType !== DC.FileTypeStr_Video) return openFile(item)
+    await navigateTo({ url: '/pages/apps/durationevent/dialogs/media/DlgVideo', options: { source: sourceOf(item) } })
+  }
+
+  async function rename(item: FileItem) {
+    if (!item.idCode) return toast('请等待附件上传完成')
+    const { filename: before = '' } = item
+    const value = before.includes('.') ? before.slice(0, before.lastIndexOf('.')) : before
+    const filename = renamed(before, await askLine({ title: '重命名', value, placeholder: '请输入文件名' }, page))
+    if (!filename) return
+    item.filename = filename
+    try {
+      await dispatch('apps/durationevent/renameAttachment', { vars: { object: { idCode: item.idCode, filename } } })
+      toast('修改完成')
+    } catch (error) {
+      item.filename = before
+      showFailure(error)
+    }
+  }
+
+  async function readCode(item: FileItem) {
+    showLoading()
+    const path = await fetchFile(item)
+    if (!path) return hideLoading()
+    const result = await loadPicture(path)
+      .then(readPicture)
+      .catch(() => undefined)
+    hideLoading()
+    if (!result) return toast('未识别出二维码', { duration: 2500 })
+    await dispatch('apps/common/parseQRCode', { scanType: 'QR_CODE', result, hideLoading: true }).catch(
+      (error?: Error) => toast(`二维码解析失败${error?.message ? `，${error.message}` : ''}`, { duration: 2500 }),
+    )
+  }
+
+  async function askToRemove(item: FileItem) {
+    if ((await modal({ title: '询问', content: '您确认要删除吗？' })).confirm) await remove(item)
+  }
+
+  async function showMenu(item: FileItem) {
+    const entries: [name: string, isOffered: boolean, run: (item: FileItem) => unknown][] = [
+      ['重命名', !isReadonly(), rename],
+      ['保存', !isLocked(item) && !!item.idCode, openFile],
+      ['识别图中二维码', item.fileType === DC.FileTypeStr_Image, readCode],
+      ['删除', !isReadonly(), askToRemove],
+    ]
+    const offered = entries.filter(([, isOffered]) => isOffered)
+    if (!offered.length) return
+    const chosen = offered[await actionSheet({ items: offered.map(([name]) => name), color: '#008AFF' })]
+    await Promise.resolve(chosen?.[2](item)).catch(error => qnLogs.log('没有执行', error))
+  }
+
+  return { open, showMenu, askToRemove }
+}

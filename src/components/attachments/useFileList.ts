@@ -1,0 +1,171 @@
+import { computed, onBeforeUnmount, ref, watch } from 'vue'
+import { dispatch } from '@/app/actions'
+import { randomId } from '@/kit/randomId'
+import { toast } from '@/kit/voices'
+import type { PickedFile } from '@/kit/media'
+import type { Attachment } from '@/model/events'
+import { $utils } from '@/services'
+import { FileService } from '@/services/fileService'
+import { FileState, fileUploader } from '@/services/fileUploader'
+import { byName, isLocked, isTile, toAttachment, toItem, uploadState, type FileItem } from './fileItems'
+import type { FileHolder, FileProps } from './options'
+import { accepted, newItem } from './pickedFiles'
+
+type Notice = (name: string, data?: unknown) => void
+
+/** The files of one holder: those that it has, those on their way to it, and what an editor hasn't saved yet. */
+export function useFileList(props: FileProps, notice: Notice) {
+  const items = ref<FileItem[]>([])
+  const pending = { uploaded: new Set<string>(), deleted: new Set<string>() }
+  const hasPending = () => pending.uploaded.size + pending.deleted.size > 0
+  const pendingFiles = () => ({ uploaded: [...pending.uploaded], deleted: [...pending.deleted] })
+  const forget = () => [pending.uploaded, pending.deleted].forEach(list => list.clear())
+
+  const state = computed(() => uploadState(props.object.idCode ?? '', items.value))
+  const report = () => notice('updateUploadState', state.value)
+  const shown = (files: FileItem[]) => files.sort(byName)
+  const tiles = computed(() => shown(items.value.filter(item => props.layout !== 'list' && isTile(item))))
+  const rows = computed(() => shown(items.value.filter(item => props.layout === 'list' || !isTile(item))))
+  const getAttachments = () => items.value.filter(({ idCode }) => idCode).map(toAttachment)
+
+  /** What is on its way, or waits to be saved, isn't overwritten by what the server knows. */
+  function setup(holder: FileHolder = props.object) {
+    const run = fileUploader.getUploadContent(holder)
+    const isBusy = !props.options?.readonly && items.value.some(({ idCode }) => !idCode)
+    if (!run && (hasPending() || isBusy)) return
+    const known = new Map(items.value.map(item => [item.idCode, item.id]))
+    items.value = run
+      ? (run.attachments as FileItem[])
+      : (holder.attachments ?? []).map(file => ({ ...toItem(file), id: known.get(file.idCode) ?? randomId() }))
+    if (run) upload()
+  }
+
+  function upload() {
+    const { cacheMode, storeType } = props.options ?? {}
+    const object = props.object as { idCode: string }
+    const isShown = () => props.object.idCode === object.idCode
+    fileUploader.addUploadContent({
+      object,
+      attachments: items.value,
+      cached: cacheMode,
+      storeType,
+      events: {
+        onStart: file => isShown() && notice('setFocusFileId', { focusFileId: (file as FileItem).id }),
+        onSuccess(file, { content }) {
+          const { lastModifyTime, lastModifyUser } = content ?? {}
+          if (lastModifyTime) Object.assign(object, { lastModifyTime, lastModifyUser })
+          if (cacheMode) pending.uploaded.add(file.idCode)
+          else if (!isLocked(file)) void dispatch('apps/durationevent/addRecentAttachment', recent(file))
+          if (isShown()) report()
+        },
+        onFail(file, error) {
+          $utils.qnLogs.log('uploadFail', error)
+          notice('attachmentUploadError', file)
+          if (isShown()) report()
+        },
+        onFinish: () => isShown() && settle(),
+      },
+    })
+    report()
+  }
+  const recent = (object: Attachment) => ({ object, owner: props.owner })
+
+  /** The holder's owner takes over the list once nothing is on its way and nothing has failed. */
+  function settle() {
+    if (!state.value.total) notice('attachmentUploaded', getAttachments())
+    report()
+  }
+
+  const room = () => (props.options?.maxCount || Infinity) - items.value.length
+  function addItems(files: PickedFile[], more = {}) {
+    const taken = files.slice(0, Math.max(0, room()))
+    if (!taken.length || !accepted(taken)) return
+    items.value.push(...taken.map(file => newItem(props.object as { idCode: string }, file, more)))
+    upload()
+    notice('contentChanged', { fileList: items.value })
+  }
+
+  async function addRecent(attachments: Attachment[]) {
+    const shownIds = new Set(items.value.map(({ idCode }) => idCode))
+    const wanted = attachments.filter(({ idCode }) => !shownIds.has(idCode))
+    if (!wanted.length) return
+    const params = { content: { idCode: props.object.idCode }, attachments: wanted }
+    const copied = await dispatch('apps/durationevent/copyAttachments', params as never).catch(() => null)
+    const copies = (copied?.result ?? []) as Attachment[]
+    if (!copies.length) return toast('获取附件出错，可能源文件已被锁定或删除')
+    if (copies.length < wanted.length) toast('部分文件被锁定，无法复制，请检查')
+    items.value.push(...copies.map(toItem))
+    settle()
+    notice('contentChanged', { fileList: items.value })
+  }
+
+  function retry(item: FileItem) {
+    item.state = FileState.waiting
+    upload()
+  }
+
+  /** Gone at once, and back when the server refuses. */
+  async function remove(item: FileItem) {
+    const { cacheMode } = props.options ?? {}
+    const at = items.value.findIndex(({ id }) => id === item.id)
+    if (at < 0) return
+    const [removed] = items.value.splice(at, 1)
+    const object = props.object as { idCode: string }
+    if (!(await fileUploader.removeUploadFile({ object, fileInfo: removed! }, cacheMode))) {
+      items.value.push(removed!)
+      return toast('操作失败')
+    }
+    // what the editor brought along itself was never there for anybody
+    if (pending.uploaded.delete(item.idCode)) void FileService.abortCache({ uploaded: [item.idCode], deleted: [] })
+    else if (cacheMode && item.idCode) pending.deleted.add(item.idCode)
+    void dispatch('apps/durationevent/delRecentAttachment', { object: item })
+    notice('deleteAttachment', item)
+    notice('contentChanged', { fileList: items.value })
+    settle()
+  }
+
+  /** An editor's end: everything that it did to the files counts now, or never happened. */
+  async function saveAttachments(holder: FileHolder = props.object) {
+    await FileService.saveCache(pendingFiles())
+    forget()
+    holder.attachments = getAttachments()
+  }
+  async function abortAttachments() {
+    if (!props.options?.cacheMode) return
+    fileUploader.removeUploadContent(props.object.idCode ?? '')
+    const files = pendingFiles()
+    forget()
+    if (files.uploaded.length) await FileService.abortCache(files).catch(() => undefined)
+  }
+
+  setup()
+  watch(
+    () => props.object.idCode,
+    (_idCode, before) => {
+      if (before) {
+        void abortAttachments()
+        items.value = []
+      }
+      setup()
+    },
+  )
+  onBeforeUnmount(abortAttachments)
+
+  return {
+    tiles,
+    rows,
+    items,
+    state,
+    setup,
+    upload,
+    room,
+    addItems,
+    addRecent,
+    retry,
+    remove,
+    getAttachments,
+    saveAttachments,
+    abortAttachments,
+    hasPending,
+  }
+}

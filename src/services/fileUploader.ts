@@ -1,0 +1,114 @@
+import { ErrorCodes } from '@/model/constants'
+import type { Attachment } from '@/model/events'
+import { removeFile, type UploadResult } from '@/model/files'
+import { executeBffAction } from './calls'
+import { Failure } from './failure'
+import { FileService } from './fileService'
+import { clearOnSignOut } from './signOut'
+
+export const FileState = { failed: -1, stored: 0, waiting: 1 } as const
+
+/** A file on its way. The queue writes into it, so whoever shows it sees how far it has come. */
+export interface FileOnItsWay extends Attachment {
+  localUrl: string
+  /** percent of a running transfer, else 0 */
+  progress: number
+  state: (typeof FileState)[keyof typeof FileState]
+}
+
+interface Run {
+  /** the files' holder */
+  object: { idCode: string }
+  attachments: FileOnItsWay[]
+  /** the holder gets them only when its editor is saved */
+  cached?: boolean
+  /** files of a message */
+  storeType?: number
+  events: {
+    onStart?(file: FileOnItsWay): unknown
+    onSuccess?(file: FileOnItsWay, result: UploadResult): unknown
+    onFail?(file: FileOnItsWay, error: unknown): unknown
+    onFinish?(): unknown
+  }
+}
+
+const runs = new Map<string, Run>()
+clearOnSignOut(() => runs.clear())
+
+const waits = ({ idCode, state }: FileOnItsWay) => !idCode && state === FileState.waiting
+/** Neither taken out of the list nor forgotten with it meanwhile. */
+const isWanted = ({ object }: Run, file: FileOnItsWay) => !!runs.get(object.idCode)?.attachments.includes(file)
+
+async function send(run: Run, file: FileOnItsWay) {
+  const { filename = '', remark, localUrl } = file
+  const { object, cached, storeType } = run
+  const events = () => runs.get(object.idCode)?.events ?? {}
+  file.progress = 1
+  events().onStart?.(file)
+  try {
+    const result = await FileService.uploadToUrl({
+      localUrl,
+      filename,
+      remark,
+      cached,
+      storeType,
+      content: { idCode: object.idCode },
+      onProgress: ({ progress }) => progress > file.progress + 5 && (file.progress = progress),
+    })
+    if (!isWanted(run, file)) return void removeStored(result, cached)
+    // the picture on the screen stays, so that nothing flickers
+    const { previewUrl = result.previewUrl } = file
+    Object.assign(file, result, { previewUrl, progress: 0, state: FileState.stored })
+    events().onSuccess?.(file, result)
+  } catch (error) {
+    const isFull = error instanceof Failure && error.code === ErrorCodes.ERROR_NOT_ENOUGH_SPACE
+    for (const failed of isFull ? run.attachments.filter(waits) : [file]) {
+      Object.assign(failed, { progress: 0, state: FileState.failed })
+      events().onFail?.(failed, error)
+    }
+  }
+}
+
+const removeStored = ({ idCode }: Attachment, cached?: boolean) =>
+  cached
+    ? FileService.abortCache({ uploaded: [idCode], deleted: [] })
+    : executeBffAction(removeFile, { vars: { object: { idCode } } })
+
+let isWorking = false
+/** One file at a time, in the order in which their holders came. */
+async function work() {
+  if (isWorking) return
+  isWorking = true
+  for (const id of runs.keys()) {
+    for (let file; (file = runs.get(id)?.attachments.find(waits));) await send(runs.get(id)!, file)
+    const run = runs.get(id)
+    runs.delete(id)
+    run?.events.onFinish?.()
+  }
+  isWorking = false
+}
+
+export const fileUploader = {
+  /** Sends what isn't stored yet. A run of the same holder goes on with the new list. */
+  addUploadContent(run: Run): boolean {
+    if (!run.attachments.some(waits)) return false
+    runs.set(run.object.idCode, run)
+    void work()
+    return true
+  },
+  /** What is still going on for a holder: the very files that the queue writes into. */
+  getUploadContent: (object?: { idCode?: string } | null) => runs.get(object?.idCode ?? '') ?? null,
+  /** Forgets a holder's files that haven't been sent. */
+  removeUploadContent: (idCode: string) => void runs.delete(idCode),
+
+  /** Takes a file out of the queue, or from the server. False when the server refuses. */
+  async removeUploadFile({ object, fileInfo }: { object: { idCode: string }; fileInfo: Attachment }, cached = false) {
+    const run = runs.get(object.idCode)
+    if (run) run.attachments = run.attachments.filter(file => file !== fileInfo)
+    if (!fileInfo.idCode || cached) return true
+    return removeStored(fileInfo).then(
+      () => true,
+      () => false,
+    )
+  },
+}
