@@ -35,6 +35,7 @@ export const pages: PageTable = {
   'common/dialogs/DlgSetIcon': { title: '设置图标' },
   'common/dialogs/DlgObjectLink_url': { title: '网页链接', keyboardResizes: true },
 
+  'durationevent/dialogs/DlgContentEditor': { title: '评论', keyboardResizes: true },
   'durationevent/dialogs/DlgEventCardEditor': { title: '内容编辑', keyboardResizes: true },
   'durationevent/dialogs/DlgLogList': { title: '查看日志' },
   'durationevent/dialogs/DlgRecentAttachments': { title: '最近浏览' },
@@ -83,6 +84,7 @@ export const pages: PageTable = {
   'user/pages/friend/FrmFriendsRequest': { title: '伙伴邀请' },
   'user/pages/friend/FrmFriendsVerify': { title: '伙伴验证' },
   'user/pages/friend/DlgAvatar': { title: '设置头像' },
+  'user/pages/friend/DlgMyQRCode': { title: '我的邀请码', customBar: true },
   'user/dialogs/DlgCacheManage': { title: '缓存管理' },
   'user/dialogs/DlgFaceImage': { title: '修改头像' },
   'user/dialogs/DlgAclManage': { title: '权限设置' },
@@ -90,6 +92,7 @@ export const pages: PageTable = {
   'user/dialogs/DlgRegisterTeam': { title: '注册空间' },
   'user/dialogs/DlgUserInfo': { customBar: true },
   'user/dialogs/settings/DlgSystemSettings': { title: '设置' },
+  'user/dialogs/settings/DlgShareSettings': { title: '分享码设置', keyboardResizes: true },
   'user/dialogs/settings/DlgUserSettings': { title: '设置', customBar: true },
 
   'vote/dialogs/DlgVoteSettings': { title: '投票设置' },

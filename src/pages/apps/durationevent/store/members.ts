@@ -75,7 +75,7 @@ export const manageMembers = ({ object, vars, sender }: OfEvent<Managing>): Prom
   new Promise(back =>
     uiService.showDialog(
       sender,
-      { size: 'middle', title: '管理群成员' },
+      { size: 'middle', title: vars?.canEdit ? '管理群成员' : '成员列表' },
       { object, vars: { ...vars }, view: { viewPath: 'durationevent/dialogs/DlgManageMembers' }, events: { back } },
     ),
   )
@@ -120,7 +120,7 @@ export async function showAddEventMembers({ object, vars, sender }: OfEvent<Memb
     announce(object)
     return object
   }
-  const members = persons.map(({ user, roleClassCode }) => ({ user, roleClassCode }))
+  const members = persons.map(({ user }) => ({ user }))
   const { result } = await underMark(() =>
     uiService.executeBffAction(codes.addEventMembersByRole, { object: about(object), vars: { members } }),
   )

@@ -32,9 +32,9 @@ export function joined(rows: SelectRow[]): SelectRow[] {
 export const matches = (text: string) => (row: SelectRow) =>
   memberUtils.getMemberName(row).includes(text) || memberUtils.getMemberPhone(row).includes(text)
 
-/** Ticks stay with their people when the rows are fetched again. */
+/** What the user ticked, or took away, stays with its people when the rows are fetched again. */
 export function keepTicks(old: SelectRow[], letters: LetterGroup<SelectRow>[]) {
-  const ticked = new Set(old.filter(({ checked }) => checked).map(({ user }) => user.idCode))
-  for (const row of rowsOf({ letters })) row.checked ||= ticked.has(row.user.idCode)
+  const ticks = new Map(old.map(({ user, checked }) => [user.idCode, checked]))
+  for (const row of rowsOf({ letters })) row.checked = ticks.get(row.user.idCode) ?? row.checked
   return letters
 }

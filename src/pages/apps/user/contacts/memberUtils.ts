@@ -1,25 +1,12 @@
 import { MemberClass } from '@/model/eventClasses'
 import { getBeingId, isClass, type UserRecord } from '@/model/objects'
-import { TeamClass, type MemberRecord } from '@/model/teams'
+import { TeamClass } from '@/model/teams'
 import { DEventUtils } from '@/pages/apps/durationevent/utils'
 import { $utils } from '@/services'
 import type { Person, SelectOptions, SelectRow } from './protocol'
 
 const { getMemberAvatar, getMemberName, getMemberPhone } = DEventUtils
 const me = () => $utils.DC.getSubject()
-
-interface WithMembers {
-  members?: MemberRecord[]
-  _memberMe?: MemberRecord[]
-}
-
-/** A user's row in a team or an event. Teams bring the signed-in user's own before their members are loaded. */
-function getMember(object: WithMembers | null | undefined, user: { idCode: string } = me()) {
-  if (object?.members?.length) return object.members.find(member => member.user.idCode === user.idCode)
-  return user.idCode === me().idCode ? object?._memberMe?.[0] : undefined
-}
-
-const isTeamLeader = (member?: Person) => isClass(member, TeamClass.Leader)
 
 /** creator, leader or owner, member, everybody else */
 function rankOf(member: Person) {
@@ -39,12 +26,10 @@ const buildCheckedMap = (persons: Person[] = []) =>
   new Map(persons.filter(personOf).map(person => [personOf(person), person]))
 export type CheckedMap = ReturnType<typeof buildCheckedMap>
 
-function withSelf(members: Person[], showSwitch?: boolean): Person[] {
+function withSelf(members: Person[]): Person[] {
   const { idCode, name, avatar, phone } = me()
-  const locked = showSwitch ? { on: true, disableSwitch: true } : {}
-  const isOwn = ({ user }: Person) => user?.idCode === idCode
-  if (members.some(isOwn)) return members.map(member => (isOwn(member) ? { ...member, ...locked } : member))
-  return [{ user: { idCode, name, avatar, phone }, ...locked }, ...members]
+  const isThere = members.some(({ user }) => user?.idCode === idCode)
+  return isThere ? members : [{ user: { idCode, name, avatar, phone } }, ...members]
 }
 
 /** Copies of the members as a list shows them, ticked when they are chosen already. */
@@ -57,27 +42,19 @@ function buildMemberList(members: Person[] = [], checked: CheckedMap = new Map()
     !(options.excludeOwner && isClass(member, ownerClass)) &&
     !(options.onlyMember && !isClass(member, memberClass)) &&
     !(options.excludeChecked && checked.has(personOf(member)))
-  return (options.includeSelf ? withSelf(members, options.showSwitch) : members)
-    .filter(isOffered)
-    .map((member): SelectRow => ({
-      ...member,
-      img: getMemberAvatar(member),
-      title: getMemberName(member),
-      checked: checked.has(personOf(member)),
-    }))
+  return (options.includeSelf ? withSelf(members) : members).filter(isOffered).map((member): SelectRow => ({
+    ...member,
+    img: getMemberAvatar(member),
+    title: getMemberName(member),
+    checked: checked.has(personOf(member)),
+  }))
 }
 
-/** How every list of people reads, orders and offers them. */
+/** How lists of people name, order and offer them. */
 export const memberUtils = {
-  getMember,
-  isMemberOf: (object?: WithMembers | null, user?: { idCode: string }) => !!getMember(object, user),
-  isLeaderOf: (object?: WithMembers | null, user?: { idCode: string }) => isTeamLeader(getMember(object, user)),
-  isTeamLeader,
   getMemberName,
-  getMemberAvatar,
   getMemberPhone,
   compareMembers: inOrder,
-  sortMembers: (members: Person[]) => void members.sort(inOrder),
   buildCheckedMap,
   buildMemberList,
 }

@@ -1,6 +1,7 @@
 import { dispatch } from '@/app/actions'
 import type { DEvent, EventMember } from '@/model/events'
 import { isRefusal } from '@/services/failure'
+import { DEventUtils } from '@/pages/apps/durationevent/utils'
 import { memberUtils } from './memberUtils'
 
 /** Asks for them when nobody has yet. An event that the user may not see has none for him. */
@@ -14,7 +15,7 @@ export async function membersOf(event: Partial<DEvent> & { idCode: string }): Pr
   }
 }
 
-const ifOneOfThem = (members: EventMember[]) => (memberUtils.isMemberOf({ members }) ? members : [])
+const ifOneOfThem = (members: EventMember[]) => (DEventUtils.isMemberOf({ members }) ? members : [])
 
 /** The people around a sub-event: those of its project and of the event right above it, where the user is one of them. */
 export async function projectMembers({ root, parent }: Partial<DEvent>): Promise<EventMember[]> {

@@ -11,10 +11,6 @@ export type SelectRow = Person & {
   img: string
   title: string
   checked: boolean
-  /** the row's switch, for lists that have one */
-  on?: boolean
-  disableSwitch?: boolean
-  roleClassCode?: string
 }
 
 /** Who of a source is offered. */
@@ -29,8 +25,6 @@ export interface SelectOptions {
   memberClass?: string
   /** who is chosen already isn't offered again, instead of standing there ticked */
   excludeChecked?: boolean
-  /** each row has a switch, which makes its person an executor */
-  showSwitch?: boolean
 }
 
 /** What every dialog that lets the user choose people takes as its `vars`. */

@@ -80,6 +80,7 @@ export function useContactGroups(
       return userState.teamList.filter(team => canShowTeam(team, object, vars)).map(ofTeam)
     },
     async friend() {
+      await $utils.pinyin.load()
       const update = async () => {
         await dispatch('apps/user/updateFriends')
         return partners()

@@ -1,0 +1,59 @@
+import { computed, onBeforeUnmount } from 'vue'
+import { dispatch } from '@/app/actions'
+import { tellFailure } from '@/components/page/useActionRun'
+import { usePage } from '@/kit/pages'
+import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
+import { EventClass, EventRight } from '@/model/eventClasses'
+import { isGranted, type DEvent } from '@/model/events'
+import { isClass } from '@/model/objects'
+import { $utils } from '@/services'
+import { rootOf } from '../containers/eventContext'
+import { PubsubTags } from '../tags'
+import { DEventUtils } from '../utils'
+
+const { isSameQNObject, publish, subscribe, uiService, unsubscribe } = $utils
+
+/** Who takes part in an event, and how the user manages that or joins. */
+export function useMemberBar(event: () => DEvent, canEdit: () => boolean) {
+  const page = usePage()
+
+  const isFull = () => {
+    const most = Number(uiService.getGlobalSetting(MAX_MEMBER_COUNT_KEY)) || Infinity
+    return (event().members?.length ?? 0) >= most
+  }
+  const rights = computed(() => ({
+    // a draft is its maker's own
+    show: !!event()._memberLoaded && !isClass(rootOf(event()), EventClass.Draft),
+    edit: canEdit() && isGranted(event(), EventRight.editMembers),
+    join: !DEventUtils.isMemberOf(event()) && isGranted(event(), EventRight.joinBySelf) && !isFull(),
+  }))
+
+  const reload = () => publish(PubsubTags.DEventRefresh, { object: event(), vars: { reload: true } })
+
+  /** What members see and do is another than what the others do. */
+  async function show() {
+    const wasMember = DEventUtils.isMemberOf(event())
+    const params = { object: event(), sender: page }
+    if (rights.value.edit) await dispatch('apps/durationevent/setMembers', params)
+    else await dispatch('apps/durationevent/manageMembers', { ...params, vars: { showOwner: true, canEdit: false } })
+    if (DEventUtils.isMemberOf(event()) !== wasMember) await reload()
+  }
+
+  async function join() {
+    try {
+      await dispatch('apps/durationevent/addEventSelf', { object: event() })
+      await reload()
+    } catch (error) {
+      tellFailure(error)
+    }
+  }
+
+  const heard = subscribe<DEvent>(PubsubTags.DEventMember, EventClass.Event, (_topic, changed) => {
+    if (!isSameQNObject(changed, event())) return
+    const { members, invitations, _memberCount } = changed
+    Object.assign(event(), { members, invitations, _memberCount })
+  })
+  onBeforeUnmount(() => unsubscribe(heard))
+
+  return { rights, show: () => show().catch(tellFailure), join }
+}

@@ -1,0 +1,76 @@
+import { computed, ref } from 'vue'
+import { usePage } from '@/kit/pages'
+import { toast } from '@/kit/voices'
+import type { ObjectRecord } from '@/model/objects'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { keepTicks, matches, rowsOf } from './contactGroups'
+import type { LetterGroup } from './letterGroups'
+import { memberUtils, personOf, type CheckedMap } from './memberUtils'
+import type { MemberSelectResult, MemberSelectVars, SelectRow } from './protocol'
+
+export type Letters = LetterGroup<SelectRow>[]
+
+/** What a source is asked for. Rows that it shows before they are up to date are given to `show`. */
+export interface Asked {
+  object?: Partial<ObjectRecord> | null
+  vars: MemberSelectVars
+  chosen: CheckedMap
+  show(letters: Letters): void
+}
+
+/** The page of a dialog that lets the user choose among the people of one source. */
+export function useOneSource(source: (asked: Asked) => Promise<Letters>) {
+  const page = usePage()
+  const info = $utils.uiService.getPageInfo(page.options)
+  const vars = (info?.vars ?? {}) as MemberSelectVars
+  const chosen = memberUtils.buildCheckedMap(vars.persons)
+  const limit = vars.limitCount && vars.limitCount > 0 ? vars.limitCount : Infinity
+
+  const letters = ref<Letters>([])
+  const isLoading = ref(true)
+  function show(loaded: Letters) {
+    letters.value = keepTicks(rowsOf({ letters: letters.value }), loaded)
+    isLoading.value = false
+  }
+  source({ object: info?.object, vars, chosen, show })
+    .then(show)
+    .catch(showFailure)
+    .finally(() => (isLoading.value = false))
+
+  const text = ref('')
+  const shown = computed(() =>
+    letters.value
+      .map(({ key, data }) => ({ key, data: data.filter(matches(text.value)) }))
+      .filter(({ data }) => data.length),
+  )
+  const rows = computed(() => rowsOf({ letters: shown.value }))
+  /** Only who is in sight is answered. */
+  const ticked = computed(() => rows.value.filter(({ checked }) => checked))
+
+  const tellLimit = () => toast(`成员数量最多${limit}个`)
+  function toggle(row: SelectRow, list: SelectRow[]) {
+    if (!row.checked && list.filter(({ checked }) => checked).length >= limit) return tellLimit()
+    row.checked = !row.checked
+  }
+
+  const isEveryoneTicked = computed(() => rows.value.every(({ checked }) => checked))
+  /** As many as there may be, from the first on. */
+  function toggleAll() {
+    const wanted = !isEveryoneTicked.value && ticked.value.length < limit
+    rows.value.forEach((row, index) => (row.checked = wanted && index < limit))
+  }
+
+  function confirm() {
+    // whoever is chosen already and isn't offered here takes up a place
+    const offered = new Set(rowsOf({ letters: letters.value }).map(personOf))
+    const places = Math.max(0, limit - [...chosen.keys()].filter(person => !offered.has(person)).length)
+    if (ticked.value.length > places) tellLimit()
+    const persons = ticked.value.slice(0, places)
+    const result: MemberSelectResult = { persons, checkAll: isEveryoneTicked.value }
+    $utils.viewService.emitOfDialog(page, 'confirm', result)
+    return $utils.viewService.closeDialog(page)
+  }
+
+  return { isLoading, text, shown, ticked, toggle, isEveryoneTicked, toggleAll, confirm }
+}
