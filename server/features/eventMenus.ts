@@ -1,6 +1,6 @@
 import type { ActionRecord } from '../../src/model/actions'
 import { FunctionType, GroupSovf, GroupSovv, Operation } from '../../src/model/constants'
-import { EventClass } from '../../src/model/eventClasses'
+import { EventClass, EventRight } from '../../src/model/eventClasses'
 import {
   finishEvent,
   publishEvent as publish,
@@ -11,6 +11,7 @@ import {
 import { answer, refuse, type Call } from '../answers'
 import { menu, view } from '../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
+import { mayOn } from './eventsAcls'
 import type { EventRow } from './eventsTables'
 import { saveMore, touch } from './eventsWrite'
 
@@ -132,7 +133,8 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const role = row ? roleIn(call, row) : Role.none
   if (!row || role === Role.none) return []
   return [
-    ...(role >= Role.executor ? [finishing(row), applyingTemplate] : []),
+    ...(mayOn(call, row, role, EventRight.editState) ? [finishing(row)] : []),
+    ...(role >= Role.executor ? [applyingTemplate] : []),
     ...(role >= Role.member && row.purpose === EventClass.Project ? [publishing(row)] : []),
     ...(role >= Role.owner ? [settingRights, removing] : []),
     ...(row.creator === call.user.idCode ? [choosingCover] : []),

@@ -4,6 +4,7 @@ import type { EventAuth } from '../../src/model/eventCodes'
 import type { Call } from '../answers'
 import { menuOf } from '../menus'
 import { moreOf, Role } from './eventsAccess'
+import { mayOn } from './eventsAcls'
 import { shownKinds } from './eventsKinds'
 import type { EventRow } from './eventsTables'
 
@@ -13,12 +14,13 @@ const granted = (...codes: (string | false)[]): ActionRecord[] =>
 /**
  * reader     sees it                     executor  + its title and state
  * member     + works on its contents     owner     + its members
+ * The owner may grant single members what executors may.
  */
-export const eventOptions = (role: Role, joins: boolean) =>
+export const eventOptions = (role: Role, joins: boolean, may: (right: string) => boolean) =>
   granted(
     role <= Role.reader && EventRight.readonly,
-    role >= Role.executor && EventRight.editTitle,
-    role >= Role.executor && EventRight.editState,
+    may(EventRight.editTitle) && EventRight.editTitle,
+    may(EventRight.editState) && EventRight.editState,
     role < Role.member && EventRight.noCreateSubevent,
     role >= Role.owner && EventRight.editMembers,
     joins && EventRight.joinBySelf,
@@ -36,7 +38,7 @@ export function authOf(call: Call, row: EventRow, role: Role): EventAuth {
   const writes = role >= Role.member
   return {
     _settings: {
-      option: eventOptions(role, !!settings?.allowJoinBySelf),
+      option: eventOptions(role, !!settings?.allowJoinBySelf, right => mayOn(call, row, role, right)),
       'cmd.content': writes ? lists('cmd.content') : [],
       'cmd.action': writes ? lists('cmd.action') : [],
       'option.eventContent': shownKinds(),

@@ -1,7 +1,9 @@
+import { EventRight } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import type { Attachment, DEvent } from '../../src/model/events'
 import { answer, refuse, type Call } from '../answers'
 import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
+import { eventToChange } from './eventsAcls'
 import { eventReader } from './eventsDepths'
 import type { EventMore } from './eventsTables'
 import type { FileEdit } from './fileHolders'
@@ -20,7 +22,7 @@ const settle = ({ server }: Caller, event: string) =>
 
 /** For menus and cards alike: finishes or reopens an event, if the caller may. */
 export function setFinished(caller: Caller, object: Named, finished: boolean): DEvent {
-  const { row } = eventFor(caller, object, Role.executor)
+  const { row } = eventToChange(caller, object, EventRight.editState)
   if (moreOf(row).templateSettings?.noManualFinish) refuse('此事项不能手动完成')
   caller.server.db.transaction(() => {
     caller.server.db.run('UPDATE events SET finished = ? WHERE idCode = ?', finished, row.idCode)
@@ -30,7 +32,7 @@ export function setFinished(caller: Caller, object: Named, finished: boolean): D
 }
 
 export function setTitle(caller: Caller, object: Named, title: unknown) {
-  const { row } = eventFor(caller, object, Role.executor)
+  const { row } = eventToChange(caller, object, EventRight.editTitle)
   if (moreOf(row).templateSettings?.noSetTitle) refuse('此事项不能修改标题')
   const text = String(title ?? '')
   if (text.length > MAX_TITLE) refuse(`标题不能超过${MAX_TITLE}字`)

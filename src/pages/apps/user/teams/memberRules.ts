@@ -1,6 +1,5 @@
 import { isClass } from '@/model/objects'
 import { TeamClass, type MemberRecord, type TeamRecord } from '@/model/teams'
-import { memberUtils } from '../contacts/memberUtils'
 
 export type RowAction = '设为管理员' | '取消管理员' | '移除'
 
@@ -9,9 +8,15 @@ export interface Viewer {
   isLeader: boolean
 }
 
-const { isTeamLeader } = memberUtils
+const isTeamLeader = (row?: MemberRecord) => isClass(row, TeamClass.Leader)
 export const isInvited = (row: MemberRecord) => isClass(row, TeamClass.Invitation)
 const isCreator = ({ creator }: TeamRecord, user: { idCode: string }) => creator?.idCode === user.idCode
+
+/** The user's own row. The team brings it before its members are loaded. */
+export const ownRow = ({ members, _memberMe }: TeamRecord, { idCode }: { idCode: string }) =>
+  members?.length ? members.find(({ user }) => user.idCode === idCode) : _memberMe?.[0]
+
+export const leads = (team: TeamRecord, user: { idCode: string }) => isTeamLeader(ownRow(team, user))
 
 /**
  * What a viewer may do with a row. Nobody touches the creator's.

@@ -2,11 +2,11 @@ import { dispatch } from '@/app/actions'
 import { usePage } from '@/kit/pages'
 import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import { setLeader, TeamClass, unsetLeader, type MemberRecord } from '@/model/teams'
+import { DEventUtils } from '@/pages/apps/durationevent/utils'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
-import { memberUtils } from '../contacts/memberUtils'
 import type { MemberSelectResult } from '../contacts/protocol'
-import { isInvited, type RowAction } from './memberRules'
+import { isInvited, ownRow, type RowAction } from './memberRules'
 import type { useTeam } from './useTeam'
 
 const { DC, isSameQNObject, uiService } = $utils
@@ -53,12 +53,12 @@ export function useMemberActions({ team, rows, asked, reload }: ReturnType<typeo
   }
 
   function run(action: RowAction, row: MemberRecord) {
-    if (action === '移除') return remove(row, `确定要移除成员 ${memberUtils.getMemberName(row)} ？`)
+    if (action === '移除') return remove(row, `确定要移除成员 ${DEventUtils.getMemberName(row)} ？`)
     return makeLeader(row, action === '设为管理员')
   }
 
   function leave() {
-    const own = memberUtils.getMember(team.value)
+    const own = ownRow(team.value, DC.getSubject())
     if (!own) return
     if (isSameQNObject(team.value.creator, own.user)) return toast('创建人不能直接退出团队')
     return remove(own, '确定要退出团队？')

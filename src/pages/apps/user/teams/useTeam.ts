@@ -4,8 +4,9 @@ import type { MemberRecord, TeamRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { memberUtils } from '../contacts/memberUtils'
+import { leads } from './memberRules'
 
-const { isSameQNObject, QNUserCache } = $utils
+const { DC, isSameQNObject, QNUserCache } = $utils
 
 /** A workspace with its members. It is the user cache's own record, so whatever changes there shows here. */
 export function useTeam(opened: TeamRecord) {
@@ -15,7 +16,7 @@ export function useTeam(opened: TeamRecord) {
   /** Who was just invited stands here until the server's own rows arrive. */
   const asked = ref<MemberRecord[]>([])
   const rows = computed(() => [...(team.value.members ?? []), ...asked.value].sort(memberUtils.compareMembers))
-  const isLeader = computed(() => memberUtils.isLeaderOf(team.value))
+  const isLeader = computed(() => leads(team.value, DC.getSubject()))
 
   const isLoading = ref(false)
   async function load(how: 'loadTeamMembers' | 'updateTeamMembers' = 'loadTeamMembers') {

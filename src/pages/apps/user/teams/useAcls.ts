@@ -1,0 +1,52 @@
+import { reactive, ref } from 'vue'
+import { queryRows } from '@/components/lists/queryRows'
+import { hideLoading, showLoading } from '@/kit/voices'
+import { getAcls, modifyAcls, type AclRecord } from '@/model/acls'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+
+/** The rights that single users hold on one object. Nothing changes before they are saved. */
+export function useAcls(object: { idCode: string }) {
+  const acls = reactive<AclRecord[]>([])
+  const changed = new Set<AclRecord>()
+  const status = ref<'loading' | 'more' | 'noMore'>('loading')
+
+  async function load() {
+    status.value = 'loading'
+    try {
+      acls.splice(0, acls.length, ...(await queryRows(getAcls, { idCode: object.idCode })))
+      status.value = 'noMore'
+    } catch (error) {
+      showFailure(error)
+      status.value = 'more'
+    }
+  }
+
+  const find = (user: string, resource: string) =>
+    acls.find(({ subject, resFullCode }) => subject.idCode === user && resFullCode === resource)
+
+  function set(user: string, resource: string, value: boolean) {
+    if (!find(user, resource))
+      acls.push({ subject: { idCode: user }, object: { idCode: object.idCode }, resFullCode: resource, value })
+    const acl = find(user, resource)!
+    acl.value = value
+    changed.add(acl)
+  }
+
+  /** True once the server has them. */
+  async function save(): Promise<boolean> {
+    showLoading('执行中...', { mask: true })
+    try {
+      const vars = { object: { idCode: object.idCode }, acls: [...changed] }
+      await $utils.uiService.executeBffAction(modifyAcls, { vars })
+      return true
+    } catch (error) {
+      showFailure(error)
+      return false
+    } finally {
+      hideLoading()
+    }
+  }
+
+  return { status, load, has: (user: string, resource: string) => find(user, resource)?.value === true, set, save }
+}
