@@ -1,4 +1,4 @@
-import { EventClass } from '../../src/model/eventClasses'
+import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { newIdCode } from '../../src/model/objects'
 import { progressOf, WORKLOAD, WORKLOAD_REPORT } from '../../src/model/workload'
 import { addContent } from '../features/eventsWrite'
@@ -12,10 +12,18 @@ const reports = [
   { who: '孙浩然', amount: 84, hours: 22 },
 ]
 
-/** A part of the renovation that is counted. */
+/** A part of the renovation that is counted, and one that is paid. */
 export function addAmounts(server: TeamServer) {
+  const event = demoId(EventClass.Event, '城南门店翻新')
+  addContent(server, {
+    event,
+    kind: ContentClass.Fee,
+    creator: personId('周敏'),
+    title: '复业前保洁',
+    data: { total: 1800, unit: '元', precision: 2, remark: '1,800.00元' },
+  })
   const { content } = addContent(server, {
-    event: demoId(EventClass.Event, '城南门店翻新'),
+    event,
     kind: WORKLOAD,
     creator: personId('李晓明'),
     title: '外墙涂刷',

@@ -1,0 +1,44 @@
+import { reactive, watch } from 'vue'
+import { toast } from '@/kit/voices'
+import { isPrecision, setFee, type FeeContent } from '@/model/fees'
+import type { useContentCard } from '@/pages/apps/durationevent/containers/useContentCard'
+import { $utils } from '@/services'
+import { moneyText } from './money'
+
+type Card = Pick<ReturnType<typeof useContentCard>, 'save' | 'loadData'>
+const RELOAD_MS = 1000
+const DEFAULTS = { total: 0, unit: '元', precision: 2 }
+
+export const feeOf = ({ total, unit, precision }: FeeContent) => ({
+  total: Number(total) || 0,
+  unit: unit ?? DEFAULTS.unit,
+  precision: isPrecision(precision ?? NaN) ? precision! : DEFAULTS.precision,
+})
+
+/** A fee as it is typed. Each field is saved when it is left with another value. */
+export function useFee(stored: () => FeeContent, { save, loadData }: Card) {
+  const typed = reactive({ total: '', unit: '', precision: '' })
+  function show() {
+    const { total, unit, precision } = feeOf(stored())
+    Object.assign(typed, { total: total ? String(total) : '', unit, precision: String(precision) })
+  }
+  watch(() => [stored().total, stored().unit, stored().precision], show, { immediate: true })
+
+  async function end() {
+    const fee = { total: Number(typed.total), unit: typed.unit, precision: Number(typed.precision || NaN) }
+    if (!Number.isFinite(fee.total) || !isPrecision(fee.precision)) {
+      toast(Number.isFinite(fee.total) ? '小数位数不正确' : '请输入正确的金额')
+      return show()
+    }
+    const before = feeOf(stored())
+    if (fee.total === before.total && fee.unit === before.unit && fee.precision === before.precision) return
+    const text = fee.total ? moneyText(fee.total, fee.precision) : '0'
+    const vars = { idCode: stored().idCode, ...fee, remark: text + fee.unit }
+    const work = () => $utils.uiService.executeBffAction(setFee, { object: { ...stored(), ...vars }, vars })
+    if (!(await save('正在保存...', work))) return
+    Object.assign(stored(), vars)
+    setTimeout(() => loadData(true), RELOAD_MS)
+  }
+
+  return { typed, end }
+}
