@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { browserArgs, expectPage, front, openPhone, see, signIn, tap, type Phone } from './harness'
+
+browserArgs.push('--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream')
+
+/** One red point. */
+const picture = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8Dwn4EIAAAKVgP9Xk2cAQAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+async function open(account: string) {
+  const phone = await openPhone({ permissions: ['microphone'] })
+  await signIn(phone, account)
+  await tap(phone, '客户服务手册 2.0')
+  await expectPage(phone, 'FrmEventDetail')
+  return phone
+}
+async function add(phone: Phone, kind: string) {
+  await front(phone).locator('.event-changed').tap()
+  await front(phone).locator('.event-head .files-add').tap()
+  await phone.locator('.tools').getByText(kind, { exact: true }).tap()
+}
+const choose = async (phone: Phone, name: string, open: () => Promise<unknown>) => {
+  const [chooser] = await Promise.all([phone.waitForEvent('filechooser'), open()])
+  await chooser.setFiles({ name, mimeType: '', buffer: picture })
+}
+
+test('pictures, documents, voices and links are added to an event, and colleagues open them', async () => {
+  const phone = await open('13800000001')
+  await add(phone, '图片')
+  await choose(phone, '封面.png', () => tap(phone, '从相册选择'))
+  await front(phone).getByLabel('封面.png').waitFor()
+
+  await choose(phone, '安装.exe', () => add(phone, '文件'))
+  await see(phone, '暂不支持上传exe类型文件')
+  await choose(phone, '报价.docx', () => add(phone, '文件'))
+  await see(phone, '报价.docx')
+
+  await add(phone, '语音')
+  await expect.poll(() => front(phone).getByRole('timer').innerText(), { timeout: 5000 }).toBe('00:00:02')
+  await front(phone).getByLabel('停止录音').tap()
+  await see(phone, '2”')
+
+  await add(phone, '网页链接')
+  await front(phone).getByLabel('网页地址').fill('vantrel.example/help')
+  await front(phone).getByLabel('网页标题').fill('帮助中心')
+  await tap(phone, '确认')
+  await see(phone, '帮助中心')
+
+  const colleague = await open('13800000002')
+  for (const text of ['报价.docx', '2”', '帮助中心']) await see(colleague, text)
+  await front(colleague).getByLabel('封面.png').tap()
+  await colleague.locator('.van-image-preview img').waitFor()
+  await colleague.goBack()
+  await colleague.locator('.van-image-preview').waitFor({ state: 'hidden' })
+  await expectPage(colleague, 'FrmEventDetail')
+})
