@@ -1,0 +1,82 @@
+import { ref } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { voices } from '@/kit/voices'
+import type { ListItem } from '@/model/eventCodes'
+import { useItemEditor } from './useItemEditor'
+
+const toast = vi.spyOn(voices, 'toast').mockImplementation(() => {})
+beforeEach(() => toast.mockClear())
+
+/** A list whose server answers when the test says so. */
+function setup(first?: ListItem) {
+  const items = ref<ListItem[]>(first ? [first] : [])
+  const calls: string[] = []
+  const server = { fails: false, answered: Promise.resolve() }
+  async function ask(call: string) {
+    calls.push(call)
+    await server.answered
+    if (server.fails) throw new Error()
+  }
+  const editor = useItemEditor(first, {
+    items: items as never,
+    async add(title) {
+      await ask(`add ${title}`)
+      items.value = [...items.value, { idCode: `${items.value.length}`, title, newEditing: !title }]
+      return items.value.at(-1)!
+    },
+    async setTitle(item, title) {
+      await ask(`set ${item.idCode} ${title}`)
+      item.title = title
+    },
+    async remove({ idCode }) {
+      await ask(`remove ${idCode}`)
+      return true
+    },
+  })
+  return { editor, calls, server }
+}
+
+test('what is typed while a line is being made is saved as that line, once', async () => {
+  const { editor, calls, server } = setup()
+  let answer = () => {}
+  server.answered = new Promise(done => (answer = done))
+  editor.text.value = '订'
+  const first = editor.saved()
+  await expect.poll(() => calls).toEqual(['add 订'])
+  editor.text.value = '订酒店'
+  const second = editor.saved()
+  answer()
+  await Promise.all([first, second, editor.saved()])
+  expect(calls).toEqual(['add 订', 'set 0 订酒店'])
+})
+
+test('lines follow each other, and nothing is made without words', async () => {
+  const { editor, calls } = setup()
+  await editor.next()
+  editor.text.value = '一'
+  await editor.next()
+  editor.text.value = '二'
+  await editor.next()
+  await editor.beforeClose({ isCancel: false })
+  expect(calls).toEqual(['add 一', 'add 二'])
+})
+
+test('a line that was begun for its files and left empty goes again', async () => {
+  const { editor, calls } = setup()
+  await editor.ensureItem()
+  await editor.beforeClose({ isCancel: false })
+  expect(calls).toEqual(['add ', 'remove 0'])
+})
+
+test('what can’t be saved stays in the editor, and closing asks first', async () => {
+  const { editor, server } = setup({ idCode: 'a', title: '旧' })
+  const asked = vi.spyOn(voices, 'modal').mockResolvedValue({ confirm: false })
+  server.fails = true
+  editor.text.value = '新'
+  const question = { isCancel: false }
+  await editor.beforeClose(question)
+  expect([question.isCancel, editor.text.value, toast.mock.calls]).toEqual([true, '新', [['保存失败']]])
+  expect(asked).toHaveBeenCalledOnce()
+  server.fails = false
+  expect(await editor.saved()).toBe(true)
+})
