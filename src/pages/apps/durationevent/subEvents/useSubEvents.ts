@@ -1,0 +1,104 @@
+import { onBeforeUnmount, reactive } from 'vue'
+import { queryRows } from '@/components/lists/queryRows'
+import { useOpenRow } from '@/components/lists/useOpenRow'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import { querySubEventList, type ListItem } from '@/model/eventCodes'
+import type { DEvent } from '@/model/events'
+import { isClass, type ObjectRecord } from '@/model/objects'
+import { getSubEventList, type SubEventList } from '@/model/subEvents'
+import { $utils } from '@/services'
+import type { Reply } from '@/services/reply'
+import { useContentCard, type ContentCardProps, type Notice } from '../containers/useContentCard'
+import { useListItems } from '../listItems/useListItems'
+import { PubsubTags } from '../tags'
+import { DEventUtils } from '../utils'
+import { updateTask } from './tasks'
+import { useTaskFilter } from './useTaskFilter'
+
+const { isSameQNObject, subscribe, unsubscribe } = $utils
+const TITLE_REFRESH_MS = 1000
+
+/** The tasks of one list and what can be done with them. Each is an event of its own, with its own page. */
+export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>, notice: Notice) {
+  const list = () => props.obj as SubEventList
+  const parent = () => props.params?.devent
+  const filter = useTaskFilter(list, parent, notice)
+
+  async function load(conditions: typeof filter.conditions.value) {
+    const { idCode } = list()
+    if (!conditions.unfinished && !conditions.onlySelf) return (await queryRows(querySubEventList, { idCode }))[0]
+    const call = { object: { idCode }, parent: { idCode: parent()?.idCode }, ...conditions }
+    return (await $utils.uiService.executeBffAction(getSubEventList, call)).result
+  }
+  const card = useContentCard<SubEventList>(props, notice, async () => {
+    for (;;) {
+      const asked = filter.conditions.value
+      const found = await load(asked)
+      // another filter may have been chosen meanwhile
+      if (asked === filter.conditions.value) return found
+    }
+  })
+
+  const items = useListItems(list, card, notice, {
+    kind: ContentClass.SubEventList,
+    add: 'addSubEventItem',
+    remove: 'delSubEventItem',
+    setIndex: 'setSubEventIndex',
+    setTitle: ['setSubEventItemTitle', 'text'],
+  })
+  const ofEvent = (event: ObjectRecord) => items.items.value.filter(item => isSameQNObject(item.event, event))
+
+  /** What the boxes show until the server has answered. */
+  const ticked = reactive(new Map<string, boolean>())
+  const isDone = ({ idCode, event }: ListItem) => ticked.get(idCode) ?? isClass(event, EventClass.Finished)
+  let titleRefresh: ReturnType<typeof setTimeout> | undefined
+
+  async function tick(item: ListItem) {
+    if (ticked.has(item.idCode) || !item.event) return
+    const { idCode, classCodes } = item.event
+    const action = isDone(item) ? 'unfinishDEvent' : 'finishDEvent'
+    ticked.set(item.idCode, !isDone(item))
+    const run = card.execute<Reply<DEvent>>(`apps/durationevent/${action}`, { object: { idCode, classCodes } })
+    await items.changed(run.then(({ result }) => updateTask(item, result)))
+    ticked.delete(item.idCode)
+    items.told()
+    // the event's own state may follow from its tasks
+    clearTimeout(titleRefresh)
+    titleRefresh = setTimeout(() => notice('refresh', { onlyTitle: true }), TITLE_REFRESH_MS)
+  }
+
+  const { openRow } = useOpenRow()
+  const open = ({ idCode, classCodes, title }: DEvent) =>
+    openRow(
+      { idCode, classCodes, title },
+      {
+        objectChanged({ object, changeMode }: { object: DEvent; changeMode: number }) {
+          notice('contentChanged')
+          if (changeMode !== DEventUtils.CHANGEMODE_MODIFY) return items.reload()
+          for (const item of ofEvent(object)) updateTask(item, object)
+          items.told()
+        },
+      },
+    )
+
+  const heard = [
+    subscribe<SubEventList>(PubsubTags.DEventSubEventListRefresh, ContentClass.SubEventList, (_topic, changed) => {
+      if (isSameQNObject(changed, list())) void items.reload()
+    }),
+    subscribe<DEvent>(PubsubTags.DEventSubEventMove, EventClass.Event, (_topic, moved) => {
+      if (ofEvent(moved).length) void items.reload()
+    }),
+    ...[PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember].map(tag =>
+      subscribe<DEvent>(tag, EventClass.Event, (_topic, event) =>
+        ofEvent(event).forEach(item => updateTask(item, event)),
+      ),
+    ),
+  ]
+  onBeforeUnmount(() => {
+    heard.forEach(unsubscribe)
+    clearTimeout(titleRefresh)
+  })
+
+  return { ...items, card, filter, isDone, tick, open }
+}
+export type SubEvents = ReturnType<typeof useSubEvents>
