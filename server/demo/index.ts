@@ -5,6 +5,7 @@ import { addAttendance } from './attendance'
 import { addPartnerships } from './partners'
 import { addPeople, DEMO_PASSWORD } from './people'
 import { addProjects } from './projects'
+import { addResults } from './results'
 import { addDates } from './schedules'
 import { addShares } from './shares'
 import { addTemplates } from './templates'
@@ -21,6 +22,7 @@ export async function fillEmptyServer(server: TeamServer) {
     addTemplates(server)
     addDates(server)
     addAttendance(server)
+    addResults(server)
     addShares(server)
     addVotes(server)
     addAmounts(server)

@@ -1,5 +1,6 @@
 import { ATTACHMENT, ContentClass, EventClass } from '../../src/model/eventClasses'
 import type { Attachment } from '../../src/model/events'
+import { richOf } from '../../src/model/richText'
 import { takeSnapshot } from '../features/eventsSnapshots'
 import type { EventRow } from '../features/eventsTables'
 import { addContent, addEvent, addItem, inviteTo, setMember } from '../features/eventsWrite'
@@ -97,7 +98,7 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
   for (const [name, items] of Object.entries(checks)) addChecks(server, row, name, items)
   if (result) {
     const kind = ContentClass.Result
-    addContent(server, { event: row.idCode, kind, creator: row.creator, title: '成果', data: { text: result } })
+    addContent(server, { event: row.idCode, kind, creator: row.creator, title: '成果', data: { text: richOf(result) } })
   }
   if (project.snapshot) takeSnapshot({ server, user: { idCode: row.creator } }, row)
   server.db.run('UPDATE events SET changedAt = ? WHERE idCode = ?', changed, row.idCode)

@@ -3,6 +3,7 @@ import type { DEvent, EventMember, EventParent, Invitation, TitleContent } from 
 import { getBeingId, type UserRecord } from '../../src/model/objects'
 import type { Call } from '../answers'
 import { toUser, type UserRow } from '../users'
+import { commentCount } from './commentRecords'
 import { eventRow, moreOf, SEES_LINK } from './eventsAccess'
 import { classCodesOf, iso, thumbnailsOf } from './eventsRecords'
 import type { EventMemberRow, EventMore, EventRow } from './eventsTables'
@@ -78,6 +79,7 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
     links,
     lastModifyTime: iso(row.changedAt),
     lastModifyUser: person(row.changedBy),
+    _commentCount: commentCount({ server, user }, row.titleContent),
   })
 
   const own = (row: EventRow, more: EventMore, topped = false): DEvent => ({

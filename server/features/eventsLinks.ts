@@ -2,6 +2,7 @@ import { ContentClass } from '../../src/model/eventClasses'
 import type { ContentLink } from '../../src/model/events'
 import { getClassCode } from '../../src/model/objects'
 import { refuse, type Call } from '../answers'
+import { commentCount } from './commentRecords'
 import { eventFor, Role, roleIn, SEES_LINK } from './eventsAccess'
 import { eventReader, type EventReader } from './eventsDepths'
 import { cardOf, contentData } from './eventsKinds'
@@ -37,6 +38,7 @@ function toLink(caller: Caller, row: NamedLink, role: Role, events: ReturnType<E
       ...(isFrozen(row) ? stored : contentData(stored, row, caller)),
       ...(row.subEvent && { event: events.get(row.subEvent) }),
       idCode: row.content,
+      _commentCount: commentCount(caller, row.content),
       classCodes: [isFrozen(row) ? ContentClass.SnapshotContent : row.kind],
     },
     // false means locked, for everybody; who may not edit gets neither

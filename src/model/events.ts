@@ -45,6 +45,7 @@ export interface TitleContent extends ObjectRecord {
   attachments?: Attachment[]
   links?: ObjectLink[]
   lastModifyUser?: UserRecord
+  _commentCount?: number
 }
 
 /** What the signed-in user may do, in lists by key. */

@@ -4,63 +4,40 @@ import { hideLoading, modal, showLoading } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { Failure, showFailure } from '@/services/failure'
-
-interface Question {
-  title: string
-  value: string
-  placeholder: string
-  maxLength: number
-}
+import { openTextEditor } from './texts/openTextEditor'
 
 /** What a user may change in an event's head: its title, its text and its state. `changed` loads it anew. */
 export function useEventEdits(event: DEvent, changed: () => unknown) {
   const page = usePage()
 
-  const ask = (card: string, vars: Question) =>
+  const askTitle = (value: string) =>
     new Promise<string | undefined>(resolve => {
-      const view = { viewPath: `apps/durationevent/cards/${card}`, container: 'popupLineContainer' }
+      const view = { viewPath: 'apps/durationevent/cards/CrdPopLineEditor', container: 'popupLineContainer' }
+      const vars = { title: '标题', value, placeholder: '请输入标题', maxLength: 500 }
       $utils.viewService.popupCard(page, view, {
-        vars: vars as never,
+        vars,
         events: { confirm: () => resolve(vars.value.trim()), close: () => resolve(undefined) },
       })
     })
 
-  /** Until it is saved or given up; what was typed stays offered. */
-  async function edit(card: string, vars: Question, save: (text: string) => Promise<unknown>) {
-    for (;;) {
-      const text = await ask(card, vars)
-      if (text === undefined) return
-      try {
-        await save(text)
-        return changed()
-      } catch (error) {
-        showFailure(error)
-      }
-    }
-  }
-
-  /** Other views show the new title at once. */
-  function save(vars: { title?: string; content?: { text: string } }) {
-    const object: DEvent = { ...event, ...(vars.title && { title: vars.title }) }
-    return dispatch('apps/durationevent/saveEventContent', { object, vars })
-  }
-
   return {
-    rename: () =>
-      edit(
-        'CrdPopLineEditor',
-        { title: '标题', value: event.title ?? '', placeholder: '请输入标题', maxLength: 500 },
-        async title => {
+    /** Until it is saved or given up; what was typed stays offered. */
+    async rename() {
+      for (let title: string | undefined = event.title ?? ''; ;) {
+        title = await askTitle(title)
+        if (title === undefined) return
+        try {
           if (!title) throw new Failure('请输入标题')
-          await save({ title })
-        },
-      ),
-    write: () =>
-      edit(
-        'CrdPopTextEditor',
-        { title: '内容', value: event.content?.text ?? '', placeholder: '请输入内容', maxLength: -1 },
-        text => save({ content: { text } }),
-      ),
+          const object: DEvent = { ...event, title }
+          await dispatch('apps/durationevent/saveEventContent', { object, vars: { title } })
+          return changed()
+        } catch (error) {
+          showFailure(error)
+        }
+      }
+    },
+
+    write: async () => (await openTextEditor(page, event)) && changed(),
 
     async toggleState(isFinished: boolean) {
       const { confirm } = await modal({ title: isFinished ? '是否重新开始' : '是否确认完成' })

@@ -1,4 +1,5 @@
 export * from './commands'
+export * from './comments'
 export * from './contents'
 export * from './create'
 export * from './items'

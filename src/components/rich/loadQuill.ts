@@ -1,0 +1,28 @@
+import type Quill from 'quill'
+import type { StyleAttributor } from 'parchment'
+
+/** What a text keeps when it is edited. Frames and formulas of others aren't drawn anywhere in the app. */
+export const formats =
+  'bold italic underline strike header list indent align link color background size font script blockquote code code-block image'.split(
+    ' ',
+  )
+
+async function load(): Promise<typeof Quill> {
+  const [{ default: Editor, Parchment }] = await Promise.all([import('quill'), import('quill/dist/quill.core.css')])
+  // written into the text itself, so that it stands right wherever the text is drawn; "left" is a choice like the others
+  const align: StyleAttributor = new Parchment.StyleAttributor('align', 'text-align', {
+    scope: Parchment.Scope.BLOCK,
+    whitelist: ['left', 'center', 'right', 'justify'],
+  })
+  Editor.register(align, true)
+  return Editor
+}
+
+let loading: Promise<typeof Quill> | undefined
+
+/** The editor is large; it comes when the first text is edited. After a failure the next one tries again. */
+export const loadQuill = () =>
+  (loading ??= load().catch(error => {
+    loading = undefined
+    throw error
+  }))

@@ -1,0 +1,154 @@
+import { onMounted, shallowRef, watch, type Ref } from 'vue'
+import type Quill from 'quill'
+import type { Delta } from 'quill'
+import { toast } from '@/kit/voices'
+import type { RichItem } from '@/model/richText'
+import { showFailure } from '@/services/failure'
+import { $securityUtils } from '@/services/security'
+import { cutBack } from './cutBack'
+import { formats, loadQuill } from './loadQuill'
+
+export type Content = Partial<RichItem>
+export type Formats = Record<string, unknown>
+
+export interface EditorOptions {
+  content?: Content
+  /** characters; 0 lifts the limit */
+  maxlength: number
+  placeholder?: string
+  autoFocus?: boolean
+}
+interface Told {
+  /** the first content stands */
+  ready(): unknown
+  /** the user changed something */
+  input(): unknown
+  focus(): unknown
+  blur(): unknown
+  /** what holds at the caret */
+  statuschange(active: Formats): unknown
+}
+
+/**
+ * Blank lines need something in them to have a height wherever the text is drawn, and spaces have to break lines. The
+ * text is drawn with its runs of spaces.
+ */
+const toHtml = (quill: Quill) =>
+  $securityUtils.sanitize(
+    quill
+      .getSemanticHTML()
+      .replaceAll('&nbsp;', ' ')
+      .replace(/(<(p|h\d|li)\b[^>]*>)(?=<\/\2>)/g, '$1<br>'),
+  )
+
+/** One text that is edited with its formats. */
+export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Readonly<EditorOptions>, told: Told) {
+  const editor = shallowRef<Quill>()
+  let accepted: Delta
+
+  /** The document, or else the HTML. Others may have put things into it that no page shows. */
+  function documentOf(quill: Quill, { delta, content = '' }: Content) {
+    const { clipboard } = quill
+    if (!Array.isArray(delta?.ops)) return clipboard.convert({ html: $securityUtils.sanitize(content) })
+    const ops = delta.ops.filter(({ insert }) => typeof insert === 'string' || !!(insert as Formats | undefined)?.image)
+    return ops as unknown as Delta
+  }
+
+  function show(quill: Quill) {
+    quill.setContents(documentOf(quill, options.content ?? {}), 'api')
+    quill.history.clear()
+    accepted = quill.getContents()
+  }
+
+  function onInput(quill: Quill) {
+    const { maxlength } = options
+    if (!maxlength || quill.getText().length - 1 <= maxlength) {
+      accepted = quill.getContents()
+      return told.input()
+    }
+    toast(`图文限制最大字数${maxlength}个，\n大文本请采用附件形式上传`, { duration: 3000 })
+    const now = quill.getContents()
+    accepted = cutBack(accepted, now, maxlength)
+    quill.updateContents(now.diff(accepted), 'api')
+  }
+
+  async function open() {
+    const Editor = await loadQuill()
+    if (!place.value) return
+    const quill = new Editor(place.value, {
+      theme: 'default',
+      formats,
+      placeholder: options.placeholder,
+      // pictures are attachments: inside the text they would fill its field
+      modules: { history: { userOnly: true }, uploader: { mimetypes: [] } },
+    })
+    show(quill)
+    quill.on('text-change', (_change, _before, source) => source === 'user' && onInput(quill))
+    quill.on('selection-change', (range, before) => {
+      if (range && !before) told.focus()
+      if (!range && before) told.blur()
+    })
+    quill.on('editor-change', () => quill.hasFocus() && told.statuschange(quill.getFormat()))
+    editor.value = quill
+    told.ready()
+    if (options.autoFocus) setFocus()
+  }
+  onMounted(() => open().catch(error => showFailure(error, '编辑器加载失败')))
+  watch(
+    () => options.content,
+    () => editor.value && show(editor.value),
+    { deep: true },
+  )
+
+  /** The caret goes to the end of what is there, unless it stood somewhere already. */
+  function setFocus() {
+    const quill = editor.value
+    if (!quill) return
+    const { index, length } = quill.selection.savedRange
+    quill.setSelection(index || length ? { index, length } : { index: quill.getLength() - 1, length: 0 }, 'api')
+  }
+
+  /** A format that holds already is taken off again. */
+  function format(name: string, value: unknown = true) {
+    const quill = editor.value
+    if (!quill) return
+    quill.focus()
+    const isStep = name === 'indent'
+    quill.format(name, !isStep && quill.getFormat()[name] === value ? false : value, 'user')
+  }
+
+  function removeFormat() {
+    const range = editor.value?.getSelection(true)
+    if (range) editor.value!.removeFormat(range.index, range.length, 'user')
+  }
+
+  /** The title with the address as its link, and no other format, in place of what is selected. */
+  function addLink({ title, src }: { title?: string; src: string }) {
+    const quill = editor.value
+    if (!quill) return
+    const text = title || src
+    const { index, length } = quill.getSelection(true)
+    const ops = [{ retain: index }, { insert: text, attributes: { link: src } }, { delete: length }]
+    quill.updateContents(ops.filter(op => op.retain !== 0 && op.delete !== 0) as unknown as Delta, 'user')
+    quill.setSelection(index + text.length, 0, 'api')
+  }
+
+  function read(): RichItem | undefined {
+    const quill = editor.value
+    if (!quill) return undefined
+    const delta = { ops: quill.getContents().ops } as RichItem['delta']
+    return { delta, content: toHtml(quill), text: quill.getText() }
+  }
+
+  return {
+    read,
+    setFocus,
+    format,
+    removeFormat,
+    addLink,
+    undo: () => editor.value?.history.undo(),
+    redo: () => editor.value?.history.redo(),
+    clearHistory: () => editor.value?.history.clear(),
+    scrollIntoView: () => editor.value?.hasFocus() && editor.value.scrollSelectionIntoView(),
+  }
+}

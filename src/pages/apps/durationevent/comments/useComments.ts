@@ -1,0 +1,171 @@
+import { computed, ref, watch } from 'vue'
+import { dispatch } from '@/app/actions'
+import { usePage } from '@/kit/pages'
+import { countComments, listComments, setCommentPrivate, type Comment, type Commented } from '@/model/comments'
+import { ContentClass } from '@/model/eventClasses'
+import { isClass } from '@/model/objects'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { useEvent } from '../containers/eventContext'
+
+export interface CommentListProps {
+  /** what the comments stand under; what is known of them stays with it, so that it outlives the list */
+  obj: Commented
+  readonly?: boolean
+  isFocus?: boolean
+  /** a length, beyond which the open list scrolls */
+  maxHeight?: string
+  /** the list starts open */
+  expanded?: boolean
+}
+type Notice = (name: string, data?: unknown) => void
+
+const { uiService, qnLogs } = $utils
+const COMPLETE = 1
+
+/** The comments below a content. They are counted first, and loaded as a whole when the user opens them. */
+export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
+  const page = usePage()
+  const devent = useEvent()?.devent
+  const isOpen = ref(!!props.expanded)
+  const isLoading = ref(false)
+  const focusId = ref('')
+
+  const comments = computed(() => props.obj.commentList ?? [])
+  const count = computed(() => props.obj._commentCount ?? 0)
+  const canEdit = computed(
+    () => !isClass(props.obj, ContentClass.SnapshotContent) && (!!devent?.settings?.allowComment || !props.readonly),
+  )
+
+  function keep(list: Comment[]) {
+    const { obj } = props
+    Object.assign(obj, { commentList: list, _commentCount: list.length, _commentLoadState: COMPLETE })
+  }
+
+  async function load() {
+    const { obj } = props
+    isLoading.value = !comments.value.length
+    try {
+      const { result } = await uiService.executeBffAction(listComments, { object: { idCode: obj.idCode } })
+      if (obj === props.obj) keep(result ?? [])
+    } catch (error) {
+      qnLogs.log('查询评论出错', error)
+      obj._commentLoadState = 0
+    }
+    isLoading.value = false
+  }
+
+  async function queryCount() {
+    const { obj } = props
+    const reply = await uiService.executeBffAction(countComments, { object: { idCode: obj.idCode } }).catch(() => null)
+    obj._commentCount = reply?.result?.count
+  }
+
+  /** Others may have said something since, so a reload of the event asks again. */
+  async function refresh({ reload = false } = {}) {
+    const { obj } = props
+    if (!obj.idCode) return
+    if (reload) obj._commentLoadState = 0
+    if (obj._commentLoadState === COMPLETE) return
+    if (isOpen.value) await load()
+    else if (reload || obj._commentCount === undefined) await queryCount()
+  }
+  watch(
+    () => props.obj,
+    () => refresh(),
+    { immediate: true },
+  )
+  watch(
+    () => props.isFocus,
+    focused => focused || (focusId.value = ''),
+  )
+
+  function focus(idCode = '') {
+    notice('setFocusId', {})
+    focusId.value = idCode
+  }
+
+  async function toggle() {
+    const isComplete = props.obj._commentLoadState === COMPLETE && comments.value.length === count.value
+    isOpen.value = !isOpen.value
+    if (isOpen.value && !isComplete) await load()
+  }
+
+  /** Whoever gives up is told nothing; what failed has been said. */
+  const edit = (object: Partial<Comment> | undefined, vars: { target?: Commented; comment?: Comment; title: string }) =>
+    dispatch('apps/durationevent/showEditComment', { sender: page, object, vars: { devent, ...vars } }).catch(error => {
+      if (error) showFailure(error)
+    })
+
+  async function show(comment?: Comment | void) {
+    if (!comment) return
+    if (props.obj._commentLoadState !== COMPLETE) await load()
+    isOpen.value = true
+    keep([...comments.value.filter(({ idCode }) => idCode !== comment.idCode), comment])
+    notice('commentChanged', props.obj)
+    focus(comment.idCode)
+  }
+
+  const add = async () => show(await edit(undefined, { target: props.obj, title: '添加评论' }))
+
+  /** An answer is for those who see what it answers. */
+  const reply = async (comment: Comment) => {
+    const { isPrivate, whiteList } = comment
+    await show(await edit({ isPrivate, whiteList }, { comment, title: '回复' }))
+  }
+
+  async function change(comment: Comment) {
+    const saved = await edit(comment, { title: '修改' })
+    if (!saved) return
+    Object.assign(comment, saved)
+    notice('commentChanged', props.obj)
+    focus(comment.idCode)
+  }
+
+  async function remove(comment: Comment) {
+    try {
+      await dispatch('apps/durationevent/delCommentWithConfirm', { object: comment })
+    } catch (error) {
+      return error ? showFailure(error) : undefined
+    }
+    keep(comments.value.filter(({ idCode }) => idCode !== comment.idCode))
+    notice('commentChanged', props.obj)
+  }
+
+  /** Shown at once, and as it was when the server refuses. */
+  function setVisibility(comment: Comment) {
+    async function confirm(chosen: Pick<Comment, 'isPrivate' | 'whiteList'>) {
+      const { isPrivate, whiteList } = comment
+      const vars = { isPrivate: chosen.isPrivate, whiteList: chosen.whiteList }
+      Object.assign(comment, vars)
+      try {
+        await uiService.executeBffAction(setCommentPrivate, { object: { idCode: comment.idCode }, vars })
+      } catch (error) {
+        Object.assign(comment, { isPrivate, whiteList })
+        showFailure(error)
+      }
+    }
+    notice('popupContentCard', {
+      view: { viewPath: 'apps/durationevent/cards/CrdContentLinkAuth', container: 'popupAuthContainer' },
+      body: { object: comment, vars: { devent }, events: { confirm } },
+    })
+  }
+
+  return {
+    devent,
+    comments,
+    count,
+    canEdit,
+    isOpen,
+    isLoading,
+    focusId,
+    refresh,
+    focus,
+    toggle,
+    add,
+    reply,
+    change,
+    remove,
+    setVisibility,
+  }
+}

@@ -1,0 +1,21 @@
+import type { PageHandle } from '@/kit/pages/types'
+import type { DEvent, TitleContent } from '@/model/events'
+import { askDialog } from '@/services/dialogs'
+
+interface Options {
+  title?: string
+  /** the event in which a text stands that isn't its own */
+  devent?: DEvent
+}
+
+const view = (title?: string) => ({ viewPath: 'durationevent/dialogs/DlgEventCardEditor', title })
+
+/** Lets the user edit an event's text or a result. False when he left it as it was. */
+export async function openTextEditor(sender: PageHandle, object: DEvent | TitleContent, options: Options = {}) {
+  const { title, devent } = options
+  const vars = devent ? { devent, saveAction: 'apps/durationevent/setResult' } : {}
+  return askDialog({ sender, object, view: view(title), vars }).then(
+    () => true,
+    () => false,
+  )
+}
