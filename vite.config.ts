@@ -14,7 +14,11 @@ export default defineConfig(({ command }) => ({
     chunkSizeWarningLimit: 900,
     // every browser that knows the target's language preloads modules
     modulePreload: { polyfill: false },
-    rolldownOptions: { output: { codeSplitting: { groups: startChunks } } },
+    rolldownOptions: {
+      // the app, and the map that it shows in a frame
+      input: ['index.html', 'static/location/map.html'],
+      output: { codeSplitting: { groups: startChunks } },
+    },
   },
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],

@@ -43,8 +43,8 @@ export function firstPage(): Plugin {
     },
     transformIndexHtml: {
       order: 'post',
-      handler(html, { bundle }) {
-        if (!bundle) return
+      handler(html, { bundle, path }) {
+        if (!bundle || path !== '/index.html') return
         const files = chunksIn(bundle).flatMap(chunk => [chunk.fileName, ...(chunk.viteMetadata?.importedCss ?? [])])
         const later = JSON.stringify(files.filter(file => !html.includes(file)).map(file => base + file))
         const preload = `try{if(localStorage.opensOnTab==='true')for(const f of ${later}){const l=document.createElement('link');l.crossOrigin='';if(f.endsWith('.css')){l.rel='preload';l.as='style'}else l.rel='modulepreload';l.href=f;document.head.append(l)}}catch{}`

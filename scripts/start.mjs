@@ -7,7 +7,16 @@ import { endWithNpm } from './endWithNpm.mjs'
 import { needPackages } from './packages.mjs'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
-const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'scripts/firstPage.ts', '.env', 'package-lock.json']
+const SOURCES = [
+  'src',
+  'public',
+  'static',
+  'index.html',
+  'vite.config.ts',
+  'scripts/firstPage.ts',
+  '.env',
+  'package-lock.json',
+]
 
 function newest(path) {
   const found = statSync(path)

@@ -9,6 +9,7 @@ type Actions = Record<string, Action>
 const app = <M extends Actions>(load: () => Promise<M>) => load
 
 const apps = {
+  attendance: app(() => import('@/pages/apps/attendance/store')),
   auth: app(() => import('@/pages/apps/auth/store')),
   calendar: app(() => import('@/pages/apps/calendar/store')),
   common: app(() => import('@/pages/apps/common/store')),

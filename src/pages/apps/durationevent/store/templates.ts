@@ -8,7 +8,7 @@ import { askDialog } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import { complete, create, openEvent, reportFailure, whileLoading } from '../creating'
 import { PubsubTags } from '../tags'
-import { queryEventInfo } from './load'
+import { LONGEST_WAIT, sleep, waitForServer } from '../waitForServer'
 
 export interface TemplateChoice {
   templateInfo?: { idCode: string; tenant?: { idCode: string }; templateClassCode?: string }
@@ -16,23 +16,6 @@ export interface TemplateChoice {
 }
 
 const FIRST_LOOK = 500
-const NEXT_LOOK = 2000
-const LONGEST_WAIT = 10 * 60_000
-
-const sleep = (time: number) => new Promise(done => setTimeout(done, time))
-
-/** While the server is at work on an event, the event holds a class whose hint says so. */
-async function isInWork(idCode: string): Promise<boolean> {
-  const hints = $utils.uiService.getContentSettingGroup('style.hint') as
-    Record<string, { needRefresh?: boolean }> | undefined
-  const { classCodes = [] } = await queryEventInfo({ object: { idCode } as DEvent })
-  return classCodes.some(classCode => hints?.[classCode]?.needRefresh)
-}
-
-async function waitForServer({ idCode }: DEvent, until: number) {
-  $utils.qnLogs.log('等待事项处理', idCode, Date.now())
-  while (Date.now() < until && (await isInWork(idCode).catch(() => false))) await sleep(NEXT_LOOK)
-}
 
 /** Makes a project of a template and opens it once the server is done, or after ten minutes as it is then. */
 export async function newProjectByTemplate({ templateInfo, template }: TemplateChoice): Promise<boolean> {

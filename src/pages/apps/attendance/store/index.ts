@@ -1,0 +1,3 @@
+export * from './clocking'
+export * from './leave'
+export * from './quickClock'
