@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+
+const open = async (account: string) => {
+  const phone = await openPhone()
+  await signIn(phone, account)
+  await tap(phone, '秋季新品发布会')
+  await see(phone, '前一天检查')
+  return phone
+}
+const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
+const lines = (phone: Phone, title: string) => frame(phone, title).locator('.check-item').allInnerTexts()
+const expectLines = (phone: Phone, title: string) => expect.poll(() => lines(phone, title), { timeout: 10_000 })
+/** A task's own box stands above, in its task list. */
+const line = (phone: Phone, title: string) => front(phone).getByRole('checkbox', { name: title }).last()
+const isTicked = (phone: Phone, title: string) =>
+  expect.poll(() => line(phone, title).getAttribute('aria-checked'), { timeout: 10_000 })
+
+test('a new list is written line by line, ticked, sorted and cleared, and a colleague sees it', async () => {
+  const phone = await open('13800000001')
+  await front(phone).getByLabel('添加内容').tap()
+  await phone.locator('.tools').getByText('检查清单').tap()
+  // the first line waits for its words
+  await type(phone, '请输入...', '签到台电源')
+  await tap(phone, '继续添加')
+  await type(phone, '请输入...', '备用横幅')
+  await tap(phone, '继续添加')
+  await type(phone, '请输入...', '急救包')
+  // what was typed counts when the editor is left
+  await phone.goBack()
+  await expectLines(phone, '检查清单').toEqual(['签到台电源', '备用横幅', '急救包'])
+
+  await line(phone, '备用横幅').tap()
+  await see(phone, '1/3')
+  const colleague = await open('13800000002')
+  await isTicked(colleague, '备用横幅').toBe('true')
+
+  await tap(phone, '急救包')
+  await phone.getByLabel('更多操作').tap()
+  await tap(phone, '上移')
+  await phone.getByLabel('更多操作').tap()
+  await tap(phone, '删除')
+  await see(phone, '确定要删除 急救包 吗?')
+  await tap(phone, '取消')
+  await phone.goBack()
+  await expectLines(phone, '检查清单').toEqual(['签到台电源', '急救包', '备用横幅'])
+  await front(colleague).getByLabel('刷新').tap()
+  await expectLines(colleague, '检查清单').toEqual(['签到台电源', '急救包', '备用横幅'])
+})
+
+test('a line becomes a task, and is ticked by its end', async () => {
+  const phone = await open('13800000001')
+  await tap(phone, '嘉宾接送车辆与司机电话')
+  await phone.getByLabel('更多操作').tap()
+  await tap(phone, '转为子项')
+  await expect.poll(() => line(phone, '嘉宾接送车辆与司机电话').isDisabled()).toBe(true)
+  await front(phone).locator('.check-item-title', { hasText: '嘉宾接送车辆与司机电话' }).tap()
+  await see(phone, '来源：秋季新品发布会')
+  await tap(phone, '详情')
+  await expect.poll(() => front(phone).locator('h2').first().innerText()).toBe('嘉宾接送车辆与司机电话')
+  await front(phone).getByRole('checkbox', { name: '完成' }).tap()
+  await tap(phone, '确定')
+  await see(phone, '已完成')
+  await phone.goBack()
+  await expectPage(phone, 'FrmEventDetail')
+  await isTicked(phone, '嘉宾接送车辆与司机电话').toBe('true')
+})
+
+test('what the server refuses goes back, and what was typed stays', async () => {
+  const phone = await open('13800000003')
+  await see(phone, '桌卡、胸牌与签到表打印')
+  records().run('UPDATE contentLinks SET locked = 1 WHERE title = ?', '前一天检查')
+  await line(phone, '桌卡、胸牌与签到表打印').tap()
+  await see(phone, '内容已锁定，不能修改')
+  await isTicked(phone, '桌卡、胸牌与签到表打印').toBe('true')
+  await tap(phone, '添加')
+  await type(phone, '请输入...', '写了很久的话')
+  await phone.goBack()
+  await see(phone, '内容还没有保存')
+  await tap(phone, '取消')
+  expect(await phone.getByPlaceholder('请输入...').inputValue()).toBe('写了很久的话')
+  records().run('UPDATE contentLinks SET locked = 0 WHERE title = ?', '前一天检查')
+  await phone.goBack()
+  await see(phone, '写了很久的话')
+})
