@@ -65,11 +65,38 @@ test('a member finds nothing to change, but may leave', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000008')
   await openTeam(phone, '人力资源')
-  await see(phone, '总数：3')
+  await see(phone, '总数：4')
   for (const text of ['添加邀请', '解散并注销', '移除'])
     expect(await front(phone).getByText(text).count(), text).toBe(0)
   await tap(phone, '退出团队')
   await tap(phone, '是')
   await expectPage(phone, 'FrmMineC')
   await front(phone).getByText('人力资源').waitFor({ state: 'detached' })
+})
+
+test('who is invited into a workspace joins it or declines', async () => {
+  const owner = await openPhone()
+  await signIn(owner, '13800000003')
+  await openTeam(owner, '采购与供应')
+  await tap(owner, '添加邀请')
+  await tap(owner, '李晓明')
+  await tap(owner, '何佳怡')
+  await tap(owner, '确认')
+  await expect.poll(() => members(owner)).toHaveLength(6)
+
+  for (const [account, choice] of [
+    ['13800000002', '同意'],
+    ['13800000008', '拒绝'],
+  ] as const) {
+    const phone = await openPhone()
+    await signIn(phone, account)
+    await tap(phone, '我的')
+    await see(phone, '陈思远 邀请您加入')
+    await tap(phone, choice)
+    await phone.getByText('陈思远 邀请您加入').waitFor({ state: 'detached' })
+    expect(await front(phone).getByText('采购与供应').count()).toBe(choice === '同意' ? 1 : 0)
+  }
+  await owner.goBack()
+  await tap(owner, '采购与供应')
+  await expect.poll(() => members(owner)).toEqual(['陈思远 创建人', '李晓明', '孙浩然', '赵一帆', '周敏'])
 })

@@ -1,3 +1,4 @@
+import { TeamClass } from '../../src/model/teams'
 import { TEAM } from '../features/teams'
 import type { TeamServer } from '../teamServer'
 import { addUser, setPassword, USER } from '../users'
@@ -58,4 +59,13 @@ export function addPeople(server: TeamServer, password: string) {
       ),
     )
   })
+  db.run(
+    'INSERT INTO teamInvitations (idCode, team, user, state, changedAt, inviter) VALUES (?, ?, ?, ?, ?, ?)',
+    demoId(TeamClass.Invitation, '人力资源 赵一帆'),
+    workspaceId('人力资源'),
+    personId('赵一帆'),
+    TeamClass.Inviting,
+    start,
+    personId('林可欣'),
+  )
 }

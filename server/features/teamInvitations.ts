@@ -4,6 +4,7 @@ import {
   cancelInvitation,
   cancelInvitations,
   denyInvitation,
+  getReceivedInvitations,
   getTeamInvitations,
   inviteMembers,
   TeamClass,
@@ -11,7 +12,7 @@ import {
 } from '../../src/model/teams'
 import { answer, refuse, type Call } from '../answers'
 import type { TeamServer } from '../teamServer'
-import { personFor, toUser, userRow } from '../users'
+import { personFor, toUser, userOf, userRow } from '../users'
 import { personIn } from './teamMembers'
 import { membershipOf, teamFor, teamToLead } from './teams'
 
@@ -21,6 +22,7 @@ interface InvitationRow {
   user: string
   remarkName: string
   state: string
+  inviter: string
 }
 
 const openIn = ({ db }: TeamServer, team: string) =>
@@ -39,6 +41,22 @@ answer(getTeamInvitations, call => {
   }))
 })
 
+answer(getReceivedInvitations, ({ db, server, user }) =>
+  db
+    .all<InvitationRow & { name: string }>(
+      `SELECT teamInvitations.*, name FROM teamInvitations JOIN teams ON teams.idCode = team
+       WHERE user = ? AND state = ? ORDER BY changedAt DESC`,
+      user.idCode,
+      TeamClass.Inviting,
+    )
+    .map(({ idCode, state, team, name, inviter }) => ({
+      idCode,
+      classCodes: [TeamClass.Invitation, state],
+      team: { idCode: team, name },
+      creator: userOf(server, inviter),
+    })),
+)
+
 answer(inviteMembers, call => {
   const { db, server, vars } = call
   const { team } = teamToLead(call, call.object.idCode)
@@ -49,13 +67,15 @@ answer(inviteMembers, call => {
       if (asked.has(person.idCode) || membershipOf(server, team.idCode, person.idCode)) continue
       asked.add(person.idCode)
       db.run(
-        'INSERT INTO teamInvitations (idCode, team, user, remarkName, state, changedAt) VALUES (?, ?, ?, ?, ?, ?)',
+        `INSERT INTO teamInvitations (idCode, team, user, remarkName, state, changedAt, inviter)
+         VALUES (?, ?, ?, ?, ?, ?, ?)`,
         newIdCode(TeamClass.Invitation),
         team.idCode,
         person.idCode,
         entry.name ?? '',
         TeamClass.Inviting,
         Date.now(),
+        call.user.idCode,
       )
     }
   })

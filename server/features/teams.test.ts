@@ -57,3 +57,24 @@ test('only leaders rename, invite and end a team, and outsiders see nothing of i
   await ask('周敏', codes.unregisterTeam as never)
   expect(await listed()).toBeUndefined()
 })
+
+test('an invitation is answered once, by whoever got it, and only while it is open', async () => {
+  const object = await call('周敏', codes.registerTeam, { vars: { name: '临时团队' } })
+  const invite = async (name: Name) => {
+    const [, phone] = people.find(person => person[0] === name)!
+    await call('周敏', codes.inviteMembers, { object, vars: { personList: [{ phone }] } })
+    const received = await call(name, codes.getReceivedInvitations)
+    expect(received.filter(({ team }) => team.idCode === object.idCode)).toMatchObject([{ creator: { name: '周敏' } }])
+    return received.find(({ team }) => team.idCode === object.idCode)!
+  }
+  const closed = /邀请已失效/
+  const mine = await invite('李晓明')
+  await expect(call('陈思远', codes.acceptInvitation, { object: mine })).rejects.toThrow(closed)
+  await call('李晓明', codes.denyInvitation, { object: mine })
+  await expect(call('李晓明', codes.acceptInvitation, { object: mine })).rejects.toThrow(closed)
+
+  const withdrawn = await invite('陈思远')
+  await call('周敏', codes.cancelInvitation, { object: withdrawn })
+  await expect(call('陈思远', codes.acceptInvitation, { object: withdrawn })).rejects.toThrow(closed)
+  expect(await call('周敏', codes.getTeamMembers, { object })).toHaveLength(1)
+})

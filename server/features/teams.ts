@@ -23,6 +23,7 @@ tables(`
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS teamInvitations_by_team ON teamInvitations (team, state);
 `)
+column('teamInvitations', "inviter TEXT NOT NULL DEFAULT ''")
 column('teams', 'company INTEGER NOT NULL DEFAULT 0')
 
 export interface TeamRow {

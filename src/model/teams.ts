@@ -41,6 +41,11 @@ export interface InvitationRecord {
   remarkName?: string
 }
 
+/** An invitation as the one who got it sees it. */
+export interface ReceivedInvitation extends ObjectRecord {
+  team: { idCode: string; name: string }
+}
+
 /** A workspace: the tenant of requests. */
 export interface TeamRecord extends ObjectRecord {
   name: string
@@ -87,6 +92,10 @@ export const setLeader = bff<unknown>('kelbo.config.admin.team.bff.member.setLea
 export const unsetLeader = bff<unknown>('kelbo.config.admin.team.bff.member.unsetLeader')
 
 export const getTeamInvitations = bff<unknown, InvitationRecord[]>('kelbo.config.admin.team.bff.team.getInvitations')
+/** What the user was asked himself and hasn't answered. */
+export const getReceivedInvitations = bff<void, ReceivedInvitation[]>(
+  'kelbo.config.admin.team.bff.member.invitation.getReceived',
+)
 /** Persons from the phone book have no id. */
 export const inviteMembers = bff<{ personList: Partial<UserRecord>[] }>('kelbo.config.admin.team.bff.members.invite')
 export const cancelInvitations = bff<{ invitations: Partial<InvitationRecord>[] }>(
