@@ -2,6 +2,7 @@ import type { TeamServer } from '../teamServer'
 import { hashPassword } from '../users'
 import { addAmounts } from './amounts'
 import { addAttendance } from './attendance'
+import { addChats } from './chats'
 import { addPartnerships } from './partners'
 import { addPeople, DEMO_PASSWORD } from './people'
 import { addProjects } from './projects'
@@ -24,6 +25,7 @@ export async function fillEmptyServer(server: TeamServer) {
     addAttendance(server)
     addResults(server)
     addShares(server)
+    addChats(server)
     addVotes(server)
     addAmounts(server)
   })

@@ -1,0 +1,82 @@
+import { EventClass } from '../../src/model/eventClasses'
+import { TopicClass } from '../../src/model/messages'
+import { boxOf } from '../features/chatInboxes'
+import { post } from '../features/chatMessages'
+import { addRoom, eventRoom } from '../features/chatRooms'
+import type { TeamServer } from '../teamServer'
+import { demoId } from './ids'
+import { personId } from './people'
+
+type Line = [who: string, text: string, minutesAgo: number]
+const DAY = 24 * 60
+
+const inEvents: Record<string, Line[]> = {
+  秋季新品发布会: [
+    ['王雨桐', '舞台灯光方案出来了，大屏从 8 米改成 10 米，两侧各加一组面光。', 96],
+    ['周敏', '收到。预算会超吗？', 90],
+    ['李晓明', '供应商同意总价不变，下午两点我去现场再量一次层高。', 18],
+    ['周敏', '好，我也到。量完直接把尺寸更新到“舞台、灯光与直播方案评审”里。', 15],
+    ['陈思远', '邀请函今天寄出 86 份。', 13],
+    ['王雨桐', '舞台灯光方案已更新，请大家今天内确认', 12],
+  ],
+  城南门店翻新: [
+    ['李晓明', '吧台石材到货了，比样板深半个色号。', DAY + 95],
+    ['周敏', '能接受，和木纹更配。', DAY + 80],
+    ['李晓明', '水电验收改到周五', DAY + 62],
+  ],
+  '客户服务手册 2.0': [['何佳怡', '第三章的截图需要重新截一遍', 3 * DAY + 200]],
+}
+
+const pairs: [one: string, other: string, lines: Line[]][] = [
+  [
+    '周敏',
+    '李晓明',
+    [
+      ['周敏', '我带上图纸，两点在正门等你', 42],
+      ['李晓明', '好的，下午两点现场见', 39],
+    ],
+  ],
+  ['周敏', '陈思远', [['陈思远', '供应商评分表我放在预算里了，你先看第二页', 83]]],
+  ['周敏', '林可欣', [['林可欣', '简历我先筛一轮，晚点发你', DAY + 130]]],
+]
+
+const PURCHASE: Line[] = [
+  ['陈思远', '标签打印机换了新的色带，旧的先别扔', 2 * DAY],
+  ['赵一帆', '条码枪到货了，明早开始换标', 56],
+]
+
+/** Talk about the demo projects: some of it is still unread for its first user. */
+export function addChats(server: TeamServer) {
+  const { db } = server
+  const now = Date.now()
+  const as = (name: string) => ({ server, db, user: { idCode: personId(name) } })
+  const say = (topic: string, lines: Line[]) => {
+    for (const [who, text, minutesAgo] of lines)
+      post(as(who), { topic, content: { text }, createTime: now - minutesAgo * 60_000 })
+  }
+  for (const [title, lines] of Object.entries(inEvents)) {
+    const event = demoId(EventClass.Event, title)
+    const { creator } = db.get<{ creator: string }>('SELECT creator FROM events WHERE idCode = ?', event)!
+    say(eventRoom(as('周敏'), event, creator), lines)
+  }
+  for (const [one, other, lines] of pairs) {
+    const members = [one, other].map(personId)
+    const pair = [...members].sort().join(' ')
+    say(addRoom({ db }, { kind: 'private', creator: members[0]!, pair, members }), lines)
+  }
+  const purchase = addRoom(
+    { db },
+    {
+      idCode: demoId(TopicClass.Topic, '采购与供应'),
+      kind: 'group',
+      title: '采购与供应',
+      creator: personId('陈思远'),
+      members: ['陈思远', '赵一帆', '周敏', '孙浩然'].map(personId),
+    },
+  )
+  say(purchase, PURCHASE)
+
+  const launch = eventRoom(as('周敏'), demoId(EventClass.Event, '秋季新品发布会'), '')
+  boxOf(as('周敏'), launch)
+  db.run('UPDATE inboxes SET topped = 1 WHERE topic = ? AND user = ?', launch, personId('周敏'))
+}

@@ -1,0 +1,126 @@
+import { expect, test, vi } from 'vitest'
+import { EventClass } from '../../src/model/eventClasses'
+import { beginUpload, downloadFile, endUpload } from '../../src/model/files'
+import * as codes from '../../src/model/messages'
+import { demoId } from '../demo/ids'
+import { personId } from '../demo/people'
+import { startTeam, type Name } from '../testTeam'
+
+const team = startTeam()
+const { call } = team
+const group = { idCode: demoId(codes.TopicClass.Topic, '采购与供应') }
+const said = (text: string): codes.NoticeContent => ({ text, links: [], attachments: [], relatedTos: [] })
+const say = (who: Name, text: string, more: Partial<codes.MessageToSend> = {}, object = group) =>
+  call(who, codes.sendMessage, { object, vars: { receivers: [], isPrivate: false, content: said(text), ...more } })
+const texts = async (who: Name, vars = {}) =>
+  (await call(who, codes.getMessages, { object: group, vars })).messages.map(({ content }) => content.text)
+const boxes = async (who: Name) => {
+  const { boxes, topped, newCount } = await call(who, codes.getInboxes, { vars: { size: 20 } })
+  return { newCount, all: [...topped, ...boxes] }
+}
+const boxOf = async (who: Name) => (await boxes(who)).all.find(({ topic }) => topic.idCode === group.idCode)
+
+test('who talks in a room reads it, others are refused, and a private message reaches whom it names', async () => {
+  await expect(say('何佳怡', '在吗')).rejects.toThrow('没有权限')
+  await expect(call('何佳怡', codes.getMessages, { object: group, vars: {} })).rejects.toThrow('没有权限')
+  await expect(say('赵一帆', ' ')).rejects.toThrow('消息内容不能为空')
+  await expect(say('赵一帆', '长'.repeat(2001))).rejects.toThrow('不能超过2000字')
+
+  const secret = await say('赵一帆', '报价先别发群里', {
+    isPrivate: true,
+    receivers: [{ idCode: personId('周敏') }, { idCode: personId('何佳怡') }],
+  })
+  expect(secret.sendTos.map(({ name }) => name)).toEqual(['周敏'])
+  expect((await texts('周敏')).at(-1)).toBe('报价先别发群里')
+  expect(await texts('孙浩然')).not.toContain('报价先别发群里')
+  const answer = await say('周敏', '好', { preMessage: secret })
+  expect(answer.preMessage?.content.text).toBe('报价先别发群里')
+  const seen = (await call('孙浩然', codes.getMessages, { object: group, vars: {} })).messages.at(-1)!
+  expect(seen.preMessage).toBeUndefined()
+  const chain = await call('周敏', codes.getPreMessages, { object: answer })
+  expect(chain.map(({ content }) => content.text)).toEqual(['报价先别发群里', '好'])
+})
+
+test('boxes count what is unread, come back after being hidden, and stand on top when the user wants', async () => {
+  await call('孙浩然', codes.readInbox, { object: group })
+  expect((await boxOf('孙浩然'))!.newCount).toBe(0)
+  await say('陈思远', '周五盘点')
+  await say('陈思远', '记得带工牌')
+  expect(await boxOf('孙浩然')).toMatchObject({ newCount: 2, content: '陈思远：记得带工牌' })
+  expect((await boxOf('陈思远'))!.newCount).toBe(0)
+
+  await call('孙浩然', codes.hideInbox, { object: group })
+  expect(await boxOf('孙浩然')).toBeUndefined()
+  await say('陈思远', '改到周六')
+  await call('孙浩然', codes.topInbox, { object: group })
+  expect((await boxes('孙浩然')).all[0]).toMatchObject({ topped: true, newCount: 1, topic: group })
+})
+
+test('a message is recalled by its writer within two minutes and blocked by an administrator', async () => {
+  const mine = await say('赵一帆', '写错了')
+  const cancel = (who: Name) => call(who, codes.cancelMessages, { vars: { messageList: [mine] } })
+  await expect(cancel('周敏')).rejects.toThrow('只能撤回自己的消息')
+  vi.setSystemTime(Date.now() + 121_000)
+  await expect(cancel('赵一帆')).rejects.toThrow('已超过两分钟')
+  vi.useRealTimers()
+  await cancel('赵一帆')
+  expect(await texts('周敏')).not.toContain('写错了')
+  expect((await boxOf('周敏'))!.content).toBe('“赵一帆”撤回了一条消息')
+
+  const rude = await say('赵一帆', '广告')
+  const block = (who: Name) => call(who, codes.blockMessages, { vars: { messageList: [rude] } })
+  await expect(block('周敏')).rejects.toThrow('只有管理员')
+  await block('陈思远')
+  expect((await boxOf('周敏'))!.content).toBe('该消息已被屏蔽')
+})
+
+test('a long room is read page by page, and round a message far above', async () => {
+  for (let n = 1; n <= 45; n++) await say('周敏', `第${n}条`)
+  const { messages, olderRemain, newerRemain } = await call('赵一帆', codes.getMessages, { object: group, vars: {} })
+  expect([messages.length, messages[0]!.content.text, olderRemain, newerRemain]).toEqual([20, '第26条', true, false])
+  expect((await texts('赵一帆', { before: messages[0]!.idx }))[0]).toBe('第6条')
+  const old = await call('赵一帆', codes.getMessages, { object: group, vars: { before: messages[0]!.idx } })
+  const around = await call('赵一帆', codes.getMessages, {
+    object: group,
+    vars: { around: old.messages[4]!.idCode },
+  })
+  expect(around.messages.map(({ content }) => content.text)).toContain('第30条')
+  expect(around.newerRemain).toBe(true)
+})
+
+test('muted people only read, and files belong to those who read the message', async () => {
+  await call('陈思远', codes.muteMember, { vars: { object: group, user: { idCode: personId('赵一帆') } } })
+  await expect(say('赵一帆', '喂')).rejects.toThrow('您已被禁言')
+  await call('陈思远', codes.muteTopic, { object: group })
+  await expect(say('周敏', '喂')).rejects.toThrow('仅管理员可发言')
+  await expect(call('周敏', codes.unmuteTopic, { object: group })).rejects.toThrow('只有管理员')
+  await call('陈思远', codes.unmuteTopic, { object: group })
+
+  const content = await call('周敏', codes.addNoticeContent)
+  const { idCode, url } = await call('周敏', beginUpload, {
+    vars: { object: { filename: '报价.pdf', size: 3, content } },
+  })
+  await fetch(new URL(url, team.url), { method: 'PUT', headers: { 'Sorvik-Token': team.tokenOf('周敏') }, body: 'pdf' })
+  const file = await call('周敏', endUpload, { vars: { object: { idCode } } })
+  const read = (who: Name) => call(who, downloadFile, { vars: { object: file } })
+  await expect(read('赵一帆')).rejects.toThrow('消息内容不存在')
+  await say('周敏', '', { content: { ...said(''), ...content, attachments: [file] } })
+  expect((await read('赵一帆')).filename).toBe('报价.pdf')
+  await expect(read('何佳怡')).rejects.toThrow('没有权限')
+})
+
+test('an event has one room for its members, and two people have one', async () => {
+  const object = { idCode: demoId(EventClass.Event, '2027 年度预算') }
+  const [one, other] = [
+    await call('周敏', codes.pullTopic, { object }),
+    await call('陈思远', codes.pullTopic, { object }),
+  ]
+  expect(one).toMatchObject({ idCode: other!.idCode, title: '2027 年度预算' })
+  await expect(call('孙浩然', codes.pullTopic, { object })).rejects.toThrow('没有权限')
+  await expect(call('周敏', codes.setTopic, { object: one!, vars: { title: '别名' } })).rejects.toThrow('由事项管理')
+
+  const pair = await call('何佳怡', codes.getPrivateTopic, { object: { idCode: personId('孙浩然') } })
+  expect((await call('孙浩然', codes.getPrivateTopic, { object: { idCode: personId('何佳怡') } })).idCode).toBe(
+    pair.idCode,
+  )
+})

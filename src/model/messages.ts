@@ -1,0 +1,152 @@
+import { bff, func, query } from './codes'
+import { TOPIC_CLASS } from './eventClasses'
+import type { Attachment, ObjectLink } from './events'
+import type { ObjectRecord, UserRecord } from './objects'
+
+export const TopicClass = {
+  Topic: TOPIC_CLASS,
+  /** a room of two */
+  Private: 'morvane.message.TopicPrivate',
+  /** only administrators may write */
+  Muted: 'morvane.message.TopicMuted',
+  Knowledge: 'kelbo.admin.team.TopicKnowledge',
+  Member: 'morvane.message.TopicMember',
+  Administrator: 'morvane.message.MemberOwner',
+  Owner: 'morvane.message.MemberTopicOwner',
+  MutedMember: 'morvane.message.MemberTopicMuted',
+} as const
+
+export const MessageClass = {
+  Message: 'morvane.message.Message',
+  Cancelled: 'morvane.message.MessageCancelled',
+  Blocked: 'morvane.message.MessageBlocked',
+  Content: 'morvane.message.NoticeContent',
+  Receival: 'morvane.message.Receival',
+  Inbox: 'morvane.message.Inbox',
+} as const
+
+export interface TopicMember extends ObjectRecord {
+  user: UserRecord
+}
+
+/** A chat room. */
+export interface Topic extends ObjectRecord {
+  /** the event whose members talk here */
+  bizObject?: { idCode: string }
+  members?: TopicMember[]
+  /** the user's own box of the room */
+  myBox?: Inbox[]
+}
+
+/** A user's box of one room. */
+export interface Inbox extends ObjectRecord {
+  topic: Topic
+  topicId?: string
+  /** the other one in a room of two */
+  other?: UserRecord
+  topped: boolean
+  newCount: number
+  /** what the last message says */
+  content: string
+  _isNotice?: boolean
+}
+
+/** What a message says. */
+export interface NoticeContent {
+  idCode?: string
+  classCodes?: string[]
+  text: string
+  links: ObjectLink[]
+  attachments: Attachment[]
+  relatedTos: ObjectRecord[]
+  /** names the card that shows it */
+  tag?: string
+  data?: Record<string, unknown>
+}
+
+export interface Message extends ObjectRecord {
+  topic: Topic
+  /** its place in the room; grows */
+  idx: number
+  content: NoticeContent
+  preMessage?: Message
+  sendTos: UserRecord[]
+  /** only its sender and `sendTos` see it */
+  isPrivate: boolean
+  pushTitle?: string
+}
+
+/** What the composer hands over. */
+export interface MessageToSend {
+  preMessage?: { idCode: string } | null
+  receivers: (UserRecord & { user?: UserRecord })[]
+  isPrivate: boolean
+  content: NoticeContent
+}
+
+/** A notice of one user, until he has dealt with it. */
+export interface Receival extends ObjectRecord {
+  message: Pick<Message, 'idCode' | 'creator' | 'createTime' | 'content' | 'pushTitle'>
+  topic?: Topic
+  read: boolean
+  /** 2: put aside for later */
+  priority: number
+}
+
+/** A page of boxes, newest first, with all that are topped; `before` continues it. */
+export const getInboxes = bff<
+  { before?: string; size: number },
+  { boxes: Inbox[]; topped: Inbox[]; isPageEnd: boolean; newCount: number }
+>('morvane.config.message.bff.inbox.list')
+/** The user's box of a room, once it has one. */
+export const getInbox = bff<void, Inbox | null>('morvane.config.message.bff.inbox.get')
+export const hideInbox = func('message.root.hideInbox')
+export const topInbox = func('message.root.topInbox')
+export const untopInbox = func('message.root.untopInbox')
+export const readInbox = func('bff-message.root.readInbox')
+
+export interface MessagePage {
+  /** oldest first */
+  messages: Message[]
+  olderRemain: boolean
+  newerRemain: boolean
+}
+/** The latest messages of a room, those next to a place, or those round a message. */
+export const getMessages = bff<{ before?: number; after?: number; around?: string }, MessagePage>(
+  'morvane.config.message.bff.messages',
+)
+/** A message with everything that it quotes, oldest first. */
+export const getPreMessages = bff<void, Message[]>('morvane.config.message.bff.preMessages')
+export const sendMessage = bff<MessageToSend, Message>('morvane.config.bff.message.sendMessage')
+export const cancelMessages = bff<{ messageList: { idCode: string }[] }>('morvane.config.message.bff.cancel')
+export const blockMessages = bff<{ messageList: { idCode: string }[] }>('morvane.config.message.bff.block')
+
+/** An empty content, to which files are uploaded before the message is sent. */
+export const addNoticeContent = bff<void, { idCode: string; classCodes: string[] }>(
+  'kelbo.base.settings.message.noticeContent.add',
+)
+export const deleteNoticeContent = bff('kelbo.base.settings.message.noticeContent.del')
+
+/** The room of an event's members; nothing for who isn't one. */
+export const pullTopic = bff<unknown, Topic | undefined>('kelbo.base.settings.bff.event.topic.pullMsgTopic')
+export const sendLinkToTopic = bff<unknown, Message>('kelbo.base.settings.bff.contentLink.sendToTopic')
+export const getPrivateTopic = func<unknown, Topic>('bff-message.root.getTopicPrivate')
+type Chosen = { members: { user?: UserRecord; idCode?: string }[] }
+export const addTopic = func<Chosen & { title: string }, Topic>('bff-message.root.addTopic')
+export const setTopic = func<{ title: string }>('bff-message.root.setTopic')
+export const addTopicMembers = func<Chosen>('bff-message.root.addTopicMember')
+export const removeTopicMembers = func<Chosen>('bff-message.root.delTopicMember')
+export const muteTopic = bff('morvane.config.message.bff.topic.mute')
+export const unmuteTopic = bff('morvane.config.message.bff.topic.unmute')
+type OneMember = { object: { idCode: string }; user: { idCode: string } }
+export const muteMember = bff<OneMember>('morvane.config.message.bff.member.mute')
+export const unmuteMember = bff<OneMember>('morvane.config.message.bff.member.unmute')
+export const queryTopic = query<{ idCode: string }, Topic>('morvane.config.Message.topic-info')
+export const queryMembership = query<{ idCode: string }, TopicMember>('morvane.config.Message.topic.haveMember')
+
+/** The notices that the user hasn't dealt with, newest first. */
+export const queryNotices = query<{ from: number; size: number }, Receival>('morvane.config.Message.receivals-notice')
+export const queryLastNotices = query<void, Receival>('morvane.config.Message.receivals-notice-last-unread')
+export const finishNotice = bff('kelbo.base.settings.message.done')
+export const postponeNotice = bff('kelbo.base.settings.message.later')
+export const readNotices = func<{ receivals: { idCode: string }[] }>('bff-message.root.readMessage')
