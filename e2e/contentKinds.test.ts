@@ -75,3 +75,28 @@ test('a fee is typed in, and its sum stands beside the folded title', async () =
   await frame(phone, '费用').locator('.content-title').tap()
   await frame(phone, '费用').getByText('1,234,567.50元').waitFor()
 })
+
+test('a colleague submits his work, and it is passed', async () => {
+  const phone = await open('13800000001', '老客户回访计划')
+  await add(phone, '审核')
+  for (const [button, name] of [
+    [0, '何佳怡'],
+    [1, '周敏'],
+  ] as const) {
+    await frame(phone, '审核').getByText('添加', { exact: true }).nth(button).tap()
+    await expectPage(phone, 'DlgSelectContactList')
+    await tap(phone, name)
+    await tap(phone, '确认')
+    await frame(phone, '审核').locator('.audit-name', { hasText: name }).waitFor()
+  }
+
+  const colleague = await open('13800000008', '老客户回访计划')
+  await tap(colleague, '提交审核')
+  await tap(colleague, '确定')
+  await see(colleague, '待审核')
+
+  await front(phone).getByLabel('刷新').tap()
+  await tap(phone, '审核通过')
+  await tap(phone, '确定')
+  await expect.poll(() => frame(phone, '审核').locator('.audit-done').count()).toBe(2)
+})

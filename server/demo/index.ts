@@ -1,6 +1,7 @@
 import type { TeamServer } from '../teamServer'
 import { hashPassword } from '../users'
 import { addAmounts } from './amounts'
+import { addAudits } from './audits'
 import { addAttendance } from './attendance'
 import { addChats } from './chats'
 import { addPartnerships } from './partners'
@@ -28,5 +29,6 @@ export async function fillEmptyServer(server: TeamServer) {
     addChats(server)
     addVotes(server)
     addAmounts(server)
+    addAudits(server)
   })
 }
