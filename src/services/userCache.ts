@@ -31,6 +31,9 @@ const remember = (user?: UserRecord | null) => {
 }
 
 const find = (user?: ObjectRef | null) => (user ? users.get(getBeingId(user)) : undefined)
+/** What the cache knows of a person, else what the caller's own record says. */
+const latest = <Field extends keyof UserRecord>(user: ObjectRef | null | undefined, field: Field) =>
+  find(user)?.[field] ?? (typeof user === 'object' ? (user as UserRecord | null)?.[field] : undefined)
 const sameBeing = (a?: ObjectRef | null, b?: ObjectRef | null) => !!a && !!b && getBeingId(a) === getBeingId(b)
 const findTeam = (team: { idCode: string }) => state.teams.find(known => sameBeing(known, team))
 
@@ -45,10 +48,10 @@ function setMembers(team: TeamRecord, members: MemberRecord[]) {
 /** Names and avatars already seen, and the user's partners and teams, so that lists and cards show them at once. */
 export const QNUserCache = {
   getUser: (user?: ObjectRef | null) => find(user),
-  getUserName: (user?: ObjectRef | null) => find(user)?.name ?? '',
-  getUserAvatar: (user?: ObjectRef | null) => find(user)?.avatar ?? '',
-  getUserPhone: (user?: ObjectRef | null) => find(user)?.phone ?? '',
-  getUserTags: (user?: ObjectRef | null) => find(user)?.tags ?? [],
+  getUserName: (user?: ObjectRef | null) => latest(user, 'name') ?? '',
+  getUserAvatar: (user?: ObjectRef | null) => latest(user, 'avatar') ?? '',
+  getUserPhone: (user?: ObjectRef | null) => latest(user, 'phone') ?? '',
+  getUserTags: (user?: ObjectRef | null) => latest(user, 'tags') ?? [],
   /** 1: the default avatar, drawn as letters; 0: a picture */
   getUserAvatarMode: (user?: ObjectRef | null) => (isDefaultAvatar(find(user)?.avatar) ? 1 : 0),
   isDefaultAvatar,

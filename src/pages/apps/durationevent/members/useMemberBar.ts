@@ -7,14 +7,17 @@ import { EventClass, EventRight } from '@/model/eventClasses'
 import { isGranted, type DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
+import { isRefusal } from '@/services/failure'
 import { rootOf } from '../containers/eventContext'
 import { PubsubTags } from '../tags'
 import { DEventUtils } from '../utils'
 
 const { isSameQNObject, publish, subscribe, uiService, unsubscribe } = $utils
 
-/** Who takes part in an event, and how the user manages that or joins. */
-export function useMemberBar(event: () => DEvent, canEdit: () => boolean) {
+type Notice = (name: string, data?: unknown) => void
+
+/** Who takes part in an event, and how the user manages that, joins, or leaves. */
+export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice: Notice) {
   const page = usePage()
 
   const isFull = () => {
@@ -36,7 +39,16 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean) {
     const params = { object: event(), sender: page }
     if (rights.value.edit) await dispatch('apps/durationevent/setMembers', params)
     else await dispatch('apps/durationevent/manageMembers', { ...params, vars: { showOwner: true, canEdit: false } })
-    if (DEventUtils.isMemberOf(event()) !== wasMember) await reload()
+    if (DEventUtils.isMemberOf(event()) === wasMember) return
+    try {
+      await dispatch('apps/durationevent/refreshMembers', { object: event(), notNotify: true })
+      await reload()
+    } catch (error) {
+      if (!isRefusal(error)) throw error
+      // for this user the event is gone, like one that was deleted
+      notice('contentChanged', { changeMode: DEventUtils.CHANGEMODE_DELETE })
+      notice('return')
+    }
   }
 
   async function join() {

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import { expectPage, front, openPhone, see, signIn, tap, type, type Phone } from './harness'
+
+const open = async (account: string) => {
+  const phone = await openPhone()
+  await signIn(phone, account)
+  await tap(phone, '2027 年度预算')
+  return phone
+}
+const bar = (phone: Phone, text: string) => front(phone).locator('.member-bar').getByText(text)
+const tick = (phone: Phone, name: string) => front(phone).getByRole('checkbox', { name }).tap()
+const isAtWork = (phone: Phone, name: string) =>
+  phone.getByRole('switch', { name: `${name} 待办` }).getAttribute('aria-checked')
+const expectNames = (phone: Phone, ...names: string[]) =>
+  expect
+    .poll(async () => {
+      const rows = await front(phone).locator('.event-member .qn-row-title').allInnerTexts()
+      return rows.map(text => text.split(/\s/)[0])
+    })
+    .toEqual(names)
+
+test('the owner adds colleagues, says who works on it, and removes one; members see it and may leave', async () => {
+  const colleague = await open('13800000002')
+  await bar(colleague, '陈思远 等3人').waitFor()
+
+  const phone = await open('13800000001')
+  await bar(phone, '陈思远 等3人').tap()
+  await expectNames(phone, '周敏', '陈思远', '李晓明')
+  await tap(phone, '添加')
+  await tick(phone, '王雨桐')
+  await type(phone, '搜索联系人', '浩然')
+  await tick(phone, '孙浩然')
+  // whoever was ticked before the search is still chosen
+  await see(phone, '已选 2 人')
+  await tap(phone, '确认')
+  await expectNames(phone, '周敏', '陈思远', '李晓明', '孙浩然', '王雨桐')
+
+  await phone.getByRole('switch', { name: '陈思远 待办' }).tap()
+  await expect.poll(() => isAtWork(phone, '陈思远')).toBe('false')
+  await phone.getByRole('switch', { name: '王雨桐 待办' }).tap()
+  await expect.poll(() => isAtWork(phone, '王雨桐')).toBe('true')
+  await tap(phone, '删除')
+  await tick(phone, '孙浩然')
+  await tap(phone, '确认')
+  await expectNames(phone, '周敏', '陈思远', '李晓明', '王雨桐')
+  await phone.goBack()
+  await bar(phone, '王雨桐 等4人').waitFor()
+
+  await front(colleague).getByLabel('刷新').tap()
+  await bar(colleague, '王雨桐 等4人').tap()
+  await expectNames(colleague, '周敏', '李晓明', '陈思远', '王雨桐')
+  expect(await front(colleague).getByText('添加').count()).toBe(0)
+  await tap(colleague, '退出事项')
+  await tap(colleague, '是')
+  // the event is closed to him from now on
+  await expectPage(colleague, 'FrmHome')
+  await expect.poll(() => front(colleague).getByText('2027 年度预算').locator('visible=true').count()).toBe(0)
+})
+
+test('the owner hands an event over', async () => {
+  const phone = await open('13800000001')
+  await front(phone).getByLabel('菜单').tap()
+  await tap(phone, '更多')
+  await tap(phone, '转让创建人')
+  await front(phone).getByRole('radio', { name: '陈思远' }).tap()
+  await tap(phone, '确认')
+  await see(phone, '确定将创建人由 周敏 变更为 陈思远 ?')
+  await tap(phone, '确定')
+  // what only the owner may do is gone at once
+  await front(phone).locator('.member-bar-closed').tap()
+  await see(phone, '退出事项')
+  await expect.poll(() => front(phone).locator('.event-member').first().innerText()).toContain('陈思远 创建人')
+})
