@@ -1,6 +1,9 @@
+import { FunctionType, GroupSovf } from '../../src/model/constants'
+import { EventClass } from '../../src/model/eventClasses'
 import { newIdCode, type UserRecord } from '../../src/model/objects'
 import {
   disableShare,
+  posterOf,
   saveShareSettings,
   SHARE,
   shareEvent,
@@ -12,8 +15,9 @@ import {
 } from '../../src/model/shares'
 import { answer, refuse, type Call } from '../answers'
 import { tables } from '../db'
+import { menu } from '../menus'
 import type { TeamServer } from '../teamServer'
-import { eventFor, Role } from './eventsAccess'
+import { eventFor, eventRow, Role, roleIn } from './eventsAccess'
 import type { EventRow } from './eventsTables'
 import { teamFor } from './teams'
 
@@ -32,13 +36,6 @@ export interface ShareRow {
   sharer: string
   target: string
   poster: string
-}
-
-const settings: SharePoster['settings'] = {
-  backgroundColor: '#7ACBDC',
-  title: { color: 'white', fontSize: 32 },
-  remark: { color: 'white', fontSize: 24 },
-  showLogo: true,
 }
 
 /** Only what belongs to a poster: clients send their whole copies. */
@@ -63,21 +60,20 @@ interface NewShare {
   kind: ShareRow['kind']
   sharer: UserRecord
   target: string
-  texts: Pick<SharePoster, 'title' | 'summary' | 'remark'>
+  poster: SharePoster
   given?: Partial<SharePoster>
   idCode?: string
 }
 
 /** The share that stands already keeps its poster. */
-function shareOf({ db }: TeamServer, { idCode = newIdCode(SHARE), kind, sharer, target, texts, given }: NewShare) {
-  const poster = posterWith({ ...texts, bgImageUrl: '', settings }, given)
+function shareOf({ db }: TeamServer, { idCode = newIdCode(SHARE), kind, sharer, target, poster, given }: NewShare) {
   db.run(
     'INSERT OR IGNORE INTO shares (idCode, kind, sharer, target, poster) VALUES (?, ?, ?, ?, ?)',
     idCode,
     kind,
     sharer.idCode,
     target,
-    JSON.stringify(poster),
+    JSON.stringify(posterWith(poster, given)),
   )
   return toShare(db.get('SELECT * FROM shares WHERE sharer = ? AND target = ? AND voided = 0', sharer.idCode, target)!)
 }
@@ -85,14 +81,13 @@ function shareOf({ db }: TeamServer, { idCode = newIdCode(SHARE), kind, sharer, 
 type More = Pick<NewShare, 'given' | 'idCode'>
 
 export function sharePerson(server: TeamServer, sharer: UserRecord, more: More = {}) {
-  const summary = `【${sharer.name}】邀请你一起Vantrel。`
-  const texts = { title: '伙伴邀请码', summary, remark: '扫码下载，互加伙伴' }
-  return shareOf(server, { kind: 'partner', sharer, target: sharer.idCode, texts, ...more })
+  const poster = posterOf.partner(sharer.name ?? '')
+  return shareOf(server, { kind: 'partner', sharer, target: sharer.idCode, poster, ...more })
 }
 
 export function shareEventRow(server: TeamServer, sharer: UserRecord, event: EventRow, more: More = {}) {
-  const texts = { title: '事项邀请码', summary: `【${sharer.name}】邀请你加入：${event.title}`, remark: event.title }
-  return shareOf(server, { kind: 'event', sharer, target: event.idCode, texts, ...more })
+  const poster = posterOf.event(sharer.name ?? '', event.title)
+  return shareOf(server, { kind: 'event', sharer, target: event.idCode, poster, ...more })
 }
 
 answer(shareMyself, ({ server, user }) => sharePerson(server, user))
@@ -109,8 +104,8 @@ answer(shareEvent, call =>
 answer(shareTeam, call => {
   const { server, user: sharer, vars: given } = call
   const { team } = teamFor(call, call.object.idCode)
-  const texts = { title: '分享码', summary: `【${sharer.name}】邀请你关注：${team.name}`, remark: team.name }
-  return shareOf(server, { kind: 'team', sharer, target: team.idCode, texts, given })
+  const poster = posterOf.team(sharer.name ?? '', team.name)
+  return shareOf(server, { kind: 'team', sharer, target: team.idCode, poster, given })
 })
 
 function ownShare(call: Call) {
@@ -126,3 +121,18 @@ answer(saveShareSettings, call => {
 })
 
 answer(disableShare, call => void call.db.run('UPDATE shares SET voided = 1 WHERE idCode = ?', ownShare(call).idCode))
+
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  if (!row || roleIn(call, row) < Role.owner) return []
+  return [
+    {
+      functionCode: 'apps/durationevent/showEventQrcode',
+      functionType: FunctionType.Client,
+      name: '邀请码',
+      icon: 'ea0f',
+      order: 21,
+      clientOptions: { menuGroup: '更多', noChange: true },
+    },
+  ]
+})

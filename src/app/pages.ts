@@ -84,7 +84,7 @@ export const pages: PageTable = {
   'user/pages/friend/FrmFriendsRequest': { title: '伙伴邀请' },
   'user/pages/friend/FrmFriendsVerify': { title: '伙伴验证' },
   'user/pages/friend/DlgAvatar': { title: '设置头像' },
-  'user/pages/friend/DlgMyQRCode': { title: '我的邀请码', customBar: true },
+  'user/pages/friend/DlgMyQRCode': { title: '我的邀请码' },
   'user/dialogs/DlgCacheManage': { title: '缓存管理' },
   'user/dialogs/DlgFaceImage': { title: '修改头像' },
   'user/dialogs/DlgAclManage': { title: '权限设置' },

@@ -2,6 +2,8 @@ const LONGEST = 1600
 
 export async function loadPicture(path: string): Promise<HTMLImageElement> {
   const picture = new Image()
+  // else a canvas that holds it can't be read
+  picture.crossOrigin = 'anonymous'
   picture.src = path
   await picture.decode()
   return picture
@@ -21,9 +23,7 @@ export async function drawPicture(picture: HTMLImageElement, from: Region, width
   context.fillStyle = '#fff'
   context.fillRect(0, 0, width, height)
   context.drawImage(picture, from.left, from.top, from.width, from.height, 0, 0, width, height)
-  const file = await new Promise<Blob | null>(done => canvas.toBlob(done, 'image/jpeg', 0.88))
-  if (!file) throw new Error('图片处理失败')
-  return URL.createObjectURL(file)
+  return canvasFile(canvas, 'image/jpeg', 0.88)
 }
 
 /** A copy that is quickly sent. Pictures that are small already stay as they are. */
@@ -33,4 +33,11 @@ export async function compressPicture(path: string): Promise<string> {
   const scale = LONGEST / Math.max(width, height)
   if (scale >= 1) return path
   return drawPicture(picture, { left: 0, top: 0, width, height }, Math.round(width * scale), Math.round(height * scale))
+}
+
+/** What a canvas shows, as a local file. */
+export async function canvasFile(canvas: HTMLCanvasElement, type?: string, quality?: number): Promise<string> {
+  const file = await new Promise<Blob | null>(done => canvas.toBlob(done, type, quality))
+  if (!file) throw new Error('图片处理失败')
+  return URL.createObjectURL(file)
 }

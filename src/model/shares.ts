@@ -4,7 +4,7 @@ import type { ObjectRecord } from './objects'
 /** A text of the clipboard that holds this class is a share. */
 export const SHARE = 'kelbo.share.Share'
 
-interface FontStyle {
+export interface FontStyle {
   color: string
   fontSize: number
   fontWeight?: string
@@ -19,6 +19,27 @@ export interface SharePoster {
   remark: string
   bgImageUrl: string
   settings: { backgroundColor: string; title: FontStyle; remark: FontStyle; showLogo: boolean }
+}
+
+/** How a share looks until its owner changes it. */
+const newPoster = (title: string, summary: string, remark: string): SharePoster => ({
+  title,
+  summary,
+  remark,
+  bgImageUrl: '',
+  settings: {
+    backgroundColor: '#7ACBDC',
+    title: { color: 'white', fontSize: 32 },
+    remark: { color: 'white', fontSize: 24 },
+    showLogo: true,
+  },
+})
+
+/** What the three kinds of shares say. */
+export const posterOf = {
+  partner: (user: string) => newPoster('伙伴邀请码', `【${user}】邀请你一起Vantrel。`, '扫码下载，互加伙伴'),
+  event: (user: string, title: string) => newPoster('事项邀请码', `【${user}】邀请你加入：${title}`, title),
+  team: (user: string, name: string) => newPoster('分享码', `【${user}】邀请你关注：${name}`, name),
 }
 
 /** An invitation to whoever has its code, which is its id. */

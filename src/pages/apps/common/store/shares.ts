@@ -58,3 +58,12 @@ export const getFriendShareWithSettings = async (defaults: Defaults = {}): Promi
 
 export const setShareSettings = (share: Defaults): Promise<unknown> =>
   uiService.executeBffAction(saveShareSettings, share)
+
+type Poster = Pick<CallParams, 'sender' | 'events'> & { object: ShareRecord; vars?: Record<string, unknown> }
+
+/** Shows a share as a poster with its QR code. `source` of the variables is what it leads to. */
+export async function showQRCode({ object, sender, vars, events }: Poster): Promise<null> {
+  const view = { viewPath: 'user/pages/friend/DlgMyQRCode' }
+  uiService.showDialog(sender, { size: 'middle', title: object.title }, { object, vars, events, view })
+  return null
+}

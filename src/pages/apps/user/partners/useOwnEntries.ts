@@ -1,9 +1,10 @@
-import { IconCamera, IconNotes, IconPencil, IconSettings } from '@tabler/icons-vue'
+import { IconCamera, IconNotes, IconPencil, IconQrcode, IconSettings } from '@tabler/icons-vue'
 import { dispatch } from '@/app/actions'
 import { navigateTo } from '@/kit/pages'
 import type { PageHandle } from '@/kit/pages/types'
 import { $utils } from '@/services'
 import { askText } from './askText'
+import { showOwnCode } from './showOwnCode'
 import type { CardEntry, UserCard } from './useUserCard'
 
 const { DC, qnLogs } = $utils
@@ -37,6 +38,7 @@ export function useOwnEntries(page: PageHandle, { change }: UserCard): CardEntry
     { title: '修改头像', icon: IconCamera, open: setAvatar },
     { title: '修改用户名', icon: IconPencil, open: setName },
     { title: '修改个人说明', icon: IconNotes, open: setRemark },
+    { title: '邀请码', icon: IconQrcode, open: () => showOwnCode(page) },
     {
       title: '设置',
       icon: IconSettings,
