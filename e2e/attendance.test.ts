@@ -59,9 +59,12 @@ test('without the permission to be located the member is told what to do', async
   await phone.context().grantPermissions(['geolocation'])
   await phone.context().setGeolocation(atOffice)
   await tap(phone, '刷新')
-  await expect.poll(() => front(phone).getByText('没有位置权限').count()).toBe(0)
+  await onMap(phone, '我的位置').waitFor()
   await button(phone, '签到').tap()
   await see(phone, '已签到')
+  // the second map left nothing behind that the back button would stop at
+  await phone.goBack()
+  await expectPage(phone, 'DlgManageTeamMember')
 })
 
 test('a forgotten day is fixed by a request', async () => {

@@ -3,13 +3,12 @@ import { onAppHide, onAppShow } from '@/kit/lifecycle'
 import { openPages } from '@/kit/pages'
 import { restart } from '@/kit/restart'
 import { $utils } from '@/services'
-import { dispatchPath, hasAction } from './actions'
+import { dispatch } from './actions'
 import { expectShareText, readShareText } from './startupShare'
 
 const { DC, IMService, qnLogs } = $utils
 const MINUTE = 60_000
 const LONGEST_STAY = 60
-const QUICK_CLOCK = 'apps/attendance/quickClock'
 
 let lastShowTime = Date.now()
 let restartIsDue = false
@@ -24,7 +23,7 @@ function restartOnceFree() {
 }
 
 async function quickClock() {
-  if (DC.getSubject().logined && (await hasAction(QUICK_CLOCK))) await dispatchPath(QUICK_CLOCK, {})
+  if (DC.getSubject().logined) await dispatch('apps/attendance/quickClock')
 }
 
 /** The app came to the front, at its start or again. */

@@ -38,14 +38,13 @@ export function useClock(isOutside: boolean) {
   const clickInInfo = computed(() => AttendanceGeo.getClickInInfo(record.value))
   const clickOutInfo = computed(() => AttendanceGeo.getClickOutInfo(record.value))
   const clickOperInfo = computed(() => {
-    if (isLoading.value && !(record.value && position.value))
-      return { description: '正在定位...', disabled: true, isOfficeOut: isOutside }
+    if (isLoading.value) return { description: '正在定位...', disabled: true, isOfficeOut: isOutside }
     // a record that didn't come says nothing about whether the member needs one
     if (!record.value) return { description: '考勤记录加载失败', disabled: true }
     return AttendanceGeo.getOperInfo(record.value, position.value, office.value, !isOutside)
   })
   const hint = computed(() => {
-    if (isAway.value) return '走近考勤点后，请刷新位置'
+    if (isAway.value && !record.value?.isClockOut) return '走近考勤点后，请刷新位置'
     return noPosition.value || (record.value || isLoading.value ? '' : '请检查网络后重试')
   })
 

@@ -30,11 +30,17 @@ const baseLayer = (): leaflet.Layer => {
 }
 
 /** The member's is the smaller one, so that both show where he stands at an office. */
-const SIZES = { office: 26, me: 16 }
+const SIZES = { office: 26, me: 18 }
 
 function pin(place: Place, kind: keyof typeof SIZES, name: string) {
   const icon = leaflet.divIcon({ className: `pin pin-${kind}`, iconSize: [SIZES[kind], SIZES[kind]] })
-  return leaflet.marker(at(place), { icon, title: name, alt: name, keyboard: false })
+  return leaflet.marker(at(place), {
+    icon,
+    title: name,
+    alt: name,
+    keyboard: false,
+    zIndexOffset: kind === 'me' ? 1000 : 0,
+  })
 }
 
 function draw({ center, position, offices = [] }: MapData) {
@@ -47,7 +53,7 @@ function draw({ center, position, offices = [] }: MapData) {
     const marker = pin(office, 'office', office.name ?? '').addTo(map)
     if (office.name) marker.bindTooltip(plain(office.name), { permanent: true, direction: 'top', offset: [0, -12] })
   }
-  if (position) pin(position, 'me', '我的位置').addTo(map)
+  if (position) pin(position, 'me', `我的位置 ${position.name}`).addTo(map)
   map.whenReady(() => parent.postMessage({ data: { action: 'loaded' } }, location.origin))
   map.setView(middle, ZOOM)
   document.getElementById('center')!.addEventListener('click', () => map.setView(middle))
