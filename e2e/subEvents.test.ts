@@ -1,0 +1,114 @@
+import { expect, test } from 'vitest'
+import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+
+const open = async (account: string, project: string) => {
+  const phone = await openPhone()
+  await signIn(phone, account)
+  await tap(phone, project)
+  await expectPage(phone, 'FrmEventDetail')
+  return phone
+}
+const list = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
+const tasks = (phone: Phone, title: string) => list(phone, title).locator('.task-title').allInnerTexts()
+const stored = (title: string) =>
+  records()
+    .all<{ title: string }>(
+      `SELECT events.title FROM listItems JOIN events ON events.idCode = event
+       WHERE list = (SELECT content FROM contentLinks WHERE title = ?) ORDER BY position`,
+      title,
+    )
+    .map(task => task.title)
+
+/** Holds a row until it is lifted, and lets it go elsewhere. */
+async function drag(phone: Phone, title: string, rows: number) {
+  const row = front(phone).locator('.drag-row', { hasText: title })
+  await row.scrollIntoViewIfNeeded()
+  const { x, y, height } = (await row.boundingBox())!
+  const finger = await phone.context().newCDPSession(phone)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', way = 0) =>
+    finger.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [{ x: x + 150, y: y + height / 2 + way }],
+    })
+  await touch('touchStart')
+  await front(phone).locator('.drag-lifted').waitFor()
+  for (let step = 1; step <= 8; step++) await touch('touchMove', (rows * height * step) / 8)
+  await touch('touchEnd')
+}
+
+test('a list is added and filled, task after task; they are sorted by hand and ticked', async () => {
+  const phone = await open('13800000001', '2027 年度预算')
+  await front(phone).getByLabel('添加内容').tap()
+  await phone.locator('.tools').getByText('任务列表').tap()
+  await see(phone, '暂无列表项')
+
+  await tap(phone, '添加')
+  for (const title of ['选礼盒', '写卡片']) {
+    await type(phone, '请输入...', title)
+    await tap(phone, '继续添加')
+    await expect.poll(() => phone.getByPlaceholder('请输入...').inputValue()).toBe('')
+  }
+  await type(phone, '请输入...', '寄出')
+  await phone.goBack()
+  await phone.getByPlaceholder('请输入...').waitFor({ state: 'detached' })
+  await expect.poll(() => tasks(phone, '任务列表')).toEqual(['选礼盒', '写卡片', '寄出'])
+
+  await drag(phone, '寄出', -2)
+  await expect.poll(() => tasks(phone, '任务列表')).toEqual(['寄出', '选礼盒', '写卡片'])
+  await expect.poll(() => stored('任务列表')).toEqual(['寄出', '选礼盒', '写卡片'])
+
+  await front(phone).getByRole('checkbox', { name: '选礼盒' }).tap()
+  await list(phone, '任务列表').getByText('已完成').waitFor()
+  const done = () => records().get<{ finished: number }>('SELECT finished FROM events WHERE title = ?', '选礼盒')
+  expect(done()?.finished).toBe(1)
+})
+
+test('a task opens as an event of its own, and its row shows what changed there', async () => {
+  const phone = await open('13800000001', '客户服务手册 2.0')
+  await tap(phone, '版式与插图')
+  await tap(phone, '详情')
+  const title = front(phone).locator('.event-title')
+  await expect.poll(() => title.innerText()).toBe('版式与插图')
+  await title.getByText('版式与插图').tap()
+  await type(phone, '请输入标题', '版式、插图与索引')
+  await tap(phone, '确定')
+  await expect.poll(() => title.innerText()).toBe('版式、插图与索引')
+  await front(phone).getByLabel('返回').tap()
+  await expect.poll(async () => (await tasks(phone, '章节')).at(-1)).toBe('版式、插图与索引')
+})
+
+test('a long list is narrowed to what is left to do, by tags, and stays so', async () => {
+  const phone = await open('13800000001', '秋季新品发布会')
+  await list(phone, '筹备分工').getByText('物料 1').tap()
+  await expect.poll(() => tasks(phone, '筹备分工')).toEqual(['邀请函设计与寄送'])
+  await list(phone, '筹备分工').getByText('物料 1').tap()
+
+  await list(phone, '筹备分工').locator('.content-title').tap()
+  await list(phone, '筹备分工').getByLabel('筛选').tap()
+  await phone.getByRole('checkbox', { name: '只显示未完成' }).tap()
+  await tap(phone, '确认')
+  await expect.poll(() => tasks(phone, '筹备分工')).toHaveLength(5)
+  await front(phone).getByLabel('返回').tap()
+  await tap(phone, '秋季新品发布会')
+  await expect.poll(() => tasks(phone, '筹备分工')).toHaveLength(5)
+})
+
+test('a task moves to another list and goes after a question; a refused change is taken back', async () => {
+  const phone = await open('13800000001', '官网与小程序改版')
+  const choose = async (task: string, entry: string) => {
+    await tap(phone, task)
+    await phone.getByLabel('更多操作').tap()
+    await tap(phone, entry)
+  }
+  await choose('移动端视觉稿', '移动到')
+  await tap(phone, '2. 开发')
+  await expect.poll(() => tasks(phone, '开发')).toEqual(['案例筛选接口', '旧链接跳转对照表', '移动端视觉稿'])
+  expect(await tasks(phone, '设计')).toEqual(['首页与案例页线框图'])
+
+  // somebody else's task: only he, or whoever leads the project, may take it away
+  await choose('案例筛选接口', '删除')
+  await see(phone, '确定要删除 案例筛选接口 吗?')
+  await tap(phone, '确定')
+  await see(phone, '没有权限修改此事项')
+  await expect.poll(() => tasks(phone, '开发')).toEqual(['案例筛选接口', '旧链接跳转对照表', '移动端视觉稿'])
+})
