@@ -91,7 +91,8 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
     quill.on('editor-change', () => quill.hasFocus() && told.statuschange(quill.getFormat()))
     editor.value = quill
     told.ready()
-    if (options.autoFocus) setFocus()
+    // somebody who types elsewhere meanwhile goes on there
+    if (options.autoFocus && !document.activeElement?.matches('input, textarea')) setFocus()
   }
   onMounted(() => open().catch(error => showFailure(error, '编辑器加载失败')))
   watch(

@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest'
+import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+
+const open = async (account: string, project = '秋季新品发布会') => {
+  const phone = await openPhone()
+  await signIn(phone, account)
+  await tap(phone, project)
+  await expectPage(phone, 'FrmEventDetail')
+  return phone
+}
+const frame = (phone: Phone, text: string) => front(phone).locator('.content-frame', { hasText: text })
+const field = (phone: Phone) => front(phone).locator('.ql-editor')
+const use = (phone: Phone, tool: string) => front(phone).getByLabel(tool, { exact: true }).tap()
+
+test('a member adds a text, formats it, and finds it there later', async () => {
+  const phone = await open('13800000001')
+  await front(phone).getByLabel('添加内容').tap()
+  await phone.locator('.tools').getByText('成果').tap()
+  await field(phone).tap()
+  await use(phone, '三级标题')
+  await phone.keyboard.type('签到')
+  await phone.keyboard.press('Enter')
+  await phone.keyboard.type('大厅')
+  await use(phone, '加粗')
+  await phone.keyboard.type('左侧')
+  await use(phone, '加粗')
+  await phone.keyboard.press('Enter')
+  await use(phone, '编号列表')
+  await phone.keyboard.type('if a<b  go')
+
+  await phone.goBack()
+  await see(phone, '内容有修改，是否保存？')
+  await tap(phone, '保存')
+  await expectPage(phone, 'FrmEventDetail')
+  const drawn = (on: Phone) => frame(on, '签到').locator('.qn-html').innerHTML()
+  const expected = '<h3>签到</h3><p>大厅<strong>左侧</strong></p><ol><li>if a&lt;b  go</li></ol>'
+  await expect.poll(() => drawn(phone)).toBe(expected)
+
+  const colleague = await open('13800000002')
+  expect(await drawn(colleague)).toBe(expected)
+  await frame(colleague, '大厅左侧').tap()
+  await use(colleague, '编辑')
+  await expect.poll(() => field(colleague).locator('strong').innerText()).toBe('左侧')
+
+  // nothing is lost when somebody locks the text meanwhile
+  await field(colleague).press('End')
+  await colleague.keyboard.type('！')
+  records().run('UPDATE contentLinks SET locked = 1 WHERE data LIKE ?', '%大厅%')
+  await tap(colleague, '保存')
+  await see(colleague, '内容已锁定，不能修改')
+  await see(colleague, '！')
+  await colleague.goBack()
+  await tap(colleague, '放弃')
+  await expectPage(colleague, 'FrmEventDetail')
+  expect(await drawn(colleague)).toBe(expected)
+})
+
+test('the text of an event is edited with its title, and a plain one stays what it says', async () => {
+  const phone = await open('13800000001', '客户服务手册 2.0')
+  records().run(`UPDATE events SET more = json_set(more, '$.text', 'a<b> 与\n第二行') WHERE title = '客户服务手册 2.0'`)
+  await use(phone, '刷新')
+  await tap(phone, 'a<b> 与 第二行')
+  await type(phone, '标题', '客户服务手册 3.0')
+  await expect.poll(() => field(phone).locator('p').allInnerTexts()).toEqual(['a<b> 与', '第二行'])
+  await field(phone).press('Control+A')
+  await use(phone, '居中')
+  await tap(phone, '保存')
+  await see(phone, '客户服务手册 3.0')
+  const line = front(phone).locator('.event-text p').first()
+  await expect.poll(() => line.innerText()).toBe('a<b> 与')
+  expect(await line.evaluate(drawn => getComputedStyle(drawn).textAlign)).toBe('center')
+})
+
+test('members comment on an event and its contents, answer, and delete', async () => {
+  const phone = await open('13800000001')
+  await front(phone)
+    .locator('.event-head')
+    .tap({ position: { x: 300, y: 20 } })
+  await front(phone).locator('.event-head').getByLabel('添加评论').tap()
+  await tap(phone, '发布')
+  await expectPage(phone, 'DlgContentEditor')
+  await type(phone, '请输入', '场地定了吗')
+  await tap(phone, '发布')
+  await see(phone, '评论(4)')
+
+  const colleague = await open('13800000002')
+  await tap(colleague, '评论(4)')
+  // the first tap chooses it, the next one opens its menu
+  await front(colleague).getByText('场地定了吗').tap()
+  await front(colleague).getByText('场地定了吗').tap()
+  await tap(colleague, '回复')
+  await see(colleague, '周敏：场地定了吗')
+  await type(colleague, '请输入', '定了')
+  await tap(colleague, '公开评论')
+  await tap(colleague, '发布')
+  await see(colleague, '李晓明 回复 周敏：定了')
+
+  // that answer is for its author alone
+  await use(phone, '刷新')
+  await see(phone, '评论(4)')
+  await front(phone).getByText('场地定了吗').tap()
+  await tap(phone, '删除')
+  await tap(phone, '确定')
+  await see(phone, '评论(3)')
+
+  await frame(phone, '现场彩排').tap()
+  await frame(phone, '现场彩排').getByLabel('添加评论').tap()
+  await type(phone, '请输入', '提前半小时到')
+  await tap(phone, '发布')
+  await frame(phone, '现场彩排').getByText('提前半小时到').waitFor()
+})
