@@ -20,6 +20,8 @@ export default defineConfig(({ command }) => ({
       output: { codeSplitting: { groups: startChunks } },
     },
   },
+  worker: { format: 'es' },
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
     environment: 'node',

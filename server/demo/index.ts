@@ -4,6 +4,7 @@ import { addAmounts } from './amounts'
 import { addAudits } from './audits'
 import { addAttendance } from './attendance'
 import { addChats } from './chats'
+import { addNotices } from './notices'
 import { addPartnerships } from './partners'
 import { addPeople, DEMO_PASSWORD } from './people'
 import { addProjects } from './projects'
@@ -27,6 +28,7 @@ export async function fillEmptyServer(server: TeamServer) {
     addResults(server)
     addShares(server)
     addChats(server)
+    addNotices(server)
     addVotes(server)
     addAmounts(server)
     addAudits(server)

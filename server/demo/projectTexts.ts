@@ -23,6 +23,8 @@ export interface DemoProject {
   days?: [number, number]
   finished?: boolean
   conference?: boolean
+  /** the workspace may look in, and join */
+  open?: boolean
   topped?: Name[]
   /** people outside the team who were invited by phone number */
   guests?: Record<string, string>
@@ -123,6 +125,7 @@ export const projects: DemoProject[] = [
     title: '官网与小程序改版',
     team: '山岚设计',
     people: ['王雨桐', '林可欣', '周敏', '李晓明', '孙浩然'],
+    open: true,
     cover: 'globe',
     text: '首页首屏三秒内打开，案例可以按行业筛选。小程序与官网共用一套内容，编辑一次，两边更新。',
     days: [-28, 30],

@@ -77,11 +77,12 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
     startTime: days && iso(at(days[0], 9)),
     endTime: days && iso(at(days[1], 18)),
     finished,
+    public: project.open,
     time: changed - 30 * DAY,
     more: {
       text,
       attachments: Object.entries(files).map(toFile),
-      settings: { allowEnterChildren: true, allowJoinBySelf: false, allowComment: true },
+      settings: { allowEnterChildren: true, allowJoinBySelf: !!project.open, allowComment: true },
     },
   })
   others.forEach((name, n) => setMember(server, row.idCode, personId(name), { executor: n === 0 ? 1 : 0 }))

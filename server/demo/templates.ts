@@ -80,8 +80,8 @@ export function addTemplates(server: TeamServer) {
     addTasks(server, version, '任务', items(tasks))
     addChecks(server, version, '当天确认', items(checks))
     server.db.run(
-      `INSERT INTO templateInfos (idCode, tenant, title, publishVersion, remark, level, applyCount)
-       VALUES (?, ?, ?, ?, ?, ?, ?)`,
+      `INSERT INTO templateInfos (idCode, tenant, title, publishVersion, remark, level, applyCount, creator, createTime)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       templateId(title),
       version.tenant,
       title,
@@ -89,6 +89,8 @@ export function addTemplates(server: TeamServer) {
       remark,
       level,
       applied,
+      version.creator,
+      version.createTime,
     )
   }
 }

@@ -1,3 +1,4 @@
+import { whenIdle } from '@/kit/idle'
 import { reLaunch } from '@/kit/pages'
 import { push } from '@/kit/push'
 import { restart } from '@/kit/restart'
@@ -29,6 +30,11 @@ function followBus() {
   })
   subscribe('afterLogin', null, () => {
     dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error))
+    whenIdle(() =>
+      import('@/services/messageService')
+        .then(({ QNMsgService }) => QNMsgService.up())
+        .catch(error => qnLogs.log('同步消息出错', error)),
+    )
   })
 }
 

@@ -18,6 +18,7 @@ const STEADY = 30_000
 const REFUSED = 4401
 
 const listeners = new Set<Listener>()
+const connected = new Set<() => unknown>()
 const tell = (payload: Push, tapped: boolean) => listeners.forEach(listen => listen(payload, tapped))
 
 let serverRoot!: () => string
@@ -35,6 +36,7 @@ function open() {
   mine.onopen = () => {
     opened = Date.now()
     mine.send(JSON.stringify(account))
+    connected.forEach(hear => hear())
   }
   mine.onmessage = ({ data }) => {
     if (socket === mine) tell(JSON.parse(data), false)
@@ -113,6 +115,9 @@ export const push = {
     account = null
     close()
   },
+
+  /** What was pushed before may have been missed. */
+  onConnect: (hear: () => unknown) => void connected.add(hear),
 
   /** `tapped`: the user tapped the push's notification. Returns what stops it. */
   onPush(listen: Listener): () => void {

@@ -150,3 +150,6 @@ export const queryLastNotices = query<void, Receival>('morvane.config.Message.re
 export const finishNotice = bff('kelbo.base.settings.message.done')
 export const postponeNotice = bff('kelbo.base.settings.message.later')
 export const readNotices = func<{ receivals: { idCode: string }[] }>('bff-message.root.readMessage')
+
+/** What the server offers for one message. */
+export const MESSAGE_MENU = 'menu.right'

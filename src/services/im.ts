@@ -23,7 +23,7 @@ export const IMService = {
     if (!payload?.type) return
     qnLogs.log('handlePushMessage', payload.type, tapped)
     if (payload.type === PushCode_auth_logout) await publish(PushCode_auth_logout, {})
-    else if (tapped) await publish('message.click', payload)
+    else await publish(tapped ? 'message.click' : 'message.push', payload)
   },
 
   removeBadgeNum: () => device.setBadge(0),

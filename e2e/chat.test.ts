@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { cutNetwork, expectPage, front, openPhone, restoreNetwork, see, signIn, tap, type Phone } from './harness'
+
+async function openInbox(account: string) {
+  const phone = await openPhone()
+  await signIn(phone, account)
+  await tap(phone, '消息')
+  await see(phone, '通知')
+  return phone
+}
+const messages = (phone: Phone) => front(phone).locator('.message-text').allInnerTexts()
+async function say(phone: Phone, text: string) {
+  await front(phone).getByLabel('消息', { exact: true }).fill(text)
+  await tap(phone, '发送')
+}
+const hold = async (phone: Phone, text: string) => front(phone).getByText(text).last().click({ button: 'right' })
+
+test('colleagues write to each other, answer, and take back what was wrong', async () => {
+  const [zhou, li] = [await openInbox('13800000001'), await openInbox('13800000002')]
+  for (const phone of [zhou, li]) await tap(phone, '秋季新品发布会')
+  await say(zhou, '层高是 4 米 2')
+  await expect.poll(() => messages(li)).toContain('层高是 4 米 2')
+
+  await hold(li, '层高是 4 米 2')
+  await tap(li, '回复')
+  await say(li, '那灯架够了')
+  await see(zhou, '那灯架够了')
+  await front(zhou).locator('.message-quote').last().tap()
+  await see(zhou, '引用消息列表')
+  await tap(zhou, '回到原文')
+  await expectPage(zhou, 'FrmMessageRoom')
+
+  await say(zhou, '发错群了')
+  await see(li, '发错群了')
+  await hold(zhou, '发错群了')
+  await tap(zhou, '撤回')
+  await see(li, '“周敏”撤回了一条消息')
+  expect(await messages(li)).not.toContain('发错群了')
+
+  await li.goBack()
+  await say(zhou, '明天见')
+  await see(li, '周敏：明天见')
+  await expect.poll(() => front(li).locator('.inbox-count').first().innerText()).toBe('1')
+})
+
+test('a secret stays between those it is for', async () => {
+  const [zhou, li, wang] = await Promise.all(['13800000001', '13800000002', '13800000004'].map(openInbox))
+  for (const phone of [zhou!, li!, wang!]) await tap(phone, '秋季新品发布会')
+  await front(zhou!).getByLabel('选人').tap()
+  await zhou!.getByRole('checkbox', { name: '李晓明' }).tap()
+  await tap(zhou!, '完成')
+  await see(zhou!, '密聊@:李晓明')
+  await say(zhou!, '礼物先保密')
+  await see(li!, '礼物先保密')
+  await say(zhou!, '大家辛苦了')
+  await see(wang!, '大家辛苦了')
+  expect(await messages(wang!)).not.toContain('礼物先保密')
+})
+
+test('a new group is made of partners, and read without a network', async () => {
+  const phone = await openInbox('13800000001')
+  await tap(phone, '采购与供应')
+  await front(phone).getByLabel('菜单').tap()
+  await tap(phone, '建立工作群')
+  await phone.getByPlaceholder('请输入群名称').fill('年会筹备')
+  await tap(phone, '确定')
+  await tap(phone, '李晓明')
+  await tap(phone, '确认')
+  await expectPage(phone, 'FrmMessageRoom')
+  await see(phone, '年会筹备')
+  await say(phone, '先定日子')
+  await see(phone, '先定日子')
+
+  await phone.goBack()
+  await phone.goBack()
+  await cutNetwork(phone.context())
+  await tap(phone, '年会筹备')
+  await see(phone, '先定日子')
+  await restoreNetwork(phone.context())
+})

@@ -1,0 +1,52 @@
+import type { ActionRecord } from '../../src/model/actions'
+import { FunctionType, GroupSovf, GroupSovv } from '../../src/model/constants'
+import { MESSAGE_MENU, TopicClass } from '../../src/model/messages'
+import { menu, view } from '../menus'
+import { messageRow } from './chatRecords'
+import { personIn, topicRow } from './chatRooms'
+import { TopicRole } from './chatTables'
+
+view(
+  { group: GroupSovv.detailPage, classCode: TopicClass.Topic },
+  {
+    viewPath: 'message/pages/FrmMessageRoom',
+    clientOptions: { customHeader: { viewPath: 'apps/message/cards/CrdRoomTitle' } },
+  },
+)
+
+const entry = (action: string, name: string, icon: string, order: number): ActionRecord => ({
+  functionCode: `apps/message/${action}`,
+  functionType: FunctionType.Client,
+  name,
+  icon,
+  order,
+})
+
+menu({ group: GroupSovf.menu, tag: TopicClass.Topic }, call => {
+  const topic = topicRow(call, call.object.idCode)
+  const me = topic && personIn(call, topic.idCode, call.user.idCode)
+  if (!topic || !me) return []
+  const manages = topic.kind === 'group' && me.role >= TopicRole.administrator
+  return [
+    entry('manage', '群管理', 'ea06', 10),
+    ...(manages
+      ? [
+          entry('addTopicMember', '添加群成员', 'e668', 20),
+          entry('setTopic', '修改群名称', 'e6a6', 30),
+          entry('delTopicMember', '删除群成员', 'e6c8', 40),
+        ]
+      : []),
+    entry('addTopic', '建立工作群', 'ea04', 50),
+  ]
+})
+
+menu({ group: GroupSovf.menu, tag: MESSAGE_MENU }, call => {
+  const message = messageRow(call, call.object.idCode)
+  const me = message && personIn(call, message.topic, call.user.idCode)
+  if (!me) return []
+  return [
+    entry('replyToMessage', '回复', 'e606', 10),
+    entry('copyMessage', '复制', 'e6b0', 20),
+    ...(me.role >= TopicRole.administrator ? [entry('blockMessage', '屏蔽', 'e6b4', 30)] : []),
+  ]
+})

@@ -1,0 +1,56 @@
+import { MessageClass, type Inbox, type Message, type Topic } from '@/model/messages'
+import { getBeingId, isClass, type UserRecord } from '@/model/objects'
+import { $utils } from '@/services'
+
+const { DC, QNUserCache } = $utils
+
+const MARKDOWN = [
+  /^#/,
+  /^[-*+] /,
+  /^\d+\./,
+  /\[.+?\]\(.+?\)/,
+  /\*\*.+?\*\*|__.+?__/,
+  /\*[^*\s].*?\*/,
+  /```.+?```/,
+  /`.+?`/,
+]
+
+/** A text that was written with marks: headings, lists, bold words, links. */
+export const isMarkdown = (text: string) => text.split('\n').some(line => MARKDOWN.some(mark => mark.test(line)))
+
+export const isMine = ({ creator }: Pick<Message, 'creator'>) => creator?.idCode === DC.getSubject().idCode
+
+/** As the user knows people, or as the message brought them. */
+export const nameOf = (user?: UserRecord | null) => QNUserCache.getUserName(user) || user?.name || ''
+export const avatarOf = (user?: UserRecord | null) => {
+  const avatar = QNUserCache.getUserAvatar(user) || user?.avatar
+  return QNUserCache.isDefaultAvatar(avatar) ? undefined : avatar
+}
+
+/** What stands in the place of a message that nobody reads any more; empty for all others. */
+export function stateOf(message: Message): string {
+  if (isClass(message, MessageClass.Cancelled))
+    return `${isMine(message) ? '你' : `“${nameOf(message.creator)}”`}撤回了一条消息`
+  return isClass(message, MessageClass.Blocked) ? '该消息已被屏蔽' : ''
+}
+
+/** A quoted message in one line. */
+export function quoteOf({ creator, content }: Message): string {
+  const text = content.text.trim().split('\n')[0]
+  const said = text || (content.attachments.length ? '[附件]' : content.relatedTos.length ? '[卡片]' : '')
+  return `${nameOf(creator)}${said && `:${said}`}`
+}
+
+export const receiversOf = ({ isPrivate, sendTos }: Pick<Message, 'isPrivate' | 'sendTos'>) =>
+  sendTos.length ? `${isPrivate ? '密聊' : ''}@:${sendTos.map(nameOf).join(',')}` : ''
+
+/** Whom an answer to a private message goes to: everybody in it but the user. */
+export const answeredTo = ({ creator, sendTos }: Message): UserRecord[] =>
+  [...sendTos, ...(creator ? [creator] : [])].filter(({ idCode }) => idCode !== DC.getSubject().idCode)
+
+const CALL_MARK = '📞 '
+export const titleOf = ({ other, topic }: Pick<Inbox, 'other' | 'topic'>) =>
+  other ? CALL_MARK + nameOf(other) : (topic.title ?? '')
+
+export const sameTopic = (one: Pick<Topic, 'idCode'>, other: Pick<Topic, 'idCode'>) =>
+  getBeingId(one) === getBeingId(other)

@@ -1,0 +1,65 @@
+import type { PageHandle } from '@/kit/pages'
+import { clipboard } from '@/kit/clipboard'
+import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { blockMessages, cancelMessages, type Message, type Topic } from '@/model/messages'
+import type { UserRecord } from '@/model/objects'
+import { $utils } from '@/services'
+import { askDialog, showDialog } from '@/services/dialogs'
+import { Failure } from '@/services/failure'
+
+const { uiService } = $utils
+
+type OneMessage = { object: Pick<Message, 'idCode'> }
+
+async function change(code: typeof cancelMessages, { object }: OneMessage) {
+  showLoading('执行中...', { mask: true })
+  try {
+    await uiService.executeBffAction(code, { vars: { messageList: [{ idCode: object.idCode }] } })
+  } finally {
+    hideLoading()
+  }
+}
+export const cancelMessage = (params: OneMessage): Promise<void> => change(cancelMessages, params)
+
+export async function blockMessage(params: OneMessage): Promise<void> {
+  const { confirm } = await modal({ title: '询问', content: '确定要屏蔽此消息吗?' })
+  if (confirm) await change(blockMessages, params)
+}
+
+export async function copyMessage({ object }: { object: Message }): Promise<void> {
+  if (!object?.content) throw new Failure('未指定消息内容')
+  await clipboard.write(object.content.text)
+  toast('已复制')
+}
+
+export interface Receivers {
+  persons: UserRecord[]
+  isPrivate: boolean
+}
+interface Choosing {
+  sender?: PageHandle | null
+  object: Topic
+  vars: Receivers
+}
+/** Whom a message is for. Rejects when the user leaves it open. */
+export const choosPerson = ({ sender, object, vars }: Choosing): Promise<Receivers> =>
+  askDialog(
+    {
+      sender,
+      object,
+      vars: { ...vars },
+      view: { viewPath: 'user/dialogs/DlgGeneralSelectMember', title: '选择接收人' },
+    },
+    { size: 'middle' },
+  )
+
+interface Browsing {
+  sender?: PageHandle | null
+  object: Message
+  events: { clickMessage(message: Message): unknown }
+}
+/** A message with all that it answers. */
+export async function browseMessageGroup({ sender, object, events }: Browsing): Promise<void> {
+  const view = { viewPath: 'message/dialogs/DlgPreMessageList', title: '引用消息列表' }
+  showDialog(sender, { size: 'large' }, { object, view, events })
+}

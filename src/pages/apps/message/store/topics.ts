@@ -1,0 +1,98 @@
+import { askLine } from '@/components/askLine'
+import { navigateTo, type PageHandle } from '@/kit/pages'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
+import type { Code } from '@/model/codes'
+import * as codes from '@/model/messages'
+import type { Topic, TopicMember } from '@/model/messages'
+import type { UserRecord } from '@/model/objects'
+import { $utils } from '@/services'
+import { askDialog } from '@/services/dialogs'
+import type { Reply } from '@/services/reply'
+import { QNMsgService } from '@/services/messageService'
+
+const { DC, uiService } = $utils
+
+interface TopicParams {
+  object: Topic
+  sender?: PageHandle | null
+}
+type People = { persons: { user: UserRecord }[] }
+
+const run = async <Vars, Result>(code: Code<'func', Vars, Result>, object: { idCode: string } | null, vars: Vars) =>
+  (await uiService.executeBlAction(code, { object, vars } as never)) as Reply<Result>
+
+const open = (object: Topic) => uiService.enterField({ group: DC.GroupSovv.detailPage }, { object })
+
+/** The room of two with this person. */
+export async function enterTopicPrivate({ object }: { object: UserRecord }): Promise<Topic> {
+  showLoading('进入聊天')
+  try {
+    const topic = await QNMsgService.getTopicPrivate(object)
+    await open(topic)
+    return topic
+  } finally {
+    hideLoading()
+  }
+}
+
+const choosePartners = (sender: PageHandle | null | undefined, title: string, persons: TopicMember[] = []) =>
+  askDialog<People>(
+    {
+      sender,
+      vars: { persons, selectType: 'checkbox', limitCount: 50, options: { excludeChecked: true } },
+      view: { viewPath: 'user/dialogs/DlgSelectFriendMember', title },
+    },
+    { size: 'middle' },
+  )
+
+/** A new group of partners. Rejects when the user gives up. */
+export async function addTopic({ sender }: Partial<TopicParams>): Promise<Topic> {
+  const title = (await askLine({ title: '建立工作群', placeholder: '请输入群名称', maxLength: 50 }, sender)).trim()
+  if (!title) {
+    toast('请输入群名称')
+    return addTopic({ sender })
+  }
+  const { persons } = await choosePartners(sender, '选择群成员')
+  const { result } = await run(codes.addTopic, null, { members: persons.map(({ user }) => ({ user })), title })
+  await QNMsgService.sync()
+  await open(result)
+  return result
+}
+
+export async function setTopic({ object, sender }: TopicParams): Promise<void> {
+  const title = (await askLine({ title: '修改群名称', value: object.title, maxLength: 50 }, sender)).trim()
+  if (!title) return toast('群名称不能为空')
+  await run(codes.setTopic, { idCode: object.idCode }, { title })
+  object.title = title
+  void $utils.publish(null, object)
+  await QNMsgService.sync()
+}
+
+const load = async ({ idCode }: Topic) => {
+  const template = { templateCode: codes.queryTopic, params: { idCode: '$object.idCode' } }
+  return (await uiService.query<Topic>(template, { object: { idCode } })).result[0]
+}
+
+export async function addTopicMember({ object, sender }: TopicParams): Promise<void> {
+  const { persons } = await choosePartners(sender, '添加群成员', (await load(object))?.members)
+  await run(codes.addTopicMembers, { idCode: object.idCode }, { members: persons.map(({ user }) => ({ user })) })
+  toast('添加成功')
+}
+
+export async function delTopicMember({ object, sender }: TopicParams): Promise<void> {
+  const members = (await load(object))?.members?.filter(({ user }) => user.idCode !== DC.getSubject().idCode)
+  const { persons } = await askDialog<People>(
+    {
+      sender,
+      vars: { members, selectType: 'checkbox' },
+      view: { viewPath: 'user/dialogs/DlgSelectTeamMember', title: '删除群成员' },
+    },
+    { size: 'middle' },
+  )
+  await run(codes.removeTopicMembers, { idCode: object.idCode }, { members: persons.map(({ user }) => ({ user })) })
+  toast('删除成功')
+}
+
+export async function manage({ object }: TopicParams): Promise<void> {
+  await navigateTo({ url: '/pages/apps/message/pages/manage/FrmRoomManage', options: { topic: object } })
+}

@@ -1,0 +1,38 @@
+import { usePage } from '@/kit/pages'
+import type { ActionRecord } from '@/model/actions'
+import { MESSAGE_MENU, type Message, type Topic } from '@/model/messages'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { isMine, stateOf } from './messageTexts'
+
+const { DC, uiService } = $utils
+const RECALL_WITHIN = 120_000
+
+/** What can be done with a message: what the server offers for it, and taking one's own back as long as that is allowed. */
+export function useMessageMenu(topic: Topic, quote: (message: Message) => unknown) {
+  const page = usePage()
+
+  async function load(message: Message): Promise<ActionRecord[]> {
+    if (stateOf(message)) return []
+    const { result } = await uiService.queryAction(
+      { group: DC.GroupSovf.menu, tag: MESSAGE_MENU },
+      { object: { idCode: message.idCode, classCodes: message.classCodes } },
+    )
+    const isFresh = Date.now() - Date.parse(message.createTime ?? '') < RECALL_WITHIN
+    const recall = { functionType: 3, functionCode: 'apps/message/cancelMessage', name: '撤回', order: 9980 }
+    return [...(result ?? []), ...(isMine(message) && isFresh ? [recall] : [])]
+  }
+
+  const run = (message: Message) => async (action: ActionRecord) => {
+    if (action.functionCode === 'apps/message/replyToMessage') return quote(message)
+    await uiService.executeAction(action, { sender: page, object: message, vars: { topic } }).catch(showFailure)
+  }
+
+  return async (message: Message, event: Event) => {
+    try {
+      await uiService.showPopMenu(page, { actions: await load(message), events: { confirm: run(message) } }, event)
+    } catch (error) {
+      showFailure(error)
+    }
+  }
+}

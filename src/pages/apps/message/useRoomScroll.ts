@@ -1,0 +1,42 @@
+import { nextTick, onBeforeUnmount, onMounted, type Ref } from 'vue'
+import type { Message } from '@/model/messages'
+import { getBeingId } from '@/model/objects'
+
+/** so near its end, the reader follows what is new */
+const NEAR = 60
+
+/** Keeps what the reader looks at in its place, whatever is added above, below or by a picture that arrives late. */
+export function useRoomScroll(area: Readonly<Ref<HTMLElement | null>>, content: Readonly<Ref<HTMLElement | null>>) {
+  let atEnd = true
+  const toEnd = () => {
+    atEnd = true
+    area.value?.scrollTo({ top: area.value.scrollHeight })
+  }
+  function onScroll() {
+    const { scrollTop, scrollHeight, clientHeight } = area.value!
+    atEnd = scrollHeight - scrollTop - clientHeight < NEAR
+    return { isAtTop: scrollTop < NEAR, isAtEnd: atEnd }
+  }
+
+  /** Runs a change that may add something above. */
+  async function keepPlace(change: () => Promise<unknown>) {
+    const fromBelow = () => area.value!.scrollHeight - area.value!.scrollTop
+    const before = fromBelow()
+    await change()
+    await nextTick()
+    if (area.value) area.value.scrollTop = area.value.scrollHeight - before
+  }
+
+  async function show(message: Pick<Message, 'idCode'>) {
+    atEnd = false
+    await nextTick()
+    content.value?.querySelector(`#F${CSS.escape(getBeingId(message))}`)?.scrollIntoView({ block: 'center' })
+  }
+
+  // the keyboard, a longer text field and late pictures all change what fits
+  const sizes = new ResizeObserver(() => atEnd && toEnd())
+  onMounted(() => [area, content].forEach(({ value }) => value && sizes.observe(value)))
+  onBeforeUnmount(() => sizes.disconnect())
+
+  return { onScroll, keepPlace, show, toEnd }
+}

@@ -1,0 +1,151 @@
+import { computed, reactive } from 'vue'
+import { device } from '@/kit/device'
+import { onAppShow } from '@/kit/lifecycle'
+import { setTabBadge, setTabDot } from '@/kit/pages'
+import { push } from '@/kit/push'
+import { PushType_Message_Read } from '@/model/constants'
+import * as codes from '@/model/messages'
+import type { Inbox, Message, Receival, Topic } from '@/model/messages'
+import { getBeingId, type UserRecord } from '@/model/objects'
+import { subscribe } from './bus'
+import { executeBffAction, executeBlAction, query } from './calls'
+import { DC } from './dc'
+import type { PushPayload } from './im'
+import { qnLogs } from './logs'
+import { openMessageStore, type MessageStore } from './messageStore'
+import { clearOnSignOut } from './signOut'
+
+const PAGE = 20
+const TAB = 1
+/** several messages at once are one change for the list */
+const CALM_MS = 80
+
+const empty = () => ({
+  boxes: [] as Inbox[],
+  topped: [] as Inbox[],
+  notices: [] as Receival[],
+  isPageEnd: true,
+  newCount: 0,
+  isSyncing: false,
+  isKnown: false,
+})
+const state = reactive(empty())
+let store: Promise<MessageStore | undefined> | undefined
+
+function showBadge() {
+  const { newCount, notices } = state
+  setTabBadge(TAB, newCount ? (newCount > 99 ? '99+' : String(newCount)) : null)
+  setTabDot(
+    TAB,
+    notices.some(({ read }) => !read),
+  )
+  void device.setBadge(newCount)
+}
+
+let asked = 0
+/** Brings the boxes up to date. The latest question's answer counts. */
+async function sync(): Promise<void> {
+  const mine = ++asked
+  state.isSyncing = true
+  try {
+    const size = Math.max(PAGE, state.boxes.length)
+    const [{ result }, notices] = await Promise.all([
+      executeBffAction(codes.getInboxes, { vars: { size } }),
+      query<Receival>({ templateCode: codes.queryLastNotices }),
+    ])
+    if (mine !== asked) return
+    Object.assign(state, result, { notices: notices.result, isKnown: true })
+    showBadge()
+    void (await store)?.keepInboxes([...result.topped, ...result.boxes])
+  } finally {
+    if (mine === asked) state.isSyncing = false
+  }
+}
+
+let soon: ReturnType<typeof setTimeout> | undefined
+function syncSoon() {
+  clearTimeout(soon)
+  soon = setTimeout(() => sync().catch(error => qnLogs.log('同步消息出错', error)), CALM_MS)
+}
+
+type Hear = (message: Message, type: string) => unknown
+const rooms = new Map<symbol, { topic: string; hear: Hear; missed(): unknown }>()
+
+function onPush({ type, data }: PushPayload) {
+  const { message } = (data ?? {}) as { message?: Message }
+  if (message) for (const room of rooms.values()) if (room.topic === getBeingId(message.topic)) room.hear(message, type)
+  if (type === PushType_Message_Read || message || type === DC.PushType_Notice_New) syncSoon()
+}
+
+/** Whoever was away, or without a network, hears at once what came meanwhile. */
+function catchUp() {
+  if (!DC.getSubject().logined) return
+  syncSoon()
+  for (const room of rooms.values()) room.missed()
+}
+push.onConnect(catchUp)
+onAppShow(catchUp)
+subscribe<PushPayload>('message.push', null, (_topic, payload) => onPush(payload))
+
+clearOnSignOut(() => {
+  clearTimeout(soon)
+  asked++
+  Object.assign(state, empty())
+  showBadge()
+  rooms.clear()
+  void store?.then(opened => opened?.drop())
+  store = undefined
+})
+
+/** The user's boxes, one a chat room, and what is unread in them. */
+export const QNMsgService = {
+  state,
+  all: computed(() => [...state.topped, ...state.boxes]),
+
+  /** After a login: what this device has seen stands there at once. */
+  async up() {
+    store = openMessageStore(DC.getSubject().idCode).catch(error => void qnLogs.log('打开消息库出错', error))
+    const answered = sync()
+    const known = await (await store)?.findInboxes().catch(() => [])
+    if (known?.length && !state.isKnown) {
+      state.topped = known.filter(({ topped }) => topped)
+      state.boxes = known.filter(({ topped }) => !topped)
+    }
+    await answered
+  },
+  sync,
+
+  async getMoreMsgBoxes() {
+    const before = state.boxes.at(-1)?.lastModifyTime
+    const { result } = await executeBffAction(codes.getInboxes, { vars: { before, size: PAGE } })
+    const known = new Set(state.boxes.map(({ idCode }) => idCode))
+    state.boxes.push(...result.boxes.filter(({ idCode }) => !known.has(idCode)))
+    state.isPageEnd = result.isPageEnd
+  },
+
+  async setInboxTopped({ topic, topped }: Inbox) {
+    await executeBlAction(topped ? codes.untopInbox : codes.topInbox, { object: { idCode: topic.idCode } })
+    await sync()
+  },
+  async deleteBoxByTopic({ idCode }: Topic) {
+    await executeBlAction(codes.hideInbox, { object: { idCode } })
+    await sync()
+  },
+  async readInbox({ idCode }: Topic) {
+    await executeBlAction(codes.readInbox, { object: { idCode } })
+    await sync()
+  },
+  getMsgBoxByTopic: async ({ idCode }: { idCode: string }) =>
+    (await executeBffAction(codes.getInbox, { object: { idCode } })).result,
+  getTopicPrivate: async ({ idCode }: UserRecord) =>
+    (await executeBlAction(codes.getPrivateTopic, { object: { idCode } })).result as Topic,
+
+  /** Hears every message of a room, and when some may have been missed, until the returned function is called. */
+  follow(topic: Topic, hear: Hear, missed: () => unknown) {
+    const key = Symbol()
+    rooms.set(key, { topic: getBeingId(topic), hear, missed })
+    return () => void rooms.delete(key)
+  },
+  keepMessages: async (topic: Topic, messages: Message[]) => (await store)?.keepMessages(topic, messages),
+  storedMessages: async (topic: Topic) => (await (await store)?.findMessages(topic)) ?? [],
+}

@@ -1,0 +1,67 @@
+import { sql, type SqlDatabase } from '@/kit/sql'
+import type { Inbox, Message } from '@/model/messages'
+import { getBeingId } from '@/model/objects'
+
+const INBOXES = 'morvane_message_Inbox'
+const RECEIVALS = 'morvane_message_Receival'
+
+const TABLES = `
+  CREATE TABLE IF NOT EXISTS ${INBOXES} (
+    idCode VARCHAR(200) PRIMARY KEY NOT NULL, topicId VARCHAR(200) NOT NULL, lastModifyTime DATETIME, topped INTEGER,
+    jsonStr TEXT
+  );
+  CREATE TABLE IF NOT EXISTS ${RECEIVALS} (
+    idCode VARCHAR(200) PRIMARY KEY NOT NULL, topicId VARCHAR(200) NOT NULL, idx INTEGER, jsonStr TEXT
+  );
+  CREATE INDEX IF NOT EXISTS receivals_by_topic ON ${RECEIVALS} (topicId, idx);`
+
+const KEPT_MESSAGES = 100
+
+interface Row {
+  jsonStr: string
+}
+const records = <Record>(rows: Row[]) => rows.map(({ jsonStr }) => JSON.parse(jsonStr) as Record)
+
+/** What the user has seen of his messages, for the time without a network. One database a user. */
+export async function openMessageStore(userId: string) {
+  const database: SqlDatabase = await sql.open(`morvane_${getBeingId(userId)}`)
+  await database.run(TABLES)
+
+  return {
+    /** All that the server showed last; what it shows no more is gone. */
+    async keepInboxes(inboxes: Inbox[]) {
+      await database.run(`DELETE FROM ${INBOXES}`)
+      for (const inbox of inboxes) {
+        const { idCode, topic, lastModifyTime, topped } = inbox
+        const values = [idCode, getBeingId(topic), lastModifyTime ?? '', Number(topped), JSON.stringify(inbox)]
+        await database.run(`INSERT OR REPLACE INTO ${INBOXES} VALUES (?, ?, ?, ?, ?)`, values)
+      }
+    },
+    findInboxes: async () =>
+      records<Inbox>(await database.run<Row>(`SELECT jsonStr FROM ${INBOXES} ORDER BY lastModifyTime DESC LIMIT 100`)),
+
+    async keepMessages(topic: { idCode: string }, messages: Message[]) {
+      const topicId = getBeingId(topic)
+      for (const message of messages) {
+        const values = [message.idCode, topicId, message.idx, JSON.stringify(message)]
+        await database.run(`INSERT OR REPLACE INTO ${RECEIVALS} VALUES (?, ?, ?, ?)`, values)
+      }
+      await database.run(
+        `DELETE FROM ${RECEIVALS} WHERE topicId = ?1 AND idx <= (
+          SELECT idx FROM ${RECEIVALS} WHERE topicId = ?1 ORDER BY idx DESC LIMIT 1 OFFSET ${KEPT_MESSAGES})`,
+        [topicId],
+      )
+    },
+    /** The latest ones, oldest first. */
+    findMessages: async (topic: { idCode: string }) =>
+      records<Message>(
+        await database.run<Row>(
+          `SELECT jsonStr FROM ${RECEIVALS} WHERE topicId = ? ORDER BY idx DESC LIMIT ${KEPT_MESSAGES}`,
+          [getBeingId(topic)],
+        ),
+      ).reverse(),
+
+    drop: () => database.drop(),
+  }
+}
+export type MessageStore = Awaited<ReturnType<typeof openMessageStore>>
