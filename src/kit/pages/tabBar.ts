@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { onBeforeUnmount, reactive } from 'vue'
 
 interface TabMark {
   badge?: string | null
@@ -13,3 +13,12 @@ const mark = (index: number, change: TabMark) => void (tabMarks[index] = { ...ta
 /** null takes the badge away. */
 export const setTabBadge = (index: number, text: string | null) => mark(index, { badge: text })
 export const setTabDot = (index: number, on: boolean) => mark(index, { dot: on })
+
+const taps = new Map<number, Set<() => unknown>>()
+/** A tap on the tab that is shown already. */
+export const tapTab = (index: number) => taps.get(index)?.forEach(hear => hear())
+export function onTabTap(index: number, hear: () => unknown) {
+  const heard = taps.get(index) ?? new Set()
+  taps.set(index, heard.add(hear))
+  onBeforeUnmount(() => heard.delete(hear))
+}

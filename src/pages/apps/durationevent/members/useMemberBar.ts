@@ -2,12 +2,14 @@ import { computed, onBeforeUnmount } from 'vue'
 import { dispatch } from '@/app/actions'
 import { tellFailure } from '@/components/page/useActionRun'
 import { usePage } from '@/kit/pages'
+import { hideLoading, showLoading } from '@/kit/voices'
 import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
 import { EventClass, EventRight } from '@/model/eventClasses'
 import { isGranted, type DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import { isRefusal } from '@/services/failure'
+import { QNMsgService } from '@/services/messageService'
 import { rootOf } from '../containers/eventContext'
 import { PubsubTags } from '../tags'
 import { DEventUtils } from '../utils'
@@ -29,7 +31,12 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice
     show: !!event()._memberLoaded && !isClass(rootOf(event()), EventClass.Draft),
     edit: canEdit() && isGranted(event(), EventRight.editMembers),
     join: !DEventUtils.isMemberOf(event()) && isGranted(event(), EventRight.joinBySelf) && !isFull(),
+    talk: DEventUtils.isMemberOf(event()) && isGranted(event(), EventRight.showMessages) && !isAlone(),
   }))
+  const isAlone = () => (event().members?.length ?? 0) < 2
+  const hasMessages = computed(() =>
+    QNMsgService.all.value.some(({ topic, newCount }) => newCount && isSameQNObject(topic.bizObject, event())),
+  )
 
   const reload = () => publish(PubsubTags.DEventRefresh, { object: event(), vars: { reload: true } })
 
@@ -60,6 +67,17 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice
     }
   }
 
+  async function talk() {
+    showLoading('正在初始化...')
+    try {
+      await dispatch('apps/durationevent/showDEventMessage', { object: event() })
+      hideLoading()
+    } catch (error) {
+      hideLoading()
+      tellFailure(error)
+    }
+  }
+
   const heard = subscribe<DEvent>(PubsubTags.DEventMember, EventClass.Event, (_topic, changed) => {
     if (!isSameQNObject(changed, event())) return
     const { members, invitations, _memberCount } = changed
@@ -67,5 +85,5 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice
   })
   onBeforeUnmount(() => unsubscribe(heard))
 
-  return { rights, show: () => show().catch(tellFailure), join }
+  return { rights, hasMessages, show: () => show().catch(tellFailure), join, talk }
 }

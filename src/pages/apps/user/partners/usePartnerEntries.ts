@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { IconNotes, IconPhone, IconUserMinus } from '@tabler/icons-vue'
+import { IconMessageCircle, IconNotes, IconPhone, IconUserMinus } from '@tabler/icons-vue'
 import { dispatch } from '@/app/actions'
 import { browser } from '@/kit/browser'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
@@ -50,7 +50,10 @@ export function usePartnerEntries(page: PageHandle, { user, friend }: UserCard) 
     }
   }
 
+  const write = () => dispatch('apps/message/enterTopicPrivate', { object: user }).catch(showFailure)
+
   const entries = computed((): CardEntry[] => [
+    { title: '发消息', icon: IconMessageCircle, open: write },
     { title: `打电话 - ${user.phone}`, icon: IconPhone, open: () => browser.call(user.phone ?? '') },
     { title: friend.value?.remarkName ? '修改伙伴备注' : '设置伙伴备注', icon: IconNotes, open: setRemark },
     { title: '解除伙伴关系', icon: IconUserMinus, open: end, isQuiet: true },
