@@ -11,6 +11,7 @@ import { addProjects } from './projects'
 import { addResults } from './results'
 import { addDates } from './schedules'
 import { addShares } from './shares'
+import { addTags } from './tags'
 import { addTemplates } from './templates'
 import { addVotes } from './votes'
 
@@ -23,6 +24,7 @@ export async function fillEmptyServer(server: TeamServer) {
     addPartnerships(server)
     addProjects(server)
     addTemplates(server)
+    addTags(server)
     addDates(server)
     addAttendance(server)
     addResults(server)

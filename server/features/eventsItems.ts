@@ -14,7 +14,7 @@ type NewItemCall = Call<{ title?: string; index?: number | null }>
 const titleOf = ({ vars }: NewItemCall) => String(vars.title ?? '')
 
 /** A new line with an event of its own below the list's event. */
-const addEventItem = (kind: string, purpose: string) => (call: NewItemCall) => {
+export const addEventItem = (kind: string, purpose: string) => (call: NewItemCall) => {
   const { server, user, vars } = call
   const { link, row } = openLinkFor(call, call.object)
   const title = titleOf(call)

@@ -39,7 +39,7 @@ export interface ConflictRequest {
 }
 
 /** By `order`; those without one come last. */
-const inOrder = (one: ActionRecord, two: ActionRecord) => (one.order || Infinity) - (two.order || Infinity) || 0
+export const inOrder = (one: ActionRecord, two: ActionRecord) => (one.order || Infinity) - (two.order || Infinity) || 0
 
 /**
  * Serves the cards of an event. They report by notices; what concerns the event as a whole is done here, and everything

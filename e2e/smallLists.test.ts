@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { front, openPhone, see, signIn, tap, type, type Phone } from './harness'
+
+async function add(phone: Phone, kind: string) {
+  await front(phone).getByLabel('添加内容').tap()
+  await phone.locator('.tools').getByText(kind, { exact: true }).tap()
+}
+
+test('an event gets tags of its workspace, things that must hold, and meetings', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '秋季新品发布会')
+  await see(phone, '筹备分工')
+
+  await add(phone, '标签')
+  await tap(phone, '选择标签组')
+  await tap(phone, '团队标签')
+  await tap(phone, '阶段')
+  await see(phone, '添加标签')
+  await tap(phone, '确定')
+  await front(phone).getByRole('checkbox', { name: '执行' }).tap()
+  await tap(phone, '保存')
+  await expect.poll(() => front(phone).getByText('保存', { exact: true }).count()).toBe(0)
+
+  await add(phone, '要求')
+  await front(phone).locator('.requirement-add').tap()
+  await type(phone, '请输入...', '现场禁烟')
+  await tap(phone, '确定')
+  const rule = front(phone).getByRole('checkbox', { name: '现场禁烟' })
+  await rule.tap()
+  await expect.poll(() => rule.getAttribute('aria-checked')).toBe('true')
+
+  await add(phone, '会议')
+  await front(phone).locator('.meeting-tools').getByText('添加').tap()
+  await see(phone, '新会议')
+  await phone.goBack()
+  await see(phone, '新会议')
+})
