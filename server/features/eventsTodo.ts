@@ -53,12 +53,11 @@ function groupOf({ endTime }: TodoRow): string {
   return endTime < iso(midnight(1)) ? '今天' : '以后'
 }
 
-answer(todoUnfinished, ({ db, user }) => {
-  const rows = db.all<TodoRow>(
-    `${TODO} ORDER BY events.endTime IS NULL, events.endTime, events.createTime`,
-    user.idCode,
-    0,
-  )
+export const openTodos = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
+  db.all<TodoRow>(`${TODO} ORDER BY events.endTime IS NULL, events.endTime, events.createTime`, user.idCode, 0)
+
+answer(todoUnfinished, call => {
+  const rows = openTodos(call)
   return ['已超期', '今天', '以后', '未安排']
     .map(title => ({ title, list: rows.filter(row => groupOf(row) === title).map(toAux) }))
     .filter(({ list }) => list.length)

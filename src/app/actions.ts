@@ -14,6 +14,7 @@ const apps = {
   calendar: app(() => import('@/pages/apps/calendar/store')),
   common: app(() => import('@/pages/apps/common/store')),
   durationevent: app(() => import('@/pages/apps/durationevent/store')),
+  home: app(() => import('@/pages/apps/home/store')),
   message: app(() => import('@/pages/apps/message/store')),
   user: app(() => import('@/pages/apps/user/store')),
 }

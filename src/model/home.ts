@@ -1,4 +1,4 @@
-import { query } from './codes'
+import { bff, query } from './codes'
 import type { ObjectRecord } from './objects'
 
 /** A row of the project and conference lists. Cleared fields come empty, since rows are merged in place. */
@@ -59,4 +59,14 @@ export const todoFinished = query<{ subjectIdCode: string; offset: number }, Aux
 /** At most 10 rows. Without a text: what was modified last. */
 export const searchEvents = query<{ searchText: string; subjectIdCode: string; offset: number }, FoundEvent>(
   'morvane.config.DEvent.mobile.event-search',
+)
+
+/** Tiles for the day: the count, its caption, the page behind it and the tile's picture, each in a list of its own. */
+export interface Dashboard {
+  items: [count: number, unused: string, caption: string][]
+  views: { path: string; vars?: Record<string, unknown> }[]
+  imgs: { path: string }[]
+}
+export const getDashboard = bff<{ startTime: string; endTime: string }, Dashboard>(
+  'kelbo.team.mobile.config.bff.home.getDashboard',
 )
