@@ -4,6 +4,7 @@ import { addAmounts } from './amounts'
 import { addAudits } from './audits'
 import { addAttendance } from './attendance'
 import { addChats } from './chats'
+import { addKnowledge } from './knowledge'
 import { addNotices } from './notices'
 import { addPartnerships } from './partners'
 import { addPeople, DEMO_PASSWORD } from './people'
@@ -31,6 +32,7 @@ export async function fillEmptyServer(server: TeamServer) {
     addShares(server)
     addChats(server)
     addNotices(server)
+    addKnowledge(server)
     addVotes(server)
     addAmounts(server)
     addAudits(server)

@@ -52,6 +52,7 @@ const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
  * owner above      owner, all the way down
  * member above     the same role, where the event above lets its members enter, but never more than member
  * public           reader, for the workspace
+ * knowledge post   reader, for everybody
  * snapshot         reader, for whoever sees the event that it was taken of
  */
 export function roleIn(caller: Caller, row: EventRow): Role {
@@ -67,7 +68,8 @@ export function roleIn(caller: Caller, row: EventRow): Role {
   const above = parent ? roleIn(caller, parent) : Role.none
   if (above === Role.owner) return above
   const enters = parent && moreOf(parent).settings?.allowEnterChildren !== false
-  const reads = row.public && membershipOf(server, row.tenant, user.idCode)
+  const isPost = row.purpose === EventClass.KnowledgePost
+  const reads = isPost || (row.public && membershipOf(server, row.tenant, user.idCode))
   const source = row.purpose === EventClass.Snapshot ? eventRow(server, moreOf(row).source) : undefined
   return most(
     role,

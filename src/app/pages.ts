@@ -50,6 +50,7 @@ export const pages: PageTable = {
   'durationevent/pages/FrmEventDetail': { title: '内容', customBar: true, keyboardResizes: true },
   'durationevent/pages/FrmSnapshotDetail': { title: '快照详情', customBar: true, keyboardResizes: true },
 
+  'durationevent/pages/FrmGuideBookCenter': { title: '使用指南' },
   'durationevent/pages/FrmProjectList': { title: '项目中心', pullDownRefresh: true },
   'durationevent/pages/FrmDEventAuxList': { title: '待办', pullDownRefresh: true },
 
@@ -73,6 +74,8 @@ export const pages: PageTable = {
   'message/dialogs/DlgMessageNoticeList': { title: '通知' },
   'message/dialogs/DlgPreMessageList': { title: '引用消息列表' },
 
+  'user/pages/FrmKnowledgeCenter': { title: '服务', pullDownRefresh: true },
+  'user/dialogs/DlgKnowledgeTeamInfo': { title: '团队', customBar: true },
   'user/pages/FrmSearch': { title: '搜索事项' },
   'user/pages/FrmMineC': { isQuit: true, isTabBar: true, customBar: true },
   'user/pages/FrmProfile': { title: '我的信息' },
