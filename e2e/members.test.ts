@@ -71,3 +71,14 @@ test('the owner hands an event over', async () => {
   await see(phone, '退出事项')
   await expect.poll(() => front(phone).locator('.event-member').first().innerText()).toContain('陈思远 创建人')
 })
+
+test('a colleague joins a project that is open to the workspace', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000003')
+  await tap(phone, '官网与小程序改版')
+  await bar(phone, '加入').tap()
+  await bar(phone, '王雨桐 等6人').or(bar(phone, '林可欣 等6人')).waitFor()
+  // members add contents
+  await front(phone).getByLabel('添加内容').waitFor()
+  expect(await bar(phone, '加入').count()).toBe(0)
+})

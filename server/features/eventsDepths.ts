@@ -106,15 +106,16 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
     members: (event: string) => membersOf([event]).map(toMember),
     invitations: (event: string): Invitation[] =>
       db
-        .all<{ idCode: string; user: string; remarkName: string }>(
-          'SELECT * FROM eventInvitations WHERE event = ?',
+        .all<{ idCode: string; user: string; remarkName: string; phone: string | null }>(
+          `SELECT eventInvitations.*, phone FROM eventInvitations JOIN users ON users.idCode = user WHERE event = ?`,
           event,
         )
-        .map(({ idCode, user: invited, remarkName }) => ({
+        .map(({ idCode, user: invited, remarkName, phone }) => ({
           idCode,
           classCodes: [MemberClass.Invitation],
           remarkName,
-          user: person(invited),
+          // somebody who never registered has no other name
+          user: { ...person(invited), phone: phone ?? '' },
         })),
 
     /** The event's own record, as its page reads it. */

@@ -37,7 +37,7 @@ const getMemberPhone = (member: MaybeMember) => member?.phone || $utils.QNUserCa
 function getMemberName(member: MaybeMember) {
   const cached = $utils.QNUserCache.getUserName(member?.user)
   if (isNamed(cached)) return cached
-  return isNamed(member?.name) ? member.name : getMemberPhone(member)
+  return isNamed(member?.name) ? member.name : member?.remarkName || getMemberPhone(member)
 }
 
 const rankOf = (member: EventMember) => (isMemberOwner(member) ? 1 : isClass(member, MemberClass.EventMember) ? 3 : 99)
