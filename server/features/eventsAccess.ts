@@ -52,6 +52,7 @@ const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
  * owner above      owner, all the way down
  * member above     the same role, where the event above lets its members enter, but never more than member
  * public           reader, for the workspace
+ * invited          reader, to see what he is asked to join
  * knowledge post   reader, for everybody
  * snapshot         reader, for whoever sees the event that it was taken of
  */
@@ -70,11 +71,12 @@ export function roleIn(caller: Caller, row: EventRow): Role {
   const enters = parent && moreOf(parent).settings?.allowEnterChildren !== false
   const isPost = row.purpose === EventClass.KnowledgePost
   const reads = isPost || (row.public && membershipOf(server, row.tenant, user.idCode))
+  const invited = server.db.get('SELECT 1 FROM eventInvitations WHERE event = ? AND user = ?', row.idCode, user.idCode)
   const source = row.purpose === EventClass.Snapshot ? eventRow(server, moreOf(row).source) : undefined
   return most(
     role,
     enters ? atMost(above, Role.member) : Role.none,
-    reads ? Role.reader : Role.none,
+    reads || invited ? Role.reader : Role.none,
     source ? atMost(roleIn(caller, source), Role.reader) : Role.none,
   )
 }

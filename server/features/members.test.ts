@@ -9,6 +9,7 @@ import {
   setEventSettings,
 } from '../../src/model/eventCodes'
 import * as codes from '../../src/model/members'
+import { queryNotices } from '../../src/model/messages'
 import { demoId } from '../demo/ids'
 import { personId } from '../demo/people'
 import { globalSettings } from '../settings'
@@ -78,6 +79,18 @@ test('an invitation is answered by whom it is for, or taken back', async () => {
     inviteTo(team.server, object.idCode, personId(name), '')
     return (await call('周敏', getInvitations, { object }))[0]!
   }
+  await call('周敏', codes.inviteToEvent, { object, vars: { personList: [{ idCode: personId('林可欣') }] } })
+  const [notice] = await call('林可欣', queryNotices, { vars: {} })
+  expect(notice!.message.pushTitle).toBe('周敏 邀请您加入：2027 年度预算')
+  // whoever is invited sees what he would join, and joins by himself
+  const [about] = notice!.message.content!.relatedTos!
+  await call('林可欣', getEventSelf, { object: about })
+  await call('林可欣', codes.addEventMembers, { object: about, vars: { members: [person('林可欣')] } })
+  expect([await names(), await call('周敏', getInvitations, { object })]).toEqual([
+    expect.arrayContaining(['林可欣']),
+    [],
+  ])
+
   const first = await invite('王雨桐')
   await expect(call('赵一帆', codes.acceptEventInvitation, { object: first })).rejects.toThrow('邀请已失效')
   await call('王雨桐', codes.acceptEventInvitation, { object: first })

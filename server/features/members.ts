@@ -5,11 +5,12 @@ import type { ChosenMember } from '../../src/model/members'
 import { answer, refuse, type Call } from '../answers'
 import { menu } from '../menus'
 import { globalSettings } from '../settings'
-import { userOf, userRow } from '../users'
+import { personFor, userOf, userRow } from '../users'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import type { EventMemberRow, EventRow } from './eventsTables'
-import { setMember } from './eventsWrite'
+import { inviteTo, setMember } from './eventsWrite'
+import { notify } from './notices'
 import { personIn } from './teamMembers'
 
 type Caller = Pick<Call, 'server' | 'db' | 'user'>
@@ -50,12 +51,16 @@ function addAll(call: Call<{ members: ChosenMember[] }>, event: EventRow) {
   })
 }
 
-/** Whoever sees an event that is open to joining may add himself, and nobody else. */
+const isInvited = ({ db, user }: Caller, event: string) =>
+  !!db.get('SELECT 1 FROM eventInvitations WHERE event = ? AND user = ?', event, user.idCode)
+
+/** Whoever was invited, or sees an event that is open to joining, may add himself, and nobody else. */
 answer(codes.addEventMembers, call => {
   const { row } = eventFor(call, call.object)
   const { settings, templateSettings } = moreOf(row)
-  const joins = someOf(call.vars.members).every(member => personIn(call.server, member) === call.user.idCode)
-  if (joins && settings?.allowJoinBySelf && !templateSettings?.noSetMember) addAll(call, row)
+  const isSelf = someOf(call.vars.members).every(member => personIn(call.server, member) === call.user.idCode)
+  const isOpen = !!settings?.allowJoinBySelf && !templateSettings?.noSetMember
+  if (isSelf && (isOpen || isInvited(call, row.idCode))) addAll(call, row)
   else addAll(call, eventToStaff(call))
 })
 
@@ -104,6 +109,23 @@ answer(codes.setEventOwner, call => {
     checkLimit(call, row.idCode)
   })
   return { creator: userOf(server, owner.idCode)!, members: eventReader(call).members(row.idCode) }
+})
+
+answer(codes.inviteToEvent, call => {
+  const { server, user } = call
+  const { idCode, title } = eventToStaff(call)
+  const notice = {
+    creator: user.idCode,
+    title: `${user.name} 邀请您加入：${title}`,
+    about: [{ idCode, classCodes: [EventClass.Event], title }],
+  }
+  call.db.transaction(() => {
+    for (const entry of someOf(call.vars.personList)) {
+      const person = personFor(server, entry)
+      if (memberIn(call, idCode, person.idCode)) continue
+      if (inviteTo(server, idCode, person.idCode, entry.name ?? '')) notify(server, person.idCode, notice)
+    }
+  })
 })
 
 answer(codes.cancelEventInvitations, call => {

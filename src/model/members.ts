@@ -21,6 +21,8 @@ export const setEventOwner = bff<{ owner: ChosenMember }, { creator: UserRecord;
   'kelbo.base.settings.bff.event.member.setOwner',
 )
 
+/** Persons from the phone book have no id. */
+export const inviteToEvent = bff<{ personList: Partial<UserRecord>[] }>('kelbo.base.settings.bff.event.member.invite')
 export const cancelEventInvitations = bff<{ invitations: Partial<Invitation>[] }>(
   'kelbo.base.settings.bff.event.member.cancelInvitations',
 )

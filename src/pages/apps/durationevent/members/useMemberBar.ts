@@ -14,7 +14,7 @@ import { rootOf } from '../containers/eventContext'
 import { PubsubTags } from '../tags'
 import { DEventUtils } from '../utils'
 
-const { isSameQNObject, publish, subscribe, uiService, unsubscribe } = $utils
+const { DC, isSameQNObject, publish, subscribe, uiService, unsubscribe } = $utils
 
 type Notice = (name: string, data?: unknown) => void
 
@@ -30,9 +30,10 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice
     // a draft is its maker's own
     show: !!event()._memberLoaded && !isClass(rootOf(event()), EventClass.Draft),
     edit: canEdit() && isGranted(event(), EventRight.editMembers),
-    join: !DEventUtils.isMemberOf(event()) && isGranted(event(), EventRight.joinBySelf) && !isFull(),
+    join: !DEventUtils.isMemberOf(event()) && (isInvited() || isGranted(event(), EventRight.joinBySelf)) && !isFull(),
     talk: DEventUtils.isMemberOf(event()) && isGranted(event(), EventRight.showMessages) && !isAlone(),
   }))
+  const isInvited = () => !!event().invitations?.some(({ user }) => isSameQNObject(user, DC.getSubject()))
   const isAlone = () => (event().members?.length ?? 0) < 2
   const hasMessages = computed(() =>
     QNMsgService.all.value.some(({ topic, newCount }) => newCount && isSameQNObject(topic.bizObject, event())),
