@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap, type Phone } from './harness'
+import { expectPage, front, openPhone, see, signIn, tap, type, type Phone } from './harness'
 
 const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
 async function open(account: string, project = '城南门店翻新') {
@@ -99,4 +99,28 @@ test('a colleague submits his work, and it is passed', async () => {
   await tap(phone, '审核通过')
   await tap(phone, '确定')
   await expect.poll(() => frame(phone, '审核').locator('.audit-done').count()).toBe(2)
+})
+
+test('an approval is asked for on a snapshot of the event, and given', async () => {
+  const phone = await open('13800000001')
+  await add(phone, '审批')
+  await tap(phone, '设置申请')
+  await expectPage(phone, 'FrmSnapshotDetail')
+  await type(phone, '请输入申请说明', '预算追加 8,000 元')
+  await tap(phone, '添加审批人')
+  await tap(phone, '李晓明')
+  await tap(phone, '确认')
+  await see(phone, '待审')
+  await tap(phone, '发起申请')
+  await tap(phone, '确定')
+  await see(phone, '在审')
+
+  const leader = await open('13800000002')
+  await tap(leader, '查看申请详情')
+  await see(leader, '预算追加 8,000 元')
+  await tap(leader, '通过')
+  await tap(leader, '确定')
+  await see(leader, '已通过')
+  await leader.goBack()
+  await see(leader, '审批通过: 1 / 1')
 })

@@ -1,4 +1,4 @@
-import type { ActionRecord } from '../../src/model/actions'
+import type { ActionRecord, ViewRecord } from '../../src/model/actions'
 import { FunctionType, GroupSovf, GroupSovv, Operation } from '../../src/model/constants'
 import { EventClass, EventRight } from '../../src/model/eventClasses'
 import {
@@ -9,7 +9,7 @@ import {
   unpublishEvent as unpublish,
 } from '../../src/model/eventCodes'
 import { answer, refuse, type Call } from '../answers'
-import { menu, view } from '../menus'
+import { menu, viewsFor } from '../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { mayOn } from './eventsAcls'
 import type { EventRow } from './eventsTables'
@@ -17,8 +17,7 @@ import { saveMore, touch } from './eventsWrite'
 
 const FrmEventDetail = 'durationevent/pages/FrmEventDetail'
 
-view(
-  { group: GroupSovv.detailPage, classCode: EventClass.Event },
+const eventViews: ViewRecord[] = [
   { viewPath: FrmEventDetail, title: '内容' },
   {
     viewPath: FrmEventDetail,
@@ -26,6 +25,10 @@ view(
     output: { reddotActionPath: 'apps/durationevent/countNews' },
     clientOptions: { showsNews: true },
   },
+]
+const snapshotViews: ViewRecord[] = [{ viewPath: 'durationevent/pages/FrmSnapshotDetail' }]
+viewsFor({ group: GroupSovv.detailPage, classCode: EventClass.Event }, ({ server, object }) =>
+  eventRow(server, object.idCode)?.purpose === EventClass.Snapshot ? snapshotViews : eventViews,
 )
 
 function setPublic(call: Call, isPublic: boolean) {

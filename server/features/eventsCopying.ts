@@ -53,6 +53,11 @@ function ownLine(server: TeamServer, item: ItemRow, from: string): ItemRow {
   return { ...item, kind: item.kind.replace(/Refer$/, ''), event: null, title, finished }
 }
 
+type Copied = (server: TeamServer, from: string, to: string) => void
+const furtherCopies = new Map<string, Copied>()
+/** What a kind of content keeps in tables of its own stays behind, unless it is copied here. */
+export const whenCopied = (kind: string, copy: Copied) => void furtherCopies.set(kind, copy)
+
 /** Puts a copy of one content, with the lines in it, at the end of another event. */
 export function copyContent(server: TeamServer, link: ContentRow, target: EventRow, copying: Copying) {
   const { creator, afresh } = copying
@@ -65,6 +70,7 @@ export function copyContent(server: TeamServer, link: ContentRow, target: EventR
     subEvent: task(link.subEvent),
     data: dataOf(link.data),
   })
+  furtherCopies.get(link.kind)?.(server, link.content, content)
   for (const line of server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', link.content)) {
     const item = ownLine(server, line, link.event)
     addItem(server, {

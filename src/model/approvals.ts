@@ -1,0 +1,60 @@
+import { bff } from './codes'
+import type { DEvent } from './events'
+import type { UserRecord } from './objects'
+
+export const APPROVAL = 'kelbo.audit.content.ApproveContent'
+export const APPROVAL_NODE = 'kelbo.audit.content.ApproveNode'
+
+export interface ApproveNode {
+  idCode: string
+  /** from 1 */
+  index: number
+  user?: UserRecord
+  /** -1 waits, 0 is under review, others are decided */
+  state: number
+  passed?: boolean
+}
+
+export interface ApproveLog {
+  /** -1 sent back, 0 started, 1 passed */
+  actionType: number
+  user?: UserRecord
+  remark?: string
+  approveTime?: string
+}
+
+/** A chain of people who are asked for their consent, one after the other, to an event as it stands in a snapshot. */
+export interface ApproveContent {
+  idCode: string
+  /** the event, with its members */
+  source?: DEvent
+  /** the snapshot that was made for the request; none before that */
+  approve?: Partial<DEvent> & { idCode: string }
+  approveNodes?: ApproveNode[]
+  approveLogs?: ApproveLog[]
+  sendRemark?: string
+  sender?: UserRecord
+  sendTime?: string
+  /** the remark stands */
+  readonly?: boolean
+  canSet?: boolean
+  canStart?: boolean
+  canApprove?: boolean
+}
+
+type Named = { idCode: string }
+const code = (name: string) => `kelbo.config.audit.bff.content.${name}`
+
+export const getApproval = bff<Partial<ApproveContent>, ApproveContent>(code('approveContent.get'))
+export const createApproval = bff<{ durationEvent: Named; approveContent: Named }, Named & { classCodes: string[] }>(
+  code('approveContent.createApprove'),
+)
+export const setSendRemark = bff<{ object: Named; sendRemark: string }>(code('approveContent.setSendRemark'))
+export const startApproval = bff<{ remark: string }>(code('approveContent.start'))
+export const addApprover = bff<{ index: number; user: UserRecord }>(code('approveNode.addWithUser'))
+export const delApprover = bff<ApproveNode>(code('approveNode.del'))
+export const passNode = bff<{ remark: string }>(code('approveNode.pass'))
+export const denyNode = bff<{ remark: string }>(code('approveNode.deny'))
+
+/** The node whose turn it is. */
+export const nodeUnderReview = ({ approveNodes }: ApproveContent) => approveNodes?.find(({ state }) => state === 0)
