@@ -57,6 +57,36 @@ test('the owner adds colleagues, says who works on it, and removes one; members 
   await expect.poll(() => front(colleague).getByText('2027 年度预算').locator('visible=true').count()).toBe(0)
 })
 
+test('a colleague joins a project that is open to the workspace', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000003')
+  await tap(phone, '官网与小程序改版')
+  await bar(phone, '加入').tap()
+  await bar(phone, '王雨桐 等6人').or(bar(phone, '林可欣 等6人')).waitFor()
+  // members add contents
+  await front(phone).getByLabel('添加内容').waitFor()
+  expect(await bar(phone, '加入').count()).toBe(0)
+})
+
+test('whoever was invited by number finds the event among his notices, and joins', async () => {
+  const phone = await open('13800000001')
+  await bar(phone, '等').tap()
+  await tap(phone, '添加')
+  await tap(phone, '手机号邀请')
+  await type(phone, '姓名或手机号', '13800000008')
+  await tap(phone, '添加')
+  await tap(phone, '邀请')
+  await see(phone, '邀请中')
+
+  const guest = await openPhone()
+  await signIn(guest, '13800000008')
+  await tap(guest, '消息')
+  await tap(guest, '邀请您加入：2027 年度预算')
+  await tap(guest, '2027 年度预算')
+  await bar(guest, '加入').tap()
+  await front(guest).getByLabel('添加内容').waitFor()
+})
+
 test('the owner hands an event over', async () => {
   const phone = await open('13800000001')
   await front(phone).getByLabel('菜单').tap()
@@ -70,15 +100,4 @@ test('the owner hands an event over', async () => {
   await front(phone).locator('.member-bar-closed').tap()
   await see(phone, '退出事项')
   await expect.poll(() => front(phone).locator('.event-member').first().innerText()).toContain('陈思远 创建人')
-})
-
-test('a colleague joins a project that is open to the workspace', async () => {
-  const phone = await openPhone()
-  await signIn(phone, '13800000003')
-  await tap(phone, '官网与小程序改版')
-  await bar(phone, '加入').tap()
-  await bar(phone, '王雨桐 等6人').or(bar(phone, '林可欣 等6人')).waitFor()
-  // members add contents
-  await front(phone).getByLabel('添加内容').waitFor()
-  expect(await bar(phone, '加入').count()).toBe(0)
 })

@@ -81,7 +81,7 @@ test('an invitation is answered by whom it is for, or taken back', async () => {
   }
   await call('周敏', codes.inviteToEvent, { object, vars: { personList: [{ idCode: personId('林可欣') }] } })
   const [notice] = await call('林可欣', queryNotices, { vars: {} })
-  expect(notice!.message.pushTitle).toBe('周敏 邀请您加入：2027 年度预算')
+  expect(notice!.message.pushTitle).toBe('邀请您加入：2027 年度预算')
   // whoever is invited sees what he would join, and joins by himself
   const [about] = notice!.message.content!.relatedTos!
   await call('林可欣', getEventSelf, { object: about })

@@ -116,7 +116,7 @@ answer(codes.inviteToEvent, call => {
   const { idCode, title } = eventToStaff(call)
   const notice = {
     creator: user.idCode,
-    title: `${user.name} 邀请您加入：${title}`,
+    title: `邀请您加入：${title}`,
     about: [{ idCode, classCodes: [EventClass.Event], title }],
   }
   call.db.transaction(() => {
