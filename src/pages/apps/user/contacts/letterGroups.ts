@@ -24,7 +24,7 @@ function letterOf(name: string) {
   return isKey(first) ? first : OTHERS
 }
 
-function byLetter<Entry>(entries: Entry[], nameOf: (entry: Entry) => string): LetterGroup<Entry>[] {
+export function byLetter<Entry>(entries: Entry[], nameOf: (entry: Entry) => string): LetterGroup<Entry>[] {
   const groups = new Map<string, Entry[]>()
   for (const entry of entries) {
     const key = letterOf(nameOf(entry))
