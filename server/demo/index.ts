@@ -2,6 +2,7 @@ import type { TeamServer } from '../teamServer'
 import { hashPassword } from '../users'
 import { addAmounts } from './amounts'
 import { addAudits } from './audits'
+import { addFinance } from './finance'
 import { addAttendance } from './attendance'
 import { addChats } from './chats'
 import { addKnowledge } from './knowledge'
@@ -36,5 +37,6 @@ export async function fillEmptyServer(server: TeamServer) {
     addVotes(server)
     addAmounts(server)
     addAudits(server)
+    addFinance(server)
   })
 }

@@ -54,6 +54,10 @@ export const pages: PageTable = {
   'durationevent/pages/FrmProjectList': { title: '项目中心', pullDownRefresh: true },
   'durationevent/pages/FrmDEventAuxList': { title: '待办', pullDownRefresh: true },
 
+  'finance/dialogs/DlgBudget': { title: '预算' },
+  'finance/dialogs/DlgFinanceDetail': { title: '明细' },
+  'finance/dialogs/DlgFinanceDetailEdit': { title: '费用记录' },
+
   'home/pages/FrmHome': { isQuit: true, isTabBar: true, customBar: true, pullDownRefresh: true },
   'home/pages/FrmHomeDefault': {
     title: '项目',

@@ -1,0 +1,66 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
+import * as codes from '@/model/finance'
+import type { BudgetType, FinanceEntry } from '@/model/finance'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+
+const { executeBffAction } = $utils.uiService
+
+/** An entry that is being written. The server prepares it first, so that files can be put to it. */
+export function useEntry(content: { idCode: string }, tenant?: { idCode: string }) {
+  const entry = shallowRef<FinanceEntry>()
+  const typed = reactive({ value: '', isPay: true, remark: '', createTime: new Date().toISOString() })
+  const type = ref<BudgetType>()
+  const types = shallowRef<{ payTypes: BudgetType[]; incomeTypes: BudgetType[] }>({ payTypes: [], incomeTypes: [] })
+
+  async function prepare() {
+    const { result } = await executeBffAction(codes.prepareEntry, { vars: { object: { idCode: content.idCode } } })
+    entry.value = reactive(result)
+  }
+
+  async function open() {
+    try {
+      await prepare()
+      if (!tenant) return
+      types.value = (await executeBffAction(codes.getBudgetTypes, { vars: { _tenant: tenant } })).result
+    } catch (error) {
+      // saving tries again
+      $utils.qnLogs.log('准备明细出错', error)
+    }
+  }
+
+  function setPay(isPay: boolean) {
+    if (isPay !== typed.isPay) type.value = undefined
+    typed.isPay = isPay
+  }
+
+  /** The saved entry, or undefined when it wasn't saved. */
+  async function save(saveFiles: (entry: FinanceEntry) => Promise<unknown> | undefined) {
+    showLoading('', { mask: true })
+    try {
+      if (!entry.value) await prepare()
+      const saved = entry.value!
+      const { idCode, name, price, remark } = type.value ?? {}
+      const budgetType = idCode ? { idCode, name: name!, price, remark } : undefined
+      await executeBffAction(codes.saveEntry, {
+        vars: { ...typed, object: { idCode: saved.idCode }, budgetType, value: Number(typed.value) },
+      })
+      await saveFiles(saved)
+      hideLoading()
+      return saved
+    } catch (error) {
+      hideLoading()
+      showFailure(error, '请稍后再试')
+    }
+  }
+
+  /** The next one has the same category, remark and time. */
+  async function next() {
+    typed.value = ''
+    entry.value = undefined
+    await prepare().catch(() => toast('请稍后再试'))
+  }
+
+  return { entry, typed, type, types, open, setPay, save, next }
+}

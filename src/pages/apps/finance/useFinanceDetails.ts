@@ -1,0 +1,75 @@
+import { ref, shallowRef } from 'vue'
+import { queryRows } from '@/components/lists/queryRows'
+import { actionSheet, modal, toast } from '@/kit/voices'
+import type { ContentLink } from '@/model/events'
+import * as codes from '@/model/finance'
+import type { FinanceEntry, FinanceRefer, FinanceSummary } from '@/model/finance'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+
+const { DC, qnLogs, uiService } = $utils
+
+export const sumModes = ['不汇总', '仅汇总实际', '仅汇总预算', '全部汇总']
+
+/** Everything behind the sums of a finance content. The server sums up anew after each change. */
+export function useFinanceDetails({ idCode }: { idCode: string }, link?: Partial<ContentLink>) {
+  const sums = shallowRef<FinanceSummary>()
+  const entries = shallowRef<FinanceEntry[]>([])
+  const parts = shallowRef<FinanceSummary[]>([])
+  const refers = ref<FinanceRefer[]>([])
+  const isLoading = ref(true)
+
+  async function load(work: () => Promise<void>) {
+    isLoading.value = true
+    await work().catch(error => qnLogs.log('加载明细出错', error))
+    isLoading.value = false
+  }
+  const loadEntries = () =>
+    load(async () => {
+      const [row] = await queryRows(codes.queryFinanceDetails, { idCode })
+      if (!row) return
+      sums.value = row.finance
+      entries.value = row.details
+    })
+  const loadParts = () =>
+    load(async () => {
+      const [row] = await queryRows(codes.queryFinanceParts, { idCode })
+      if (!row) return
+      parts.value = row.finance.children
+      refers.value = row.finance.refers
+    })
+  void loadEntries().then(loadParts)
+
+  async function remove(entry: FinanceEntry) {
+    const me = DC.getSubject().idCode
+    if (entry.creator?.idCode !== me && link?.creator?.idCode !== me) return toast('没有权限')
+    if (!(await modal({ title: '询问', content: '确认删除该笔明细？' })).confirm) return
+    try {
+      await uiService.executeBffAction(codes.deleteEntry, { vars: { object: { idCode: entry.idCode } } })
+      await loadEntries()
+    } catch (error) {
+      showFailure(error)
+    }
+  }
+
+  /** Shown at once, and back as it was when the server refuses. */
+  async function setRefer(refer: FinanceRefer, change: Partial<FinanceRefer>) {
+    const { sumMode, exchange } = refer
+    Object.assign(refer, change)
+    try {
+      await uiService.executeBffAction(codes.setSumMode, {
+        vars: { object: { idCode: refer.idCode }, sumMode: refer.sumMode, exchange: refer.exchange },
+      })
+      await loadEntries()
+    } catch (error) {
+      Object.assign(refer, { sumMode, exchange })
+      showFailure(error)
+    }
+  }
+  async function chooseMode(refer: FinanceRefer) {
+    const sumMode = await actionSheet({ title: '汇总设置', items: sumModes, color: '#008AFF' })
+    if (sumMode >= 0) await setRefer(refer, { sumMode })
+  }
+
+  return { sums, entries, parts, refers, isLoading, remove, setRefer, chooseMode }
+}
