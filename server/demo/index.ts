@@ -3,6 +3,7 @@ import { hashPassword } from '../users'
 import { addAmounts } from './amounts'
 import { addAudits } from './audits'
 import { addFinance } from './finance'
+import { addApprovals } from './approvals'
 import { addAttendance } from './attendance'
 import { addChats } from './chats'
 import { addKnowledge } from './knowledge'
@@ -38,5 +39,6 @@ export async function fillEmptyServer(server: TeamServer) {
     addAmounts(server)
     addAudits(server)
     addFinance(server)
+    addApprovals(server)
   })
 }

@@ -40,6 +40,10 @@ async function decide(name: Name, object: { idCode: string }, code: typeof codes
 const states = async (idCode: string) =>
   (await see('李晓明', idCode)).approveNodes!.map(({ state, passed }) => [state, passed])
 
+const listed = async (name: Name, list: typeof codes.approvedList) =>
+  (await call(name, list, { vars: { offset: 0, limit: 10 } })).map(({ idCode }) => idCode)
+const waiting = (name: Name) => listed(name, codes.approvingList)
+
 test('approvers are asked one after the other, and again from the one who sent it back', async () => {
   const { live, object, start } = await newRequest('李晓明', '孙浩然')
   expect(await see('赵一帆', object.idCode)).toMatchObject({ canSet: true, canStart: true, canApprove: false })
@@ -48,6 +52,7 @@ test('approvers are asked one after the other, and again from the one who sent i
     [0, false],
     [-1, false],
   ])
+  expect([await waiting('李晓明'), await waiting('孙浩然')]).toEqual([[live], []])
   expect(await see('赵一帆', object.idCode)).toMatchObject({ canSet: false, canStart: false, readonly: true })
   await expect(decide('孙浩然', object, codes.passNode)).rejects.toThrow('没有权限')
   await decide('李晓明', object, codes.passNode)
@@ -60,6 +65,9 @@ test('approvers are asked one after the other, and again from the one who sent i
   await decide('孙浩然', object, codes.passNode)
   const done = await see('赵一帆', live)
   expect(done).toMatchObject({ canSet: false, canStart: false })
+  expect([await waiting('李晓明'), await waiting('孙浩然')]).toEqual([[], []])
+  expect(await listed('孙浩然', codes.approvedList)).toEqual([live])
+  expect(await listed('赵一帆', codes.myApprovals)).toEqual([live])
   expect(done.approveLogs!.map(({ actionType }) => actionType)).toEqual([0, 1, -1, 0, 1])
 })
 

@@ -4,6 +4,7 @@ import { EventClass } from '../../src/model/eventClasses'
 import { newIdCode } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
 import { approvalFor, approvalOf, currentNode, keyOf, nodesOf } from './approvalRecords'
+import { makeRequest } from './approvalRequests'
 import type { NodeRow } from './approvalTables'
 import { contentStore } from './contentStore'
 import { eventRow } from './eventsAccess'
@@ -11,9 +12,9 @@ import { addableKind } from './eventsAdding'
 import { whenCopied } from './eventsCopying'
 import { eventReader } from './eventsDepths'
 import { contentForm } from './eventsKinds'
-import { takeSnapshot } from './eventsSnapshots'
 import type { ContentRow } from './eventsTables'
-import { addContent, touch } from './eventsWrite'
+import { touch } from './eventsWrite'
+import { notify } from './notices'
 
 addableKind(
   APPROVAL,
@@ -50,29 +51,11 @@ answer(codes.getApproval, call => {
   return { ...approvalFor(call, link), source: { idCode, title, classCodes, members: reader.members(idCode) } }
 })
 
-/** The request is made about the event as it stands now. */
 answer(codes.createApproval, call => {
   const { link, row } = contents.open(call, call.vars.approveContent)
-  const { db, server, user } = call
-  const made = approvalOf(call, link.content)?.snapshot
-  const snapshot =
-    made ??
-    db.transaction(() => {
-      const { idCode } = takeSnapshot(call, row)
-      // its footer shows the request itself, so a frozen copy of it would only contradict
-      db.run(
-        "DELETE FROM contentLinks WHERE event = ? AND kind = ? AND json_extract(data, '$.data.idCode') = ?",
-        idCode,
-        APPROVAL,
-        link.content,
-      )
-      const { title } = link
-      addContent(server, { event: idCode, kind: APPROVAL, creator: user.idCode, title, data: { of: link.content } })
-      db.run('INSERT INTO approvals (content, snapshot, applicant) VALUES (?, ?, ?)', link.content, idCode, user.idCode)
-      touch(server, row, user.idCode)
-      return idCode
-    })
-  return { idCode: snapshot, classCodes: [EventClass.Event, EventClass.Snapshot] }
+  const idCode = approvalOf(call, link.content)?.snapshot ?? makeRequest(call, link, row)
+  touch(call.server, row, call.user.idCode)
+  return { idCode, classCodes: [EventClass.Event, EventClass.Snapshot] }
 })
 
 function change(call: Call, object: { idCode?: string }, right: 'canSet' | 'canStart' | 'canApprove') {
@@ -128,6 +111,21 @@ const log = ({ db, user }: Call, content: string, actionType: number, remark: un
     Date.now(),
   )
 
+/** Whoever has to do something now hears of it; a tap opens the request. */
+function tellNext(call: Call<unknown>, content: string) {
+  const [approval, nodes] = [approvalOf(call, content)!, nodesOf(call, content)]
+  const { title } = eventRow(call.server, approval.snapshot)!
+  const about = [{ idCode: approval.snapshot, classCodes: [EventClass.Event, EventClass.Snapshot], title }]
+  const next = currentNode(approval, nodes)
+  const done = nodes.every(({ passed }) => passed) ? '审批已通过' : '审批被退回'
+  notify(call.server, next?.user ?? approval.applicant, {
+    creator: call.user.idCode,
+    title: next ? '请审批' : done,
+    text: title,
+    about,
+  })
+}
+
 /** Who sent it back is asked again; who passed it isn't. */
 answer(codes.startApproval, call => {
   const { link, content } = change(call, call.object, 'canStart')
@@ -145,6 +143,7 @@ answer(codes.startApproval, call => {
     log(call, content, 0, remark)
     touch(call.server, liveEvent(call, link), call.user.idCode)
   })
+  tellNext(call, content)
 })
 
 const decide = (passed: boolean) => (call: Call<{ remark: string }>) => {
@@ -158,6 +157,7 @@ const decide = (passed: boolean) => (call: Call<{ remark: string }>) => {
     log(call, content, passed ? 1 : -1, call.vars.remark)
     touch(call.server, liveEvent(call, link), call.user.idCode)
   })
+  tellNext(call, content)
 }
 answer(codes.passNode, decide(true))
 answer(codes.denyNode, decide(false))

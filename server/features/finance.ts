@@ -19,7 +19,7 @@ import { membershipOf } from './teams'
 
 addableKind(
   FinanceClass.Content,
-  { title: '资金', icon: 'ea08', viewPath: 'apps/finance/cards/CrdFinanceContent', contentPosition: 2 },
+  { title: '资金', icon: 'ea12', viewPath: 'apps/finance/cards/CrdFinanceContent', contentPosition: 2 },
   { name: '资金', order: 65, single: true },
 )
 

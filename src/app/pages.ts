@@ -10,6 +10,8 @@ export const pages: PageTable = {
   'attendance/pages/FrmToFix': { title: '补卡', pullDownRefresh: true },
   'attendance/dialogs/DlgPrompt': { customBar: true, transparent: true },
 
+  'audit/dialogs/DlgApprovingList': { title: '申请', customBar: true },
+
   'auth/pages/FrmLogin': { isQuit: true, customBar: true, keyboardResizes: true },
   'auth/pages/FrmCheckCaptcha': {},
   'auth/pages/FrmOther': { keyboardResizes: true },

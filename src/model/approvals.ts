@@ -1,4 +1,4 @@
-import { bff } from './codes'
+import { bff, query } from './codes'
 import type { DEvent } from './events'
 import type { UserRecord } from './objects'
 
@@ -58,3 +58,22 @@ export const denyNode = bff<{ remark: string }>(code('approveNode.deny'))
 
 /** The node whose turn it is. */
 export const nodeUnderReview = ({ approveNodes }: ApproveContent) => approveNodes?.find(({ state }) => state === 0)
+
+/** A request as it stands in a person's lists. */
+export interface ApprovalEntry {
+  idCode: string
+  /** the event that it is about */
+  _devent?: Partial<DEvent> & { idCode: string }
+  /** the name of its content */
+  _title?: string
+  approve?: Partial<DEvent> & { idCode: string }
+  approveTime?: string
+  sendTime?: string
+}
+type Page = { offset: number; limit: number }
+const list = (name: string) => query<Page, ApprovalEntry>(`kelbo.config.audit.tpl.${name}`)
+
+/** Comes whole. */
+export const approvingList = list('approvingList')
+export const approvedList = list('approvedList')
+export const myApprovals = list('myApproveContentList')

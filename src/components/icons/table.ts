@@ -57,6 +57,7 @@ import {
   IconUsers,
   IconVideo,
   IconVolume,
+  IconWallet,
   IconX,
   IconZoomIn,
   IconZoomOut,
@@ -130,4 +131,5 @@ export const icons: Record<string, typeof IconX> = {
   ea0f: IconQrcode,
   ea10: IconCamera,
   ea11: IconRulerMeasure,
+  ea12: IconWallet,
 }

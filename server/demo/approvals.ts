@@ -1,0 +1,44 @@
+import { APPROVAL, APPROVAL_NODE } from '../../src/model/approvals'
+import { EventClass } from '../../src/model/eventClasses'
+import { newIdCode } from '../../src/model/objects'
+import { makeRequest } from '../features/approvalRequests'
+import { eventRow } from '../features/eventsAccess'
+import { addContent } from '../features/eventsWrite'
+import type { TeamServer } from '../teamServer'
+import { demoId } from './ids'
+import { personId } from './people'
+
+const remark = '新增两家包材供应商参评：云岭纸品和合木包装，请在周五前确认。'
+
+/** A request that has come half way and waits for 周敏. */
+export function addApprovals(server: TeamServer) {
+  const { db } = server
+  const event = eventRow(server, demoId(EventClass.Event, '年度供应商评审'))!
+  const applicant = { idCode: personId('陈思远') }
+  const link = addContent(server, {
+    event: event.idCode,
+    kind: APPROVAL,
+    creator: applicant.idCode,
+    title: '新增供应商',
+  })
+  makeRequest({ server, user: applicant }, link, event)
+  const [sent, passed] = [Date.now() - 26 * 3_600_000, Date.now() - 3 * 3_600_000]
+  const steps = [
+    { who: '赵一帆', passed: 1 },
+    { who: '周敏', passed: null },
+  ]
+  steps.forEach(({ who, passed: decision }, n) =>
+    db.run(
+      'INSERT INTO approveNodes VALUES (?, ?, ?, ?, ?)',
+      newIdCode(APPROVAL_NODE),
+      link.content,
+      n + 1,
+      personId(who),
+      decision,
+    ),
+  )
+  const log = 'INSERT INTO approveLogs VALUES (?, ?, ?, ?, ?)'
+  db.run(log, link.content, 0, applicant.idCode, remark, sent)
+  db.run(log, link.content, 1, personId('赵一帆'), '同意', passed)
+  db.run('UPDATE approvals SET running = 1, remark = ?, sendTime = ? WHERE content = ?', remark, sent, link.content)
+}

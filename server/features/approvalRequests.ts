@@ -1,0 +1,25 @@
+import { APPROVAL } from '../../src/model/approvals'
+import type { Call } from '../answers'
+import { takeSnapshot } from './eventsSnapshots'
+import type { ContentRow, EventRow } from './eventsTables'
+import { addContent } from './eventsWrite'
+
+/** A request is made about the event as it stands now. Answers the snapshot in which it is worked on. */
+export function makeRequest(caller: Pick<Call, 'server' | 'user'>, link: ContentRow, event: EventRow): string {
+  const { server, user } = caller
+  const { db } = server
+  return db.transaction(() => {
+    const { idCode } = takeSnapshot(caller, event)
+    // its footer shows the request itself, which a frozen copy of it would only contradict
+    db.run(
+      "DELETE FROM contentLinks WHERE event = ? AND kind = ? AND json_extract(data, '$.data.idCode') = ?",
+      idCode,
+      APPROVAL,
+      link.content,
+    )
+    const { title, content } = link
+    addContent(server, { event: idCode, kind: APPROVAL, creator: user.idCode, title, data: { of: content } })
+    db.run('INSERT INTO approvals (content, snapshot, applicant) VALUES (?, ?, ?)', content, idCode, user.idCode)
+    return idCode
+  })
+}
