@@ -18,14 +18,12 @@ export interface Comment extends ObjectRecord {
   whiteList?: UserRecord[]
 }
 
-/** What a comment stands under, and what is known there of its comments. */
+/** What a comment stands under. */
 export interface Commented {
   idCode?: string
   classCodes?: string[]
+  /** as many as the user may see; absent until known */
   _commentCount?: number
-  commentList?: Comment[]
-  /** 1: `commentList` is complete */
-  _commentLoadState?: number
 }
 
 type Visible = Pick<Comment, 'isPrivate' | 'whiteList'>

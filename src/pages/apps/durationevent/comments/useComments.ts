@@ -9,7 +9,7 @@ import { showFailure } from '@/services/failure'
 import { useEvent } from '../containers/eventContext'
 
 export interface CommentListProps {
-  /** what the comments stand under; what is known of them stays with it, so that it outlives the list */
+  /** what the comments stand under; it knows their number */
   obj: Commented
   readonly?: boolean
   isFocus?: boolean
@@ -21,7 +21,6 @@ export interface CommentListProps {
 type Notice = (name: string, data?: unknown) => void
 
 const { uiService, qnLogs } = $utils
-const COMPLETE = 1
 
 /** The comments below a content. They are counted first, and loaded as a whole when the user opens them. */
 export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
@@ -31,15 +30,15 @@ export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
   const isLoading = ref(false)
   const focusId = ref('')
 
-  const comments = computed(() => props.obj.commentList ?? [])
+  const comments = ref<Comment[]>([])
   const count = computed(() => props.obj._commentCount ?? 0)
   const canEdit = computed(
     () => !isClass(props.obj, ContentClass.SnapshotContent) && (!!devent?.settings?.allowComment || !props.readonly),
   )
 
   function keep(list: Comment[]) {
-    const { obj } = props
-    Object.assign(obj, { commentList: list, _commentCount: list.length, _commentLoadState: COMPLETE })
+    comments.value = list
+    Object.assign(props.obj, { _commentCount: list.length })
   }
 
   async function load() {
@@ -47,10 +46,9 @@ export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
     isLoading.value = !comments.value.length
     try {
       const { result } = await uiService.executeBffAction(listComments, { object: { idCode: obj.idCode } })
-      if (obj === props.obj) keep(result ?? [])
+      if (obj.idCode === props.obj.idCode) keep(result ?? [])
     } catch (error) {
       qnLogs.log('查询评论出错', error)
-      obj._commentLoadState = 0
     }
     isLoading.value = false
   }
@@ -61,18 +59,18 @@ export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
     obj._commentCount = reply?.result?.count
   }
 
-  /** Others may have said something since, so a reload of the event asks again. */
-  async function refresh({ reload = false } = {}) {
-    const { obj } = props
-    if (!obj.idCode) return
-    if (reload) obj._commentLoadState = 0
-    if (obj._commentLoadState === COMPLETE) return
+  /** An open list is loaded anew, since others may have said something. */
+  async function refresh() {
+    if (!props.obj.idCode) return
     if (isOpen.value) await load()
-    else if (reload || obj._commentCount === undefined) await queryCount()
+    else if (props.obj._commentCount === undefined) await queryCount()
   }
   watch(
-    () => props.obj,
-    () => refresh(),
+    () => props.obj.idCode,
+    () => {
+      comments.value = []
+      void refresh()
+    },
     { immediate: true },
   )
   watch(
@@ -86,9 +84,8 @@ export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
   }
 
   async function toggle() {
-    const isComplete = props.obj._commentLoadState === COMPLETE && comments.value.length === count.value
     isOpen.value = !isOpen.value
-    if (isOpen.value && !isComplete) await load()
+    if (isOpen.value) await load()
   }
 
   /** Whoever gives up is told nothing; what failed has been said. */
@@ -99,8 +96,7 @@ export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
 
   async function show(comment?: Comment | void) {
     if (!comment) return
-    if (props.obj._commentLoadState !== COMPLETE) await load()
-    isOpen.value = true
+    if (!isOpen.value) await toggle()
     keep([...comments.value.filter(({ idCode }) => idCode !== comment.idCode), comment])
     notice('commentChanged', props.obj)
     focus(comment.idCode)
