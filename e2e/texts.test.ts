@@ -109,3 +109,21 @@ test('members comment on an event and its contents, answer, and delete', async (
   await tap(phone, '发布')
   await frame(phone, '现场彩排').getByText('提前半小时到').waitFor()
 })
+
+test('what is wrong with the app is told from the settings, and a given up note leaves nothing', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  for (const entry of ['我的', '设置', '问题反馈']) await tap(phone, entry)
+  await expectPage(phone, 'DlgFeedback')
+  await phone.goBack()
+  await expectPage(phone, 'DlgSystemSettings')
+  const notes = () => records().all<{ title: string }>('SELECT title FROM feedbacks')
+  await expect.poll(notes).toEqual([])
+
+  await phone.waitForTimeout(800)
+  await tap(phone, '问题反馈')
+  await type(phone, '请输入反馈内容', ' 日历打不开\n从昨天开始')
+  await tap(phone, '提交')
+  await see(phone, '反馈成功')
+  expect(notes()).toEqual([{ title: '日历打不开' }])
+})

@@ -39,6 +39,7 @@ export const pages: PageTable = {
 
   'durationevent/dialogs/DlgContentEditor': { title: '评论', keyboardResizes: true },
   'durationevent/dialogs/DlgEventCardEditor': { title: '内容编辑', keyboardResizes: true },
+  'durationevent/dialogs/DlgFeedback': { title: '反馈', keyboardResizes: true },
   'durationevent/dialogs/DlgEventTagGroup': { title: '标签组' },
   'durationevent/dialogs/DlgLogList': { title: '查看日志' },
   'durationevent/dialogs/DlgRecentAttachments': { title: '最近浏览' },

@@ -3,9 +3,9 @@ import { addComment, addReply, deleteComment, saveComment, type Comment } from '
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
-import { showFailure } from '@/services/failure'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
+import { writeNote } from '../comments/writeNote'
 
 interface CommentVars {
   devent?: DEvent
@@ -47,21 +47,14 @@ export async function showEditComment(params: EditParams): Promise<Comment> {
   const made = object?.idCode ? undefined : await create(params)
   const title = vars.title ?? '评论'
   const view = { viewPath: 'durationevent/dialogs/DlgContentEditor', title }
-  try {
-    for (let comment = made ?? (object as Comment); ;) {
+  return writeNote(made ?? (object as Comment), {
+    async ask(comment) {
       const given = { object: comment, vars: { placeholder: '请输入', ...vars, title } }
-      comment = withAnswer(comment, await askDialog<Answer>({ sender, view, ...given }))
-      try {
-        await executeBffAction(saveComment, { vars: { object: comment } })
-        return comment
-      } catch (error) {
-        showFailure(error, '保存失败')
-      }
-    }
-  } catch (left) {
-    if (made) void executeBffAction(deleteComment, { object: { idCode: made.idCode } }).catch(() => undefined)
-    throw left
-  }
+      return withAnswer(comment, await askDialog<Answer>({ sender, view, ...given }))
+    },
+    save: comment => executeBffAction(saveComment, { vars: { object: comment } }),
+    giveUp: () => made && executeBffAction(deleteComment, { object: { idCode: made.idCode } }).catch(() => undefined),
+  })
 }
 
 export async function delCommentWithConfirm({ object }: { object: Comment }): Promise<Reply<Comment>> {

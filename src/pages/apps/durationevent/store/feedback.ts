@@ -1,0 +1,52 @@
+import { currentPage } from '@/kit/pages'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { addProblem, addReport, deleteFeedback, sendProblem, sendReport, type Feedback } from '@/model/feedback'
+import { $utils } from '@/services'
+import { askDialog } from '@/services/dialogs'
+import type { CallParams } from '@/services/params'
+import { writeNote } from '../comments/writeNote'
+
+const { executeBffAction } = $utils.uiService
+
+interface Flow {
+  title: string
+  placeholder: string
+  add: typeof addReport
+  send(note: Feedback): Promise<unknown>
+}
+
+async function ask({ sender = currentPage() }: CallParams, { title, placeholder, add, send }: Flow): Promise<void> {
+  const { result } = await executeBffAction(add, { vars: { object: {} } })
+  const view = { viewPath: 'durationevent/dialogs/DlgFeedback', title }
+  await writeNote(result, {
+    ask: object => askDialog<Feedback>({ sender, view, object, vars: { placeholder } }, { size: 'middle' }),
+    async save(note) {
+      showLoading('执行中...', { mask: true })
+      const [first] = (note.text ?? '').trim().split('\n')
+      await send({ ...note, title: first }).finally(hideLoading)
+    },
+    giveUp: () => executeBffAction(deleteFeedback, { object: { idCode: result.idCode } }).catch(() => undefined),
+  })
+  toast(`${title}成功`)
+}
+
+/** A complaint about an event. Rejects when the user gives up; nothing is left of it then. */
+export const showAddReport = (params: CallParams): Promise<void> =>
+  ask(params, {
+    title: '投诉',
+    placeholder: '请输入投诉内容',
+    add: addReport,
+    send(note) {
+      const object = { idCode: params.object?.idCode ?? '' }
+      return executeBffAction(sendReport, { object, vars: { object: { ...note, topic: object } } })
+    },
+  })
+
+/** What somebody tells those who make the app. */
+export const showAddProblem = (params: CallParams = {}): Promise<void> =>
+  ask(params, {
+    title: '反馈',
+    placeholder: '请输入反馈内容',
+    add: addProblem,
+    send: note => executeBffAction(sendProblem, { vars: { object: note } }),
+  })
