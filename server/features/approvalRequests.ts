@@ -1,15 +1,19 @@
 import { APPROVAL } from '../../src/model/approvals'
 import type { Call } from '../answers'
+import { moreOf } from './eventsAccess'
 import { takeSnapshot } from './eventsSnapshots'
 import type { ContentRow, EventRow } from './eventsTables'
-import { addContent } from './eventsWrite'
+import { addContent, saveMore } from './eventsWrite'
 
 /** A request is made about the event as it stands now. Answers the snapshot in which it is worked on. */
 export function makeRequest(caller: Pick<Call, 'server' | 'user'>, link: ContentRow, event: EventRow): string {
   const { server, user } = caller
   const { db } = server
   return db.transaction(() => {
-    const { idCode } = takeSnapshot(caller, event)
+    const snapshot = takeSnapshot(caller, event)
+    const { idCode } = snapshot
+    // whoever is asked may ask back
+    saveMore(server, idCode, { ...moreOf(snapshot), settings: { allowComment: true } })
     // its footer shows the request itself, which a frozen copy of it would only contradict
     db.run(
       "DELETE FROM contentLinks WHERE event = ? AND kind = ? AND json_extract(data, '$.data.idCode') = ?",

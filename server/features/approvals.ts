@@ -120,8 +120,7 @@ function tellNext(call: Call<unknown>, content: string) {
   const done = nodes.every(({ passed }) => passed) ? '审批已通过' : '审批被退回'
   notify(call.server, next?.user ?? approval.applicant, {
     creator: call.user.idCode,
-    title: next ? '请审批' : done,
-    text: title,
+    title: `${next ? '请审批' : done}：${title}`,
     about,
   })
 }

@@ -33,7 +33,7 @@ const plan = (object: { idCode: string }, budget: Partial<codes.Budget>) =>
 const noticesOf = (name: Name) =>
   team.server.db
     .all<{ title: string }>('SELECT title FROM notices WHERE user = ? ORDER BY createTime', personId(name))
-    .map(({ title }) => title)
+    .map(({ title }) => title.split('：')[0])
 
 test('an event sums up its own entries and those of its parts', async () => {
   const [whole, inner] = [await contentOf(project), await contentOf(part)]

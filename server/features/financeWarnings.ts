@@ -37,12 +37,11 @@ export function withWarnings(call: Caller, link: ContentRow, change: () => void)
   call.db.transaction(change)
   for (const { one, before } of watched) {
     const event = eventRow(call.server, one.event)!
-    for (const title of warningsOf(call, one.content))
-      if (!before.includes(title))
+    for (const warning of warningsOf(call, one.content))
+      if (!before.includes(warning))
         notify(call.server, one.creator, {
           creator: call.user.idCode,
-          title,
-          text: `${event.title} - ${one.title}`,
+          title: `${warning}：${event.title}`,
           about: [{ idCode: event.idCode, classCodes: [EventClass.Event], title: event.title }],
         })
   }
