@@ -6,6 +6,7 @@ import type { RichItem } from '@/model/richText'
 import { showFailure } from '@/services/failure'
 import { $securityUtils } from '@/services/security'
 import { cutBack } from './cutBack'
+import { drawnHtml } from './drawnHtml'
 import { formats, loadQuill } from './loadQuill'
 
 export type Content = Partial<RichItem>
@@ -19,27 +20,11 @@ export interface EditorOptions {
   autoFocus?: boolean
 }
 interface Told {
-  /** the first content stands */
-  ready(): unknown
   /** the user changed something */
   input(): unknown
-  focus(): unknown
-  blur(): unknown
   /** what holds at the caret */
   statuschange(active: Formats): unknown
 }
-
-/**
- * Blank lines need something in them to have a height wherever the text is drawn, and spaces have to break lines. The
- * text is drawn with its runs of spaces.
- */
-const toHtml = (quill: Quill) =>
-  $securityUtils.sanitize(
-    quill
-      .getSemanticHTML()
-      .replaceAll('&nbsp;', ' ')
-      .replace(/(<(p|h\d|li)\b[^>]*>)(?=<\/\2>)/g, '$1<br>'),
-  )
 
 /** One text that is edited with its formats. */
 export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Readonly<EditorOptions>, told: Told) {
@@ -62,14 +47,14 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
 
   function onInput(quill: Quill) {
     const { maxlength } = options
-    if (!maxlength || quill.getText().length - 1 <= maxlength) {
-      accepted = quill.getContents()
-      return told.input()
-    }
-    toast(`图文限制最大字数${maxlength}个，\n大文本请采用附件形式上传`, { duration: 3000 })
     const now = quill.getContents()
-    accepted = cutBack(accepted, now, maxlength)
-    quill.updateContents(now.diff(accepted), 'api')
+    if (!maxlength || quill.getText().length - 1 <= maxlength) accepted = now
+    else {
+      toast(`图文限制最大字数${maxlength}个，\n大文本请采用附件形式上传`, { duration: 3000 })
+      accepted = cutBack(accepted, now, maxlength)
+      quill.updateContents(now.diff(accepted), 'api')
+    }
+    told.input()
   }
 
   async function open() {
@@ -84,13 +69,8 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
     })
     show(quill)
     quill.on('text-change', (_change, _before, source) => source === 'user' && onInput(quill))
-    quill.on('selection-change', (range, before) => {
-      if (range && !before) told.focus()
-      if (!range && before) told.blur()
-    })
     quill.on('editor-change', () => quill.hasFocus() && told.statuschange(quill.getFormat()))
     editor.value = quill
-    told.ready()
     // somebody who types elsewhere meanwhile goes on there
     if (options.autoFocus && !document.activeElement?.matches('input, textarea')) setFocus()
   }
@@ -138,7 +118,7 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
     const quill = editor.value
     if (!quill) return undefined
     const delta = { ops: quill.getContents().ops } as RichItem['delta']
-    return { delta, content: toHtml(quill), text: quill.getText() }
+    return { delta, content: drawnHtml(quill.getSemanticHTML()), text: quill.getText() }
   }
 
   return {
@@ -149,7 +129,6 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
     addLink,
     undo: () => editor.value?.history.undo(),
     redo: () => editor.value?.history.redo(),
-    clearHistory: () => editor.value?.history.clear(),
     scrollIntoView: () => editor.value?.hasFocus() && editor.value.scrollSelectionIntoView(),
   }
 }
