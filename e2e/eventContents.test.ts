@@ -8,6 +8,7 @@ const titles = async (phone: Phone) => {
   return texts.map(text => text.split('\n')[0])
 }
 const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
+const known = ['时间', '筹备分工', '现场彩排', '前一天检查']
 const open = async (account: string) => {
   const phone = await openPhone()
   await signIn(phone, account)
@@ -32,7 +33,7 @@ test('a content is added, named, moved, hidden from others and deleted', async (
   await expect.poll(() => frame(phone, '媒体签到').getByLabel('结束时间').innerText()).toMatch(/^\d\d:\d\d$/)
 
   await front(phone).getByLabel('上移').tap()
-  await expect.poll(() => titles(phone)).toEqual(['媒体签到', '时间', '现场彩排'])
+  await expect.poll(() => titles(phone)).toEqual(['媒体签到', ...known])
 
   const colleague = await open('13800000002')
   await see(colleague, '媒体签到')
@@ -42,12 +43,12 @@ test('a content is added, named, moved, hidden from others and deleted', async (
   await tap(phone, '确认')
   await frame(phone, '媒体签到').getByLabel('可见范围').waitFor()
   await front(colleague).getByLabel('刷新').tap()
-  await expect.poll(() => titles(colleague)).toEqual(['时间', '现场彩排'])
+  await expect.poll(() => titles(colleague)).toEqual(known)
 
   await frame(phone, '媒体签到').getByLabel('内容菜单').tap()
   await tap(phone, '删除')
   await tap(phone, '确定')
-  await expect.poll(() => titles(phone)).toEqual(['时间', '现场彩排'])
+  await expect.poll(() => titles(phone)).toEqual(known)
 })
 
 test('a rehearsal is put into the calendars of chosen members', async () => {

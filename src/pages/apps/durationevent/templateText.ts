@@ -1,9 +1,4 @@
-/** A template's description is a plain text, or the JSON text of a list whose first element holds HTML. */
-export function templateText(remark = ''): string {
-  if (!remark.startsWith('[')) return remark
-  try {
-    return (JSON.parse(remark) as { content?: string }[])[0]?.content ?? ''
-  } catch {
-    return ''
-  }
-}
+import { firstItem } from '@/model/richText'
+
+/** A template's description as HTML: it is a plain text, or one with formats. */
+export const templateText = (remark = '') => (remark.startsWith('[') ? (firstItem(remark)?.content ?? '') : remark)
