@@ -1,45 +1,78 @@
+import type { Attachment } from '../../src/model/events'
 import { EventClass } from '../../src/model/eventClasses'
-import { getMyTemplateList, type TemplateInfo } from '../../src/model/templates'
-import { answer } from '../answers'
+import { getMyTemplateList, listTemplates, TemplateState, type TemplateInfo } from '../../src/model/templates'
+import { answer, type Call } from '../answers'
+import { userOf } from '../users'
+import { eventRow } from './eventsAccess'
 import { classCodesOf, iso } from './eventsRecords'
-import type { EventRow } from './eventsTables'
-import { teamFor } from './teams'
+import type { TemplateInfoRow } from './eventsTemplates'
+import { teamFor, teamToLead, type TeamRow } from './teams'
 
-type Row = EventRow & { entry: string; name: string; remark: string; level: number; applyCount: number; maker: string }
-
-const PUBLISHED = 1
 const MOST = 100
 
-const toInfo = (row: Row, tenant: { idCode: string; name: string }): TemplateInfo => ({
-  idCode: row.entry,
-  classCodes: ['morvane.platform.event.template.TemplateInfo'],
-  title: row.name,
-  remark: row.remark,
-  state: PUBLISHED,
-  publishVersion: { idCode: row.idCode, classCodes: classCodesOf(row), title: row.title, iconImageUrl: row.icon },
-  creator: { idCode: row.creator, name: row.maker },
-  createTime: iso(row.createTime),
-  tenant,
-  templateClassCode: EventClass.Template,
-  applyCount: row.applyCount,
-  level: row.level,
-})
+type Caller = Pick<Call, 'server' | 'db'>
 
-/** The applied ones first, since they are looked for most. */
-answer(getMyTemplateList, call => {
-  const { idCode, name } = teamFor(call, call.tenant?.idCode).team
-  const { offset = 0, limit = 20, keyword = '' } = call.vars
-  const FROM = `FROM templateInfos AS info JOIN events ON events.idCode = publishVersion
-    WHERE info.tenant = ? AND instr(info.title, ?)`
-  const rows = call.db.all<Row>(
-    `SELECT events.*, info.idCode AS entry, info.title AS name, info.remark, info.level, info.applyCount,
-     (SELECT name FROM users WHERE idCode = events.creator) AS maker
-     ${FROM} ORDER BY info.applyCount DESC, events.createTime DESC, info.idCode LIMIT ? OFFSET ?`,
-    idCode,
+export function toInfo({ server }: Caller, row: TemplateInfoRow, { idCode, name }: TeamRow): TemplateInfo {
+  const version = eventRow(server, row.publishVersion)
+  // entries once had no maker of their own
+  const made = row.creator ? row : (version ?? row)
+  return {
+    idCode: row.idCode,
+    classCodes: ['morvane.platform.event.template.TemplateInfo'],
+    title: row.title,
+    remark: row.remark,
+    attachments: (JSON.parse(row.data) as { attachments: Attachment[] }).attachments,
+    state: row.state,
+    publishVersion: version && {
+      idCode: version.idCode,
+      classCodes: classCodesOf(version),
+      title: version.title,
+      iconImageUrl: version.icon,
+    },
+    editingVersion: row.editingVersion ? { idCode: row.editingVersion } : null,
+    creator: userOf(server, made.creator),
+    createTime: iso(made.createTime),
+    tenant: { idCode, name },
+    templateClassCode: EventClass.Template,
+    applyCount: row.applyCount,
+    level: row.level,
+  }
+}
+
+interface Wanted {
+  offset?: number
+  limit?: number
+  keyword?: string
+}
+
+/** `which` chooses the entries, `by` orders them. */
+function pageOf(
+  call: Caller,
+  team: TeamRow,
+  { offset = 0, limit = 20, keyword = '' }: Wanted,
+  which: string,
+  by: string,
+) {
+  const from = `FROM templateInfos WHERE tenant = ? AND instr(title, ?) AND ${which}`
+  const rows = call.db.all<TemplateInfoRow>(
+    `SELECT * ${from} ORDER BY ${by}, idCode LIMIT ? OFFSET ?`,
+    team.idCode,
     String(keyword),
     Math.min(Number(limit), MOST),
     Number(offset),
   )
-  const { count } = call.db.get<{ count: number }>(`SELECT count(*) AS count ${FROM}`, idCode, String(keyword))!
-  return { count, templateInfoList: rows.map(row => toInfo(row, { idCode, name })) }
+  const { count } = call.db.get<{ count: number }>(`SELECT count(*) AS count ${from}`, team.idCode, String(keyword))!
+  return { count, templateInfoList: rows.map(row => toInfo(call, row, team)) }
+}
+
+/** The applied ones first, since they are looked for most. */
+answer(getMyTemplateList, call => {
+  const { team } = teamFor(call, call.tenant?.idCode)
+  return pageOf(call, team, call.vars, `state = ${TemplateState.published}`, 'applyCount DESC, createTime DESC')
+})
+
+/** Whoever manages them finds the new ones first. */
+answer(listTemplates, call => {
+  const { team } = teamToLead(call, call.tenant?.idCode)
+  return pageOf(call, team, call.vars, 'true', 'createTime DESC')
 })

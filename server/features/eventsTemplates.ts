@@ -1,5 +1,6 @@
 import { setImmediate as othersFirst } from 'node:timers/promises'
 import * as codes from '../../src/model/eventCodes'
+import { TemplateState } from '../../src/model/templates'
 import { answer, refuse, type Call } from '../answers'
 import { column, tables } from '../db'
 import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
@@ -18,17 +19,33 @@ tables(`
 `)
 column('templateInfos', "remark TEXT NOT NULL DEFAULT ''")
 column('templateInfos', 'level INTEGER NOT NULL DEFAULT 0')
+column('templateInfos', `state INTEGER NOT NULL DEFAULT ${TemplateState.published}`)
+column('templateInfos', "editingVersion TEXT NOT NULL DEFAULT ''")
+column('templateInfos', "creator TEXT NOT NULL DEFAULT ''")
+column('templateInfos', 'createTime INTEGER NOT NULL DEFAULT 0')
+column('templateInfos', `data TEXT NOT NULL DEFAULT '{"attachments":[]}'`)
 
-interface TemplateInfoRow {
+export interface TemplateInfoRow {
   idCode: string
   tenant: string
   title: string
+  remark: string
+  state: number
+  level: number
+  applyCount: number
+  creator: string
+  createTime: number
+  /** JSON with the files of the remark */
+  data: string
+  /** both are events, or empty */
   publishVersion: string
+  editingVersion: string
 }
 
 function versionFor({ server, db, user }: Call, info?: { idCode?: string }, template?: { idCode?: string }) {
   const row = db.get<TemplateInfoRow>('SELECT * FROM templateInfos WHERE idCode = ?', info?.idCode ?? '')
-  if (!row || !membershipOf(server, row.tenant, user.idCode)) refuse('模版不存在或没有权限使用', 'template.notFound')
+  if (row?.state !== TemplateState.published || !membershipOf(server, row.tenant, user.idCode))
+    refuse('模版不存在或没有权限使用', 'template.notFound')
   if (template?.idCode && template.idCode !== row.publishVersion) refuse('模版已更新，请重新选择', 'template.outdated')
   return eventRow(server, row.publishVersion) ?? refuse('模版不存在或没有权限使用', 'template.notFound')
 }

@@ -1,11 +1,13 @@
 import { bff } from './codes'
-import type { DEvent } from './events'
+import type { Attachment, DEvent } from './events'
 import type { ObjectRecord, UserRecord } from './objects'
 
 /** A workspace's entry for a template. What members apply is its published version. */
 export interface TemplateInfo extends ObjectRecord {
   /** a plain text, or the JSON text of a list whose first element holds HTML */
   remark?: string
+  /** files of the remark */
+  attachments?: Attachment[]
   /** 0 waiting, 1 published, 2 taken down */
   state?: number
   publishVersion?: Partial<DEvent> | null
@@ -18,6 +20,8 @@ export interface TemplateInfo extends ObjectRecord {
   level?: number
 }
 
+export const TemplateState = { waiting: 0, published: 1, takenDown: 2 } as const
+
 export interface TemplatePage {
   count: number
   templateInfoList: TemplateInfo[]
@@ -27,3 +31,19 @@ export interface TemplatePage {
 export const getMyTemplateList = bff<{ offset: number; limit: number; keyword: string }, TemplatePage>(
   'kelbo.config.admin.team.bff.knowledge.getMyTemplateList',
 )
+
+/** What administrators of a workspace do with its templates. `object` is the entry, `tenant` the workspace. */
+const manage = 'kelbo.config.event.template.bff.manage'
+export const listTemplates = bff<{ offset: number; limit: number; keyword: string }, TemplatePage>(
+  `${manage}.tenant.list_default`,
+)
+export const addTemplate = bff<unknown, TemplateInfo>(`${manage}.tenant.add`)
+export const setTemplate = bff<Pick<TemplateInfo, 'idCode' | 'title' | 'remark' | 'attachments'>, TemplateInfo>(
+  `${manage}.set`,
+)
+export const getTemplate = bff<unknown, TemplateInfo>(`${manage}.get`)
+/** Made as a copy of the published one when there is none. */
+export const getEditingVersion = bff<unknown, Partial<DEvent> & { idCode: string }>(`${manage}.getEditingVersion`)
+export const publishTemplate = bff<unknown>(`${manage}.tenant.publish`)
+export const unpublishTemplate = bff<unknown>(`${manage}.unpublish`)
+export const deleteTemplate = bff<unknown>(`${manage}.del`)

@@ -87,3 +87,12 @@ export async function applyTemplate({ tenant, object, vars }: CallParams<PickerV
     return event
   }, '应用模版中...')
 }
+
+/** Lets administrators say what a template is for. Rejects when they leave without a change. */
+export const editTeamTemplate = ({ sender, tenant, object }: CallParams): Promise<{ data: TemplateInfo }> =>
+  askDialog({
+    sender,
+    tenant,
+    object: object as Partial<DEvent>,
+    view: { viewPath: 'durationevent/dialogs/DlgTemplateInfoEdit', title: '模版管理' },
+  })

@@ -1,0 +1,66 @@
+import { reactive, ref, shallowRef } from 'vue'
+import type { Content } from '@/components/rich/useQuill'
+import { onBackPress, usePage } from '@/kit/pages'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
+import type { Attachment } from '@/model/events'
+import { readRich, writeRich, type RichItem } from '@/model/richText'
+import { setTemplate, type TemplateInfo } from '@/model/templates'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+
+const { uiService, viewService } = $utils
+
+/** What the page asks of its editor and its files when it saves. */
+interface Parts {
+  text(): RichItem | undefined
+  isUploading(): boolean
+  saveFiles(): Promise<Attachment[]>
+  dropFiles(): unknown
+}
+
+/** Shows what a workspace says about one of its templates, and lets administrators change it. */
+export function useTemplateInfo(parts: () => Parts) {
+  const page = usePage()
+  const template = reactive({ ...uiService.getPageInfo(page.options)?.object }) as TemplateInfo
+  const isEditing = ref(false)
+  const title = ref('')
+  const text = shallowRef<Content>()
+  let isChanged = false
+
+  function edit() {
+    title.value = template.title ?? ''
+    text.value = readRich(template.remark)
+    isEditing.value = true
+  }
+
+  function cancel() {
+    parts().dropFiles()
+    isEditing.value = false
+  }
+
+  async function save() {
+    if (parts().isUploading()) return toast('附件未上传成功，请检查...')
+    if (!title.value.trim()) return toast('请先输入模版标题')
+    const written = parts().text()
+    showLoading('保存中...', { mask: true })
+    try {
+      const attachments = await parts().saveFiles()
+      const remark = written?.text.trim() ? writeRich(written) : written ? '' : template.remark
+      const { idCode } = template
+      const vars = { idCode, title: title.value.trim(), remark, attachments }
+      const { result } = await uiService.executeBffAction(setTemplate, { vars })
+      Object.assign(template, result)
+      isChanged = true
+      isEditing.value = false
+    } catch (error) {
+      showFailure(error, '保存失败')
+    }
+    hideLoading()
+  }
+
+  onBackPress(() => {
+    if (isChanged) viewService.emitOfDialog(page, 'confirm', { modalResult: 'confirm', changeMode: 1, data: template })
+  })
+
+  return { template, isEditing, title, text, edit, cancel, save }
+}
