@@ -19,7 +19,15 @@ const team = spawn(process.execPath, ['--env-file=.env', '--watch', '--import', 
 const target = `http://localhost:${teamPort}`
 const app = await createServer({
   root,
-  server: { port: appPort, proxy: { '/h5/service': { target, ws: true }, '/kelbo/h5/static/qrcode.png': target } },
+  server: {
+    port: appPort,
+    proxy: {
+      '/h5/service': { target, ws: true },
+      '/h5/ai': target,
+      '/higress': target,
+      '/kelbo/h5/static/qrcode.png': target,
+    },
+  },
 })
 await app.listen()
 app.printUrls()

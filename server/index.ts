@@ -8,6 +8,7 @@ import { Codes } from './codes'
 import { Db } from './db'
 import { fillEmptyServer } from './demo'
 import './features'
+import { botService } from './features/aiBot'
 import { serveFiles } from './files'
 import { holdFolder } from './holdFolder'
 import { api } from './protocol'
@@ -19,6 +20,8 @@ import { webVersion } from './webVersion'
 
 const APP = '/kelbo/h5/'
 const SERVICE = '/h5/service'
+/** its usual place, and the one that the page of server addresses offers */
+const BOT_SERVICE = ['/higress', '/h5/ai']
 
 export interface ServerOptions {
   /** 0 takes a free one */
@@ -58,6 +61,7 @@ export async function createServer(options: ServerOptions) {
   const app = new Hono()
   app.route(`${SERVICE}/files`, storage(server, join(resolve(dataDir), 'files')))
   app.route(SERVICE, api(server, signingText))
+  for (const path of BOT_SERVICE) app.route(path, botService(server))
   app.get(`${APP}static/qrcode.png`, async context =>
     context.body(await appQrCode(context.req.url, APP), 200, { 'Content-Type': 'image/png' }),
   )

@@ -1,4 +1,5 @@
 import './account'
+import './aiAgent'
 import './attendance'
 import './attendanceFixes'
 import './attendanceTables'

@@ -33,6 +33,7 @@ const toTeam = ({ server }: Pick<Call, 'server'>, row: TeamRow): TeamRecord => (
   logo: row.logo,
   remark: row.brief,
   creator: userOf(server, row.creator),
+  enableAIServiceAgent: row.idCode === SYSTEM_TEAM,
 })
 
 const teamRow = ({ db }: Pick<Call, 'db'>, idCode = '') =>

@@ -1,9 +1,43 @@
 import type { default as Markdown } from 'markdown-it'
 
-let library: Promise<InstanceType<typeof Markdown>> | undefined
+export interface DrawOptions {
+  /** The text comes from a program that also writes HTML. Its plain tags count; else tags in the text are text. */
+  html?: boolean
+  /** More of the text is still coming: a mark stands at its end. */
+  cursor?: boolean
+}
 
-/** Tags in the text are text. */
-export async function drawMarkdown(text: string): Promise<string> {
-  library ??= import('markdown-it').then(({ default: Library }) => new Library({ linkify: true, breaks: true }))
-  return (await library).render(text)
+/** Tags that format and can do nothing else. They are drawn without their attributes. */
+const PLAIN_TAGS =
+  /^(?:br|hr|p|div|span|b|strong|i|em|u|s|del|sub|sup|small|mark|kbd|code|pre|blockquote|ul|ol|li|h[1-6]|table|thead|tbody|tr|th|td|details|summary)$/i
+const escaped = (text: string) => text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;')
+const plainTags = (html: string) =>
+  html.replace(/<(\/?)([a-z][a-z\d]*)\b[^>]*>/gi, (tag, end: string, name: string) =>
+    PLAIN_TAGS.test(name) ? `<${end}${name}>` : escaped(tag),
+  )
+
+type Library = InstanceType<typeof Markdown>
+const libraries = new Map<boolean, Promise<Library>>()
+
+async function load(html: boolean): Promise<Library> {
+  const { default: Library } = await import('markdown-it')
+  const library = new Library({ linkify: true, breaks: true, html })
+  const { rules } = library.renderer
+  rules.html_inline = rules.html_block = (tokens, index) => plainTags(tokens[index]!.content)
+  return library
+}
+
+const CURSOR = '<span class="cursor">|</span>'
+/** Nothing that anybody types. It takes the place of the cursor while the text is read. */
+const END = '\uE0FF'
+const FENCE = '```'
+
+export async function drawMarkdown(text: string, { html = false, cursor = false }: DrawOptions = {}): Promise<string> {
+  if (!libraries.has(html)) libraries.set(html, load(html))
+  const library = await libraries.get(html)!
+  if (text.includes(FENCE)) library.renderer.rules.fence = (await import('./codeBlocks')).drawCode
+  if (!cursor) return library.render(text)
+  // a code block would take the cursor in
+  const isCode = text.split(FENCE).length % 2 === 0 || text.trimEnd().endsWith(FENCE)
+  return isCode ? library.render(text) + CURSOR : library.render(`${text} ${END}`).replace(END, CURSOR)
 }

@@ -1,3 +1,4 @@
+export * from './ai'
 export * from './commands'
 export * from './comments'
 export * from './contents'
