@@ -1,3 +1,4 @@
+import type { Commented } from '@/model/comments'
 import { EventClass } from '@/model/eventClasses'
 import type { ListItem } from '@/model/eventCodes'
 import type { ContentLink, DEvent, EventParent } from '@/model/events'
@@ -12,11 +13,15 @@ export const isShown = ({ newEditing, event }: ListItem) => !newEditing && !isCl
 /** What the line shows has files of its own when it is an event. */
 export const contentOf = (item?: Partial<ListItem>) => (item?.event ? item.event.content : item)
 
-/** A line that was begun and left. Files, links and other people count as words. */
+/** How many people's words stand under what the line shows. */
+export const commentsOf = (item?: Partial<ListItem>) => (contentOf(item) as Commented | undefined)?._commentCount ?? 0
+
+/** A line that was begun and left. Files, links, comments and other people count as words. */
 export function isEmptyItem(item: Partial<ListItem>) {
   const { newEditing, title, event } = item
   const { attachments, links } = contentOf(item) ?? {}
-  return !!newEditing && !title && !attachments?.length && !links?.length && (event?.members?.length ?? 0) < 2
+  const holds = attachments?.length || links?.length || commentsOf(item) || (event?.members?.length ?? 0) > 1
+  return !!newEditing && !title && !holds
 }
 
 /** The order number of the line that now stands at this place, from its neighbours' numbers. */

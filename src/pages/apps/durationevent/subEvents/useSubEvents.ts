@@ -1,19 +1,19 @@
-import { onBeforeUnmount, reactive } from 'vue'
+import { computed, onBeforeUnmount, reactive } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
 import { useOpenRow } from '@/components/lists/useOpenRow'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { querySubEventList, type ListItem } from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { isClass, type ObjectRecord } from '@/model/objects'
-import { getSubEventList, type SubEventList } from '@/model/subEvents'
+import { getSubEventList, ONLY_SELF_FILTER, UNFINISHED_FILTER, type SubEventList } from '@/model/subEvents'
 import { $utils } from '@/services'
 import type { Reply } from '@/services/reply'
 import { useContentCard, type ContentCardProps, type Notice } from '../containers/useContentCard'
+import { useListFilter } from '../listItems/useListFilter'
 import { useListItems } from '../listItems/useListItems'
 import { PubsubTags } from '../tags'
 import { DEventUtils } from '../utils'
 import { updateTask } from './tasks'
-import { useTaskFilter } from './useTaskFilter'
 
 const { isSameQNObject, subscribe, unsubscribe } = $utils
 const TITLE_REFRESH_MS = 1000
@@ -22,20 +22,25 @@ const TITLE_REFRESH_MS = 1000
 export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>, notice: Notice) {
   const list = () => props.obj as SubEventList
   const parent = () => props.params?.devent
-  const filter = useTaskFilter(list, parent, notice)
+  const filter = useListFilter(ContentClass.SubEventList, list, parent, notice)
+  const conditions = computed(() => ({
+    unfinished: filter.isSet(UNFINISHED_FILTER),
+    onlySelf: filter.isSet(ONLY_SELF_FILTER),
+  }))
+  const isFiltered = computed(() => conditions.value.unfinished || conditions.value.onlySelf)
 
-  async function load(conditions: typeof filter.conditions.value) {
+  async function load() {
     const { idCode } = list()
-    if (!conditions.unfinished && !conditions.onlySelf) return (await queryRows(querySubEventList, { idCode }))[0]
-    const call = { object: { idCode }, parent: { idCode: parent()?.idCode }, ...conditions }
+    if (!isFiltered.value) return (await queryRows(querySubEventList, { idCode }))[0]
+    const call = { object: { idCode }, parent: { idCode: parent()?.idCode }, ...conditions.value }
     return (await $utils.uiService.executeBffAction(getSubEventList, call)).result
   }
   const card = useContentCard<SubEventList>(props, notice, async () => {
     for (;;) {
-      const asked = filter.conditions.value
-      const found = await load(asked)
+      const asked = JSON.stringify(conditions.value)
+      const found = await load()
       // another filter may have been chosen meanwhile
-      if (asked === filter.conditions.value) return found
+      if (asked === JSON.stringify(conditions.value)) return found
     }
   })
 
@@ -99,6 +104,7 @@ export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>, no
     clearTimeout(titleRefresh)
   })
 
-  return { ...items, card, filter, isDone, tick, open }
+  const chooseFilter = () => filter.choose(items.reload)
+  return { ...items, card, isFiltered, chooseFilter, isDone, tick, open }
 }
 export type SubEvents = ReturnType<typeof useSubEvents>
