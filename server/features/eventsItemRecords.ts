@@ -2,6 +2,7 @@ import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import type { ItemList, ListItem } from '../../src/model/eventCodes'
 import { isClass } from '../../src/model/objects'
 import { refuse, type Call } from '../answers'
+import { commentCount } from './commentRecords'
 import { eventRow, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import { linkFor, openLinkFor } from './eventsLinks'
@@ -36,7 +37,7 @@ function toItems(caller: Caller, rows: ItemRow[]): ListItem[] {
       source: { idCode: row.list },
       creator: { idCode: row.creator },
       createTime: iso(row.createTime),
-      ...(event && { event }),
+      ...(event ? { event } : { _commentCount: commentCount(caller, row.idCode) }),
     }
   })
 }

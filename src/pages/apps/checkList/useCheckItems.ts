@@ -10,19 +10,20 @@ import {
   type ContentCardProps,
   type Notice,
 } from '@/pages/apps/durationevent/containers/useContentCard'
+import { useListFilter } from '@/pages/apps/durationevent/listItems/useListFilter'
 import { useListItems } from '@/pages/apps/durationevent/listItems/useListItems'
+import { updateTask } from '@/pages/apps/durationevent/subEvents/tasks'
 import { PubsubTags } from '@/pages/apps/durationevent/tags'
 import { $utils } from '@/services'
 
-const { DC, getChildSettingKey_object, isSameQNObject, subscribe, uiService, unsubscribe } = $utils
+const { isSameQNObject, subscribe, uiService, unsubscribe } = $utils
 
 /** The lines of one check list and what can be done with them. */
 export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>, notice: Notice) {
   const list = () => props.obj as CheckList
 
-  const filterKey = () =>
-    `${getChildSettingKey_object(DC.settingKeys.KEY_contentLink_filter, list())}_${UNFINISHED_FILTER}`
-  const isFiltered = computed(() => !!props.params?.devent?._settings_local?.[filterKey()])
+  const filter = useListFilter(ContentClass.CheckList, list, () => props.params?.devent, notice)
+  const isFiltered = computed(() => filter.isSet(UNFINISHED_FILTER))
   const card = useContentCard<CheckList>(props, notice, async ({ idCode }) => {
     const vars = isFiltered.value ? { filter: { state: 0 } } : {}
     return (await uiService.executeBffAction(getCheckList, { object: { idCode }, vars })).result
@@ -34,11 +35,6 @@ export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>, noti
     setIndex: 'setCheckItemIndex',
     setTitle: ['setCheckItem', 'title'],
   })
-
-  function filter() {
-    notice('updateLocalSettings', { settings: { [filterKey()]: !isFiltered.value } })
-    return card.loadData(true)
-  }
 
   function tick(item: ListItem) {
     const { idCode } = item
@@ -55,18 +51,29 @@ export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>, noti
   const open = ({ idCode, classCodes, title }: DEvent) =>
     openRow({ idCode, classCodes, title }, { objectChanged: items.reload })
 
-  /** The task to which a line refers was renamed or finished somewhere else. */
-  const heard = subscribe<DEvent>(PubsubTags.DEventTitleStateChanged, EventClass.Event, (_topic, changed) => {
-    for (const item of items.items.value.filter(({ event }) => event && isSameQNObject(event, changed))) {
-      const event = { ...item.event, ...changed }
-      Object.assign(item, { event, title: event.title, state: Number(isClass(event, EventClass.Finished)) })
-    }
-  })
-  onBeforeUnmount(() => unsubscribe(heard))
+  /** The task to which a line refers was renamed, finished or given to somebody, maybe on this very page. */
+  const heard = [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember].map(tag =>
+    subscribe<DEvent>(tag, EventClass.Event, (_topic, changed) => {
+      for (const item of items.items.value.filter(({ event }) => event && isSameQNObject(event, changed))) {
+        updateTask(item, changed)
+        item.state = Number(isClass(item.event, EventClass.Finished))
+      }
+    }),
+  )
+  onBeforeUnmount(() => heard.forEach(unsubscribe))
 
   const progress = computed(() => progressOf(list()))
   /** Shown behind the title while the list is folded. */
   watch(progress, remark => list().items && (list().remark = remark))
-  return { ...items, card, isFiltered, filter, tick, toSubEvent, open, progress }
+  return {
+    ...items,
+    card,
+    isFiltered,
+    chooseFilter: () => filter.choose(items.reload),
+    tick,
+    toSubEvent,
+    open,
+    progress,
+  }
 }
 export type CheckItems = ReturnType<typeof useCheckItems>
