@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { getAcls, modifyAcls } from '../../src/model/acls'
 import { EventClass, EventRight } from '../../src/model/eventClasses'
-import { finishEvent, setEventTitle } from '../../src/model/eventCodes'
+import { finishEvent, saveEventContent, setEventTitle } from '../../src/model/eventCodes'
 import { removeEventMembers, addEventMembers } from '../../src/model/members'
 import { demoId } from '../demo/ids'
 import { personId } from '../demo/people'
@@ -25,6 +25,9 @@ test('an event’s owner grants a member what else only executors may, until the
   await expect(grant(member, acl(member, EventRight.editTitle))).rejects.toThrow(refused)
   await grant('周敏', acl(member, EventRight.editTitle))
   await rename(member)
+  await call(member, saveEventContent, { object, vars: { title: '客户服务手册 3.0' } })
+  const content = { text: '另一个说明' }
+  await expect(call(member, saveEventContent, { object, vars: { content } })).rejects.toThrow(refused)
   await expect(call(member, finishEvent, { object })).rejects.toThrow(refused)
   await expect(rename(other)).rejects.toThrow(refused)
 

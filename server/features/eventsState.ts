@@ -85,4 +85,10 @@ export function writeEvent(caller: Caller, object: Named, fields: Written, title
   return selfOf(caller, row.idCode)
 }
 
-answer(codes.saveEventContent, call => writeEvent(call, call.object, call.vars.content ?? {}, call.vars.title))
+/** Who may only rename the event sends nothing but its title. */
+answer(codes.saveEventContent, call => {
+  const { object, vars } = call
+  if (vars.content || vars.title === undefined) return writeEvent(call, object, vars.content ?? {}, vars.title)
+  setTitle(call, object, vars.title)
+  return selfOf(call, object.idCode!)
+})

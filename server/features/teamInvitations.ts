@@ -13,6 +13,7 @@ import {
 import { answer, refuse, type Call } from '../answers'
 import type { TeamServer } from '../teamServer'
 import { personFor, toUser, userOf, userRow } from '../users'
+import { notify } from './notices'
 import { personIn } from './teamMembers'
 import { membershipOf, teamFor, teamToLead } from './teams'
 
@@ -77,6 +78,11 @@ answer(inviteMembers, call => {
         Date.now(),
         call.user.idCode,
       )
+      notify(server, person.idCode, {
+        creator: call.user.idCode,
+        title: `${call.user.name} 邀请您加入工作间：${team.name}`,
+        text: '请在“我的”中同意或拒绝。',
+      })
     }
   })
 })
