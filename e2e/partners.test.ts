@@ -90,6 +90,37 @@ test('a new name and a new avatar are seen by the user at once, and by his partn
   await expect.poll(() => row.locator('img').getAttribute('src')).toBe(await avatar.getAttribute('src'))
 })
 
+test('people of the phone book are invited together with one who is known by his number alone', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000005')
+  await openPartners(phone)
+  await see(phone, '周敏')
+  await tap(phone, '邀请')
+  await see(phone, '暂时还没有邀请')
+  await tap(phone, '新增邀请')
+  await expectPage(phone, 'FrmAddFriend')
+  const chooser = phone.waitForEvent('filechooser')
+  await tap(phone, '从通讯录选择')
+  const card = (name: string, number: string) => `BEGIN:VCARD\nFN:${name}\nTEL:${number}\nEND:VCARD\n`
+  const cards = card('周总', '138 0000 0001') + card('邓师傅', '+8613900000012') + card('物业', '0571-88888888')
+  await (await chooser).setFiles({ name: 'people.vcf', mimeType: 'text/vcard', buffer: Buffer.from(cards) })
+
+  await see(phone, 'Vantrel：邓文博')
+  expect(await front(phone).locator('.phone-person').allInnerTexts()).toEqual([
+    expect.stringContaining('添加'),
+    expect.stringContaining('已添加'),
+  ])
+  await tap(phone, '添加')
+  await type(phone, '姓名或手机号', '13800000003')
+  await see(phone, '陈思远')
+  await tap(phone, '添加')
+  await see(phone, '已选择 2 人')
+  await tap(phone, '邀请')
+  await expectPage(phone, 'FrmFriendsRequest')
+  await see(phone, '已邀请伙伴 2')
+  await see(phone, '139****0012')
+})
+
 /** What a phone reads that is held over the poster. */
 async function codeOn(phone: Phone) {
   const canvas = front(phone).locator('canvas')

@@ -105,6 +105,11 @@ function requests(call: Call, side: 'sender' | 'receiver') {
 }
 
 answer(codes.getSentRequests, call => requests(call, 'sender'))
+answer(codes.getRequestedPhones, call => ({
+  requestList: requests(call, 'sender')
+    .filter(({ state }) => state === SentState.open)
+    .map(({ receiver }) => ({ phone: receiver.phone ?? '' })),
+}))
 answer(codes.getReceivedRequests, call =>
   requests(call, 'receiver')
     .filter(({ state }) => state !== SentState.expired)

@@ -57,3 +57,14 @@ export const refuseRequest = func<{ request: Partial<FriendRequestRecord> }>('us
 export const getUserInfo = query<{ idCode: string }, UserRecord>('morvane.config.User.mobile.userInfo')
 /** The user's own note on himself. */
 export const modifyUserRemark = bff<{ remark: string }>('kelbo.base.settings.bff.user.modify_remark')
+
+/** The numbers that the user has asked already. */
+export const getRequestedPhones = bff<void, { requestList: { phone: string }[] }>(
+  'kelbo.base.settings.bff.user.friend.getFriendAndRequest',
+)
+/** Who has registered with one of the numbers, of which there may be 200. */
+export const findByPhones = query<{ phones: string[] }, UserRecord>('morvane.config.User.mobile.user-filterby-phones')
+/** Nothing when nobody has registered with the number. */
+export const findByPhone = bff<{ phone: string }, UserRecord | undefined>(
+  'kelbo.base.settings.bff.user.friend.getByPhone',
+)
