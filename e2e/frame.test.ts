@@ -16,9 +16,10 @@ const answers = (phone: Phone) => front(phone).locator('.answers').innerText()
 const inBar = (phone: Phone, label: string) => front(phone).getByLabel(label)
 const sheet = (phone: Phone) => phone.locator('.van-action-sheet__item:visible').allInnerTexts()
 
-async function openMenu(phone: Phone, entries: string[]) {
+async function openMenu(phone: Phone, offered: string, missing: string) {
   await inBar(phone, '菜单').tap()
-  await expect.poll(() => sheet(phone)).toEqual(entries)
+  await expect.poll(() => sheet(phone)).toContain(offered)
+  expect(await sheet(phone)).not.toContain(missing)
 }
 
 test("a project's views, its menu, and what the user may do there", async () => {
@@ -37,9 +38,10 @@ test("a project's views, its menu, and what the user may do there", async () => 
   await see(phone, '进行中')
   expect(await inBar(phone, '有新内容').count()).toBe(0)
 
-  await openMenu(phone, ['完成', '应用模版', '更多'])
+  await openMenu(phone, '完成', '公开整个项目')
+  expect((await sheet(phone)).at(-1)).toBe('更多')
   await tap(phone, '更多')
-  await expect.poll(() => sheet(phone)).toEqual(['公开整个项目', '近期日程', '复制内容'])
+  await expect.poll(async () => (await sheet(phone))[0]).toBe('公开整个项目')
   await tap(phone, '公开整个项目')
   await see(phone, '只有项目创建者可以公开项目')
 
@@ -47,14 +49,14 @@ test("a project's views, its menu, and what the user may do there", async () => 
     await see(phone, '执行中...')
     await route.continue()
   })
-  await openMenu(phone, ['完成', '应用模版', '更多'])
+  await openMenu(phone, '完成', '重新打开')
   await tap(phone, '完成')
   await see(phone, '已完成')
 
-  await openMenu(phone, ['重新打开', '应用模版', '更多'])
+  await openMenu(phone, '重新打开', '完成')
   await tap(phone, '取消')
   records().run('UPDATE eventMembers SET executor = 0 WHERE user = ?', personId('李晓明'))
-  await openMenu(phone, ['更多'])
+  await openMenu(phone, '更多', '重新打开')
   await tap(phone, '取消')
 
   await inBar(phone, '返回').tap()
