@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { modifyUser, unregister } from '../../src/model/auth'
+import { queryNotices } from '../../src/model/messages'
 import * as codes from '../../src/model/partners'
 import { FORMER_PARTNER } from '../../src/model/teams'
 import { personId } from '../demo/people'
@@ -27,6 +28,10 @@ test('only who was asked answers a request, and once', async () => {
 
   const [request] = (await waitingFor('孙浩然')).filter(({ state }) => !state)
   expect(request).toMatchObject({ sender: { name: '赵一帆' }, state: 0 })
+  const told = (await call('孙浩然', queryNotices, { vars: {} })).filter(({ message }) =>
+    message.pushTitle?.includes('加您为伙伴'),
+  )
+  expect(told).toHaveLength(1)
   await expect(accept('赵一帆', request!)).rejects.toThrow('该请求已失效')
   const before = await call('孙浩然', codes.getWaitingCounts)
   await accept('孙浩然', request!)

@@ -5,6 +5,7 @@ import { answer, refuse, type Call } from '../answers'
 import { tables } from '../db'
 import type { TeamServer } from '../teamServer'
 import { personFor, userByAccount, userOf, userRow } from '../users'
+import { notify } from './notices'
 import { addPartners, arePartners } from './partners'
 
 const { ReceivedState, SentState } = codes
@@ -36,10 +37,10 @@ const endOld = ({ db }: Pick<TeamServer, 'db'>) =>
     Date.now() - OPEN_MS,
   )
 
-/** One that is open already stays as it is. */
+/** One that is open already stays as it is: then this is no new one. */
 export function request({ db }: TeamServer, sender: string, receiver: string, remark = '') {
   endOld({ db })
-  db.run(
+  return !!db.run(
     'INSERT OR IGNORE INTO partnerRequests VALUES (?, ?, ?, ?, ?, ?)',
     newIdCode(codes.PartnerClass.Request),
     sender,
@@ -69,24 +70,31 @@ export function becomePartners(server: TeamServer, one: string, other: string) {
   })
 }
 
-function ask({ server, user }: Call, { idCode, phone }: Partial<UserRecord>, remark?: string) {
+function send({ server, user }: Call, receiver: string, remark = '') {
+  if (request(server, user.idCode, receiver, remark))
+    notify(server, receiver, { creator: user.idCode, title: `${user.name}请求加您为伙伴`, text: remark })
+}
+
+function ask(call: Call, { idCode, phone }: Partial<UserRecord>, remark?: string) {
+  const { server, user } = call
   const person = idCode ? userRow(server, idCode) : phone ? userByAccount(server, phone) : undefined
   if (!person?.registered) refuse('该用户尚未注册')
   if (person.idCode === user.idCode) refuse('不能添加自己为伙伴')
   if (arePartners(server, user.idCode, person.idCode)) refuse('你们已经是伙伴了')
-  request(server, user.idCode, person.idCode, remark)
+  send(call, person.idCode, remark)
 }
 answer(codes.addPartner, call => ask(call, call.vars.friend ?? {}, call.vars.remark))
 answer(codes.invitePartner, call => ask(call, call.object, call.vars?.remark))
 
 /** Numbers come from a phone book: whoever needs no invitation is passed over. */
-answer(codes.invitePhones, ({ server, db, user, vars }) => {
+answer(codes.invitePhones, call => {
+  const { server, db, user, vars } = call
   const phones = vars.phoneList ?? []
   if (!phones.length || phones.some(phone => !phone)) refuse('手机号不能为空')
   db.transaction(() => {
     for (const phone of phones) {
       const { idCode } = personFor(server, { phone })
-      if (idCode !== user.idCode && !arePartners(server, user.idCode, idCode)) request(server, user.idCode, idCode)
+      if (idCode !== user.idCode && !arePartners(server, user.idCode, idCode)) send(call, idCode)
     }
   })
 })
