@@ -16,15 +16,16 @@ const line = (phone: Phone, title: string) => front(phone).getByRole('checkbox',
 const isTicked = (phone: Phone, title: string) =>
   expect.poll(() => line(phone, title).getAttribute('aria-checked'), { timeout: 10_000 })
 
-test('a new list is written line by line, ticked, sorted and cleared, and a colleague sees it', async () => {
+test('a new list is written line by line, ticked, sorted and shortened, and a colleague sees it', async () => {
   const phone = await open('13800000001')
   await front(phone).getByLabel('添加内容').tap()
   await phone.locator('.tools').getByText('检查清单').tap()
   // the first line waits for its words
-  await type(phone, '请输入...', '签到台电源')
-  await tap(phone, '继续添加')
-  await type(phone, '请输入...', '备用横幅')
-  await tap(phone, '继续添加')
+  for (const title of ['签到台电源', '备用横幅']) {
+    await type(phone, '请输入...', title)
+    await tap(phone, '继续添加')
+    await expect.poll(() => phone.getByPlaceholder('请输入...').inputValue()).toBe('')
+  }
   await type(phone, '请输入...', '急救包')
   // what was typed counts when the editor is left
   await phone.goBack()
@@ -35,17 +36,20 @@ test('a new list is written line by line, ticked, sorted and cleared, and a coll
   const colleague = await open('13800000002')
   await isTicked(colleague, '备用横幅').toBe('true')
 
-  await tap(phone, '急救包')
-  await phone.getByLabel('更多操作').tap()
-  await tap(phone, '上移')
-  await phone.getByLabel('更多操作').tap()
-  await tap(phone, '删除')
-  await see(phone, '确定要删除 急救包 吗?')
-  await tap(phone, '取消')
+  const choose = async (title: string, entry: string) => {
+    await tap(phone, title)
+    await phone.getByLabel('更多操作').tap()
+    await tap(phone, entry)
+  }
+  await choose('急救包', '上移')
   await phone.goBack()
   await expectLines(phone, '检查清单').toEqual(['签到台电源', '急救包', '备用横幅'])
+  await choose('签到台电源', '删除')
+  await see(phone, '确定要删除 签到台电源 吗?')
+  await tap(phone, '确定')
+  await expectLines(phone, '检查清单').toEqual(['急救包', '备用横幅'])
   await front(colleague).getByLabel('刷新').tap()
-  await expectLines(colleague, '检查清单').toEqual(['签到台电源', '急救包', '备用横幅'])
+  await expectLines(colleague, '检查清单').toEqual(['急救包', '备用横幅'])
 })
 
 test('a line becomes a task, and is ticked by its end', async () => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { checkItemToSubEvent, progressOf } from '../../src/model/checkList'
+import { addComment, saveComment } from '../../src/model/comments'
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import { isClass } from '../../src/model/objects'
@@ -19,12 +20,15 @@ const itemsOf = async (vars = {}) =>
 test('a line becomes a task, follows it, and goes without it', async () => {
   const [, , object] = await itemsOf()
   await expect(call('孙浩然', checkItemToSubEvent, { object: { idCode: 'nothing' } })).rejects.toThrow('此项不存在')
+  const comment = await call('周敏', addComment, { vars: { object: { target: object! } } })
+  await call('周敏', saveComment, { vars: { object: { ...comment, text: '线路已报修' } } })
   await call('李晓明', checkItemToSubEvent, { object })
   await call('李晓明', checkItemToSubEvent, { object })
   const line = async () => (await itemsOf()).find(({ idCode }) => idCode === object!.idCode)
   const { event, classCodes } = (await line())!
   expect(classCodes).toEqual([ContentClass.CheckItem, ContentClass.CheckItemRefer])
   expect(event?.title).toBe(object!.title)
+  expect(event?.content?._commentCount).toBe(1)
 
   await call('李晓明', codes.finishEvent, { object: event })
   expect((await line())?.state).toBe(1)

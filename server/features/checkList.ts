@@ -3,6 +3,7 @@ import { GroupSovf } from '../../src/model/constants'
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { answer, type Call } from '../answers'
 import { menu } from '../menus'
+import { SEES_LINK } from './eventsAccess'
 import { addableKind } from './eventsAdding'
 import { itemFor } from './eventsItemRecords'
 import { contentForm } from './eventsKinds'
@@ -27,15 +28,17 @@ menu({ group: GroupSovf.option_filter, tag: ContentClass.CheckList }, () => [
   { functionCode: codes.UNFINISHED_FILTER, name: '只显示未完成' },
 ])
 
-/** Where an event's tasks stand. */
-const taskListOf = ({ server, user }: Call, event: EventRow) =>
+/** Where an event's tasks stand, as far as the caller sees them. */
+export const taskListOf = ({ server, user }: Pick<Call, 'server' | 'user'>, event: EventRow) =>
   server.db.get<ContentRow>(
-    'SELECT * FROM contentLinks WHERE event = ? AND kind = ? AND locked = 0 ORDER BY position',
+    `SELECT * FROM contentLinks WHERE event = ?1 AND kind = ?3 AND locked = 0 AND ${SEES_LINK} ORDER BY position`,
     event.idCode,
+    user.idCode,
     ContentClass.SubEventList,
-  ) ?? addContent(server, { event: event.idCode, kind: ContentClass.SubEventList, creator: user.idCode, title: '子项' })
+  ) ??
+  addContent(server, { event: event.idCode, kind: ContentClass.SubEventList, creator: user.idCode, title: '任务列表' })
 
-function makeTask(call: Call, item: ItemRow, parent: EventRow) {
+export function makeTask(call: Call, item: ItemRow, parent: EventRow) {
   const { server, user } = call
   const { attachments, links } = JSON.parse(item.data) as EventMore
   const task = addEvent(server, {
@@ -59,6 +62,7 @@ function makeTask(call: Call, item: ItemRow, parent: EventRow) {
     task.idCode,
     item.idCode,
   )
+  server.db.run('UPDATE comments SET target = ? WHERE target = ?', task.titleContent, item.idCode)
   touch(server, parent, user.idCode)
 }
 
