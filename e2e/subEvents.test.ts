@@ -112,3 +112,18 @@ test('a task moves to another list and goes after a question; a refused change i
   await see(phone, '没有权限修改此事项')
   await expect.poll(() => tasks(phone, '开发')).toEqual(['案例筛选接口', '旧链接跳转对照表', '移动端视觉稿'])
 })
+
+test('tasks of a list begin as its template says', async () => {
+  const phone = await open('13800000001', '城南门店翻新')
+  await list(phone, '施工安排').locator('.content-title').tap()
+  await list(phone, '施工安排').getByLabel('内容菜单').tap()
+  await tap(phone, '默认模版')
+  await front(phone).locator('.qn-card', { hasText: '门店开业' }).getByText('选用').tap()
+  await tap(phone, '确定')
+  await expectPage(phone, 'FrmEventDetail')
+  await see(phone, '设置成功')
+  await tap(phone, '添加')
+  await expect.poll(() => phone.getByPlaceholder('请输入...').inputValue()).toBe('门店开业')
+  await tap(phone, '详情')
+  await see(phone, '办理营业手续')
+})

@@ -6,7 +6,7 @@ import { column, tables } from '../db'
 import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
 import { contentsOf, copyContent, withOwnFiles } from './eventsCopying'
 import { whileInWork } from './eventsRecords'
-import type { EventMore } from './eventsTables'
+import type { EventMore, EventRow } from './eventsTables'
 import { saveMore, touch } from './eventsWrite'
 import { membershipOf } from './teams'
 
@@ -42,7 +42,8 @@ export interface TemplateInfoRow {
   editingVersion: string
 }
 
-function versionFor({ server, db, user }: Call, info?: { idCode?: string }, template?: { idCode?: string }) {
+/** A published template that the caller may use. */
+export function versionFor({ server, db, user }: Call, info?: { idCode?: string }, template?: { idCode?: string }) {
   const row = db.get<TemplateInfoRow>('SELECT * FROM templateInfos WHERE idCode = ?', info?.idCode ?? '')
   if (row?.state !== TemplateState.published || !membershipOf(server, row.tenant, user.idCode))
     refuse('模版不存在或没有权限使用', 'template.notFound')
@@ -64,10 +65,9 @@ function filled(target: EventMore, version: EventMore): EventMore {
 }
 
 /** The contents come one by one, so that a large template keeps nobody else waiting. */
-answer(codes.applyTemplateInfo, call => {
-  const { server, db, user, vars } = call
-  const { row: target } = eventFor(call, vars.object, Role.executor)
-  const version = versionFor(call, vars.templateInfo, vars.template)
+export function fillFrom(call: Call, object: { idCode?: string }, info: { idCode?: string }, version: EventRow) {
+  const { server, db, user } = call
+  const { row: target } = eventFor(call, object, Role.executor)
   return whileInWork(target.idCode, async () => {
     db.transaction(() => {
       db.run(
@@ -77,7 +77,7 @@ answer(codes.applyTemplateInfo, call => {
         target.idCode,
       )
       saveMore(server, target.idCode, filled(moreOf(target), moreOf(version)))
-      db.run('UPDATE templateInfos SET applyCount = applyCount + 1 WHERE idCode = ?', vars.templateInfo.idCode ?? '')
+      db.run('UPDATE templateInfos SET applyCount = applyCount + 1 WHERE idCode = ?', info.idCode ?? '')
       touch(server, target, user.idCode)
     })
     for (const link of contentsOf(server, version)) {
@@ -87,6 +87,11 @@ answer(codes.applyTemplateInfo, call => {
       db.transaction(() => copyContent(server, link, target, { creator: user.idCode, afresh: true }))
     }
   })
+}
+
+answer(codes.applyTemplateInfo, call => {
+  const { object, templateInfo, template } = call.vars
+  return fillFrom(call, object, templateInfo, versionFor(call, templateInfo, template))
 })
 
 answer(codes.getTemplateSettings, call => moreOf(eventFor(call, call.object).row).templateSettings ?? {})

@@ -3,8 +3,16 @@ import { GroupSovf } from '../../src/model/constants'
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import * as events from '../../src/model/eventCodes'
 import { queryAction } from '../../src/model/menus'
-import { getSubEventList, ONLY_SELF_FILTER, UNFINISHED_FILTER } from '../../src/model/subEvents'
+import {
+  applyDefaultTemplate,
+  getSubEventList,
+  ONLY_SELF_FILTER,
+  setSubEventTemplate,
+  UNFINISHED_FILTER,
+  type SubEventList,
+} from '../../src/model/subEvents'
 import { demoId } from '../demo/ids'
+import { templateId } from '../demo/templates'
 import { startTeam, type Name } from '../testTeam'
 
 const { call } = startTeam()
@@ -50,4 +58,24 @@ test('a task tells which contents it has, unless they are hidden from the reader
   })
   expect((await kinds('何佳怡')).kinds).toEqual([])
   expect((await kinds('周敏')).kinds).toEqual([ContentClass.Result])
+})
+
+test('new tasks of a list begin as its template says, for whoever may use it', async () => {
+  const object = await tasks('周敏')
+  const read = async () => (await call('周敏', events.querySubEventList, { vars: object }))[0] as SubEventList
+  const choose = (name: Name, idCode?: string) =>
+    call(name, setSubEventTemplate, { vars: { object, defaultTemplateInfo: { idCode }, defaultTemplate: {} } })
+  await expect(choose('孙浩然', templateId('招聘流程'))).rejects.toThrow('没有权限查看')
+  await expect(choose('周敏', 'nothing')).rejects.toThrow('模版不存在')
+  await choose('周敏', templateId('招聘流程'))
+  const { template } = await read()
+  expect(template?.title).toBe('招聘流程')
+
+  const { event } = await call('周敏', events.addSubEventItem, { object, vars: { title: '', index: null } })
+  await call('周敏', applyDefaultTemplate, { vars: { object: event!, template: template! } })
+  const filled = await call('周敏', events.getEventDetail, { object: event! })
+  expect([filled.title, filled.contentLinks?.[0]?.title]).toEqual(['招聘流程', '任务'])
+
+  await choose('周敏')
+  expect((await read()).template).toEqual({})
 })

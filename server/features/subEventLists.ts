@@ -10,6 +10,7 @@ import { SEES_LINK } from './eventsAccess'
 import { addableKind } from './eventsAdding'
 import { itemsOf } from './eventsItemRecords'
 import type { ContentRow } from './eventsTables'
+import { defaultTemplateOf } from './subEventTemplates'
 
 addableKind(
   ContentClass.SubEventList,
@@ -45,7 +46,7 @@ function listOf(call: Call, object: { idCode?: string }): codes.SubEventList {
   const { items, ...list } = itemsOf(call, object)
   const marks = marksOf(call, items)
   for (const { event } of items) if (event) event.contentLinks = marks.get(event.idCode) ?? []
-  return { ...list, items }
+  return { ...list, ...defaultTemplateOf(call, object), items }
 }
 
 answer(querySubEventList, call => [listOf(call, call.vars)])

@@ -1,10 +1,27 @@
 import { bff } from './codes'
 import type { ItemList } from './eventCodes'
 
-/** A task list. What is empty has no default template. */
-export interface SubEventList extends ItemList {
-  template?: { idCode?: string; title?: string }
+interface Named {
+  idCode?: string
+  title?: string
 }
+
+/** A task list. New tasks in it begin as its template says, if it has one; an empty record is none. */
+export interface SubEventList extends ItemList {
+  /** the published version */
+  template?: Named
+  /** the workspace's entry for it */
+  defaultTemplateInfo?: Named
+}
+
+export const setSubEventTemplate = bff<{
+  object: { idCode: string }
+  defaultTemplateInfo: Named
+  defaultTemplate: Named
+}>('kelbo.base.settings.bff.setSubEventTemplate')
+export const applyDefaultTemplate = bff<{ object: { idCode: string }; template: Named }>(
+  'kelbo.base.settings.bff.event.template.apply',
+)
 
 export const UNFINISHED_FILTER = 'auth.durationevent.filter.subEventList.unfinished'
 export const ONLY_SELF_FILTER = 'auth.durationevent.filter.subEventList.onlySelf'

@@ -1,12 +1,21 @@
 import { computed, onBeforeUnmount, reactive } from 'vue'
+import { dispatch } from '@/app/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { useOpenRow } from '@/components/lists/useOpenRow'
+import { hideLoading, showLoading } from '@/kit/voices'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { querySubEventList, type ListItem } from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { isClass, type ObjectRecord } from '@/model/objects'
-import { getSubEventList, ONLY_SELF_FILTER, UNFINISHED_FILTER, type SubEventList } from '@/model/subEvents'
+import {
+  applyDefaultTemplate,
+  getSubEventList,
+  ONLY_SELF_FILTER,
+  UNFINISHED_FILTER,
+  type SubEventList,
+} from '@/model/subEvents'
 import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
 import type { Reply } from '@/services/reply'
 import { useContentCard, type ContentCardProps, type Notice } from '../containers/useContentCard'
 import { useListFilter } from '../listItems/useListFilter'
@@ -51,6 +60,36 @@ export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>, no
     setIndex: 'setSubEventIndex',
     setTitle: ['setSubEventItemTitle', 'text'],
   })
+
+  /** Everything but the words that the user has typed comes from the list's template. */
+  async function fill(item: ListItem, template: SubEventList['template'] & object, title: string) {
+    const { idCode, classCodes } = item.event!
+    const object = { idCode, classCodes } as DEvent
+    await $utils.uiService.executeBffAction(applyDefaultTemplate, { vars: { object: { idCode }, template } })
+    const filled = await dispatch('apps/durationevent/querySubEventDetail', { object })
+    await items.setTitle(item, title || filled.title || template.title || '')
+    updateTask(item, { ...filled, title: item.title })
+  }
+  const hasTemplate = () => !!list().template?.idCode && !card.isTemplate.value
+  async function add(title: string): Promise<ListItem> {
+    const item = await items.add(title)
+    // without its template it is a task all the same
+    if (hasTemplate()) await items.changed(fill(item, list().template!, title))
+    return item
+  }
+  /** A task with which its editor begins: one that its template has filled, or none yet. */
+  async function begin() {
+    if (!hasTemplate()) return
+    showLoading('正在应用默认模版..')
+    try {
+      return await add('')
+    } catch (error) {
+      showFailure(error)
+    } finally {
+      hideLoading()
+    }
+  }
+
   const ofEvent = (event: ObjectRecord) => items.items.value.filter(item => isSameQNObject(item.event, event))
 
   /** What the boxes show until the server has answered. */
@@ -105,6 +144,6 @@ export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>, no
   })
 
   const chooseFilter = () => filter.choose(items.reload)
-  return { ...items, card, isFiltered, chooseFilter, isDone, tick, open }
+  return { ...items, add, begin, card, isFiltered, chooseFilter, isDone, tick, open }
 }
 export type SubEvents = ReturnType<typeof useSubEvents>
