@@ -25,6 +25,7 @@ const app = await createServer({
       '/h5/service': { target, ws: true },
       '/h5/ai': target,
       '/higress': target,
+      '/kelbo-webdesktop': target,
       '/kelbo/h5/static/qrcode.png': target,
     },
   },

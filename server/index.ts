@@ -10,6 +10,7 @@ import { fillEmptyServer } from './demo'
 import './features'
 import { botService } from './features/aiBot'
 import { serveFiles } from './files'
+import { formDesigner } from './formDesigner'
 import { holdFolder } from './holdFolder'
 import { api } from './protocol'
 import { Pushes } from './pushes'
@@ -69,6 +70,7 @@ export async function createServer(options: ServerOptions) {
   app.get(APP.slice(0, -1), context => context.redirect(APP))
   app.get(`${APP}*`, serveFiles(resolve(dist), APP))
   app.route('/web', webVersion(server))
+  app.route('/kelbo-webdesktop', formDesigner(server))
   app.get('/', context => context.redirect(APP))
 
   const http = await new Promise<Server>((started, failed) => {

@@ -6,6 +6,7 @@ import { addFinance } from './finance'
 import { addApprovals } from './approvals'
 import { addAttendance } from './attendance'
 import { addChats } from './chats'
+import { addForms } from './forms'
 import { addKnowledge } from './knowledge'
 import { addNotices } from './notices'
 import { addPartnerships } from './partners'
@@ -40,5 +41,6 @@ export async function fillEmptyServer(server: TeamServer) {
     addAudits(server)
     addFinance(server)
     addApprovals(server)
+    addForms(server)
   })
 }

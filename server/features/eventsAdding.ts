@@ -5,7 +5,7 @@ import { EventClass } from '../../src/model/eventClasses'
 import type { ContentLink } from '../../src/model/events'
 import { answer, type Call } from '../answers'
 import { menu } from '../menus'
-import { eventFor, Role } from './eventsAccess'
+import { eventFor, eventRow, Role } from './eventsAccess'
 import { contentKind, type ContentKind } from './eventsKinds'
 import { linkDetail } from './eventsLinks'
 import { addContent, touch } from './eventsWrite'
@@ -18,6 +18,8 @@ interface Tool {
   /** what a new one holds */
   data?: Record<string, unknown>
   badgeText?: string
+  /** the class of the whole event, for what only makes sense there */
+  onlyIn?: string
 }
 
 const last = (classCode: string) => classCode.slice(classCode.lastIndexOf('.') + 1)
@@ -25,7 +27,7 @@ const last = (classCode: string) => classCode.slice(classCode.lastIndexOf('.') +
 /** Makes a kind of content visible, and lets members add it from the event's tool box. */
 export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
   contentKind(classCode, kind)
-  const { name, order, single, data, badgeText } = tool
+  const { name, order, single, data, badgeText, onlyIn } = tool
   const code = bff<{ index?: number }, ContentLink>(`kelbo.base.settings.bff.content.add${last(classCode)}`)
 
   answer(code, (call: Call<{ index?: number }>) => {
@@ -65,5 +67,10 @@ export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
       refreshParams: { autoFocus: true, autoEditing: true },
     },
   }
-  menu({ group: 'cmd.content', tag: EventClass.Event }, () => [action])
+  const isOffered = ({ server, object }: Call) => {
+    if (!onlyIn) return true
+    const row = eventRow(server, object.idCode)
+    return (eventRow(server, row?.root) ?? row)?.purpose === onlyIn
+  }
+  menu({ group: 'cmd.content', tag: EventClass.Event }, call => (isOffered(call) ? [action] : []))
 }

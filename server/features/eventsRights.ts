@@ -34,7 +34,8 @@ export const linkOptions = (editable: boolean) =>
 /** Everything that the caller may do on an event. Features add to the lists with `menu({ group: 'cmd.content' }, …)`. */
 export function authOf(call: Call, row: EventRow, role: Role): EventAuth {
   const { settings, templateSettings = {} } = moreOf(row)
-  const lists = (group: string) => menuOf({ ...call, group, tag: EventClass.Event, view: {} })
+  const lists = (group: string) =>
+    menuOf({ ...call, object: { idCode: row.idCode }, group, tag: EventClass.Event, view: {} })
   const writes = role >= Role.member
   return {
     _settings: {

@@ -13,6 +13,7 @@ const apps = {
   auth: app(() => import('@/pages/apps/auth/store')),
   calendar: app(() => import('@/pages/apps/calendar/store')),
   common: app(() => import('@/pages/apps/common/store')),
+  customfield: app(() => import('@/pages/apps/customfield/store')),
   durationevent: app(() => import('@/pages/apps/durationevent/store')),
   home: app(() => import('@/pages/apps/home/store')),
   message: app(() => import('@/pages/apps/message/store')),

@@ -38,6 +38,7 @@ export const pages: PageTable = {
   'common/dialogs/DlgSetIcon': { title: '设置图标' },
   'common/dialogs/DlgObjectLink_url': { title: '网页链接', keyboardResizes: true },
 
+  'customfield/dialogs/DlgFieldDefineGroup': { title: '表单' },
   'durationevent/dialogs/DlgContentEditor': { title: '评论', keyboardResizes: true },
   'durationevent/dialogs/DlgEventCardEditor': { title: '内容编辑', keyboardResizes: true },
   'durationevent/dialogs/DlgFeedback': { title: '反馈', keyboardResizes: true },

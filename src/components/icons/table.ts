@@ -12,6 +12,7 @@ import {
   IconCircleCheckFilled,
   IconCircleMinus,
   IconCirclePlus,
+  IconClipboardText,
   IconCoinYuan,
   IconCornerUpLeft,
   IconDeviceFloppy,
@@ -132,4 +133,5 @@ export const icons: Record<string, typeof IconX> = {
   ea10: IconCamera,
   ea11: IconRulerMeasure,
   ea12: IconWallet,
+  ea13: IconClipboardText,
 }

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest'
+import { cutNetwork, expectPage, front, openPhone, restoreNetwork, see, signIn, tap, type Phone } from './harness'
+
+const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
+async function open(account: string, project: string) {
+  const phone = await openPhone()
+  await signIn(phone, account)
+  await tap(phone, project)
+  await expectPage(phone, 'FrmEventDetail')
+  return phone
+}
+
+test('a form is filled in, kept when nobody answers, and seen by colleagues', async () => {
+  const phone = await open('13800000001', '城南门店翻新')
+  const form = frame(phone, '门店验收')
+  await form.getByLabel('面积（平方米）').fill('130')
+  await form.getByRole('checkbox', { name: '门锁' }).tap()
+  await cutNetwork(phone.context())
+  await form.getByText('保存', { exact: true }).tap()
+  await phone.waitForTimeout(500)
+  await restoreNetwork(phone.context())
+  await form.getByText('保存', { exact: true }).tap()
+  await expect.poll(() => form.getByText('保存', { exact: true }).count()).toBe(0)
+
+  const colleague = await open('13800000002', '城南门店翻新')
+  const seen = frame(colleague, '门店验收')
+  await expect.poll(() => seen.getByLabel('面积（平方米）').inputValue()).toBe('130')
+  expect(await seen.locator('[aria-checked=true]').allInnerTexts()).toEqual(['灯具', '门锁'])
+})
+
+test('an administrator gives a template a form, and adds a field to it', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '我的')
+  await tap(phone, '山岚设计')
+  await tap(phone, '模版')
+  await front(phone).locator('.qn-card', { hasText: '新品发布' }).getByText('编辑', { exact: true }).tap()
+  await expectPage(phone, 'FrmEventDetail')
+  await front(phone).getByLabel('添加内容').tap()
+  await phone.locator('.tools').getByText('表单', { exact: true }).tap()
+  await tap(phone, '选择表单')
+  await tap(phone, '门店验收')
+  await expectPage(phone, 'FrmEventDetail')
+  await see(phone, '待整改')
+
+  await frame(phone, '待整改').getByLabel('内容菜单').tap()
+  await tap(phone, '编辑表单')
+  await tap(phone, '添加数据项')
+  await phone.locator('input:focus').fill('复验人')
+  await tap(phone, '确定')
+  await see(phone, '复验人')
+  await tap(phone, '完成')
+  await expectPage(phone, 'FrmEventDetail')
+  await frame(phone, '待整改').getByLabel('复验人').fill('周敏')
+})
+
+test('what was filled in many times is a table, shown whole on the web page of the form', async () => {
+  const phone = await open('13800000001', '老客户回访计划')
+  await frame(phone, '客户回访').getByText('培训, 上门').tap()
+  await tap(phone, '查看详情')
+  await expectPage(phone, 'FrmWebView')
+  await front(phone).frameLocator('iframe').getByText('拾光民宿').waitFor()
+})

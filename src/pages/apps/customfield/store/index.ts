@@ -1,0 +1,17 @@
+import { getFieldsContent } from '@/model/forms'
+import type { ContentLink } from '@/model/events'
+import { $utils } from '@/services'
+import { askDialog } from '@/services/dialogs'
+import type { CallParams } from '@/services/params'
+
+/** Lets whoever keeps a form change its fields, from a content that uses it. */
+export async function editFields({ object, sender }: CallParams & { object: ContentLink }): Promise<unknown> {
+  const content = { idCode: object.content!.idCode }
+  const { result } = await $utils.uiService.executeBffAction(getFieldsContent, { object: content, vars: content })
+  return askDialog({
+    sender,
+    object: result,
+    vars: { event: object.source ?? {} },
+    view: { viewPath: 'customfield/dialogs/DlgFieldDefineGroup' },
+  })
+}

@@ -1,0 +1,63 @@
+import { ref } from 'vue'
+import { askLine } from '@/components/askLine'
+import { queryRows } from '@/components/lists/queryRows'
+import { usePage } from '@/kit/pages'
+import { actionSheet, modal } from '@/kit/voices'
+import type { BffCode, VarsOf } from '@/model/codes'
+import * as codes from '@/model/forms'
+import type { FieldDefine, FieldDefineGroup } from '@/model/forms'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import type { CallParams } from '@/services/params'
+
+const { executeBffAction } = $utils.uiService
+const types = ['string', 'number']
+const typeNames = ['字符串', '数字']
+
+export const typeLabel = ({ type }: FieldDefine) => typeNames[types.indexOf(type)] ?? '选择类型'
+
+/** The fields of one form, which its keeper adds, renames, retypes and deletes. */
+export function useFormFields(group: FieldDefineGroup) {
+  const page = usePage()
+  const fields = ref<FieldDefine[]>([])
+  const isLoading = ref(false)
+
+  async function load() {
+    isLoading.value = true
+    try {
+      const [fresh] = await queryRows(codes.queryDefineGroup, { idCode: group.idCode })
+      if (fresh) fields.value = fresh.defineFields ?? []
+    } catch (error) {
+      showFailure(error, '请稍后再试')
+    }
+    isLoading.value = false
+  }
+  void load()
+
+  /** Shows what the server then holds, also when it refused. */
+  async function run<C extends BffCode>(code: C, vars: VarsOf<C>) {
+    await executeBffAction(code, { vars } as CallParams<VarsOf<C>>).catch(error => showFailure(error))
+    await load()
+  }
+
+  async function add() {
+    const name = await askLine({ title: '请输入标题' }, page)
+    if (name) await run(codes.addField, { object: { name, defineGroup: { idCode: group.idCode } } })
+  }
+  async function rename({ idCode, name: value }: FieldDefine) {
+    const name = await askLine({ title: '请输入数据项名称', value }, page)
+    await run(codes.updateField, { object: { idCode, name } })
+  }
+  async function remove({ idCode, name }: FieldDefine) {
+    const { confirm } = await modal({ title: `确定要删除 ${name}`, confirmText: '是', cancelText: '否' })
+    if (confirm) await run(codes.deleteField, { object: { idCode } })
+  }
+  async function retype(field: FieldDefine) {
+    const type = types[await actionSheet({ title: '请选择数据项类型', items: typeNames, color: '#008AFF' })]
+    if (!type) return
+    field.type = type
+    await run(codes.updateField, { object: { idCode: field.idCode, type } })
+  }
+
+  return { fields, isLoading, add, rename, remove, retype }
+}
