@@ -18,9 +18,9 @@ async function lookUp() {
   const byPhone = new Map(people.value.map(person => [person.phone, person]))
   for (const phones of slices([...byPhone.keys()], MOST_PHONES)) {
     try {
-      for (const { phone = '', name, avatar } of await queryRows(findByPhones, { phones })) {
+      for (const { idCode, phone = '', name, avatar } of await queryRows(findByPhones, { phones })) {
         const person = byPhone.get(phone)
-        if (person) Object.assign(person, { regName: name, regAvatar: avatar })
+        if (person) Object.assign(person, { idCode, regName: name, regAvatar: avatar })
       }
     } catch (error) {
       $utils.qnLogs.log('查询用户信息失败', error)
