@@ -130,3 +130,28 @@ test('an administrator describes a template, works on it and publishes it for ev
   await tap(phone, '预览')
   await see(phone, '新门店开业')
 })
+
+test('a project’s chosen tasks are kept as a template of one’s own and fill another project', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  const choose = async (project: string, entry: string) => {
+    await tap(phone, project)
+    await front(phone).getByLabel('菜单', { exact: true }).tap()
+    await tap(phone, '更多')
+    await tap(phone, entry)
+  }
+  await choose('客户服务手册 2.0', '转为模版')
+  await expectPage(phone, 'DlgSaveTemplate')
+  await front(phone).getByRole('checkbox', { name: '退换货流程' }).tap()
+  await tap(phone, '保存')
+  await see(phone, '模版已保存')
+  await phone.goBack()
+
+  await choose('2027 年度预算', '应用我的模版')
+  await expectPage(phone, 'DlgApplyTemplate')
+  await tap(phone, '应用')
+  await tap(phone, '确定')
+  await expectPage(phone, 'FrmEventDetail')
+  await see(phone, '版式与插图')
+  expect(await front(phone).getByText('退换货流程').count()).toBe(0)
+})

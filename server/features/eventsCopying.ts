@@ -13,6 +13,8 @@ interface Copying {
   creator: string
   /** nothing is done yet in the copy of a template */
   afresh?: boolean
+  /** the lines that come along; all of them when absent */
+  lines?: string[]
 }
 
 /** A copied file is a file of its own, since each is renamed where it lies. */
@@ -60,8 +62,9 @@ export const whenCopied = (kind: string, copy: Copied) => void furtherCopies.set
 
 /** Puts a copy of one content, with the lines in it, at the end of another event. */
 export function copyContent(server: TeamServer, link: ContentRow, target: EventRow, copying: Copying) {
-  const { creator, afresh } = copying
-  const task = (idCode: string | null) => (idCode ? copyTask(server, idCode, link.event, target, copying) : undefined)
+  const { creator, afresh, lines } = copying
+  const task = (idCode: string | null) =>
+    idCode ? copyTask(server, idCode, link.event, target, { creator, afresh }) : undefined
   const { content } = addContent(server, {
     event: target.idCode,
     kind: link.kind,
@@ -72,6 +75,7 @@ export function copyContent(server: TeamServer, link: ContentRow, target: EventR
   })
   furtherCopies.get(link.kind)?.(server, link.content, content)
   for (const line of server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', link.content)) {
+    if (lines && !lines.includes(line.idCode)) continue
     const item = ownLine(server, line, link.event)
     addItem(server, {
       list: content,

@@ -49,6 +49,8 @@ export const pages: PageTable = {
   'durationevent/dialogs/DlgManageMembers': { title: '成员管理', pullDownRefresh: true },
   'durationevent/dialogs/DlgSelectTemplate': { title: '选择模版', pullDownRefresh: true },
   'durationevent/dialogs/DlgShowTemplateInfo': { title: '说明' },
+  'durationevent/dialogs/DlgApplyTemplate': { title: '应用模版' },
+  'durationevent/dialogs/DlgSaveTemplate': { title: '保存模版' },
   'durationevent/dialogs/DlgTemplateInfoEdit': { title: '模版备注', keyboardResizes: true },
   'durationevent/dialogs/media/DlgVideo': { title: '视频播放', customBar: true },
   'durationevent/dialogs/media/DlgVoice': { title: '音频播放' },

@@ -1,4 +1,4 @@
-import { bff } from './codes'
+import { bff, query, type Code } from './codes'
 import type { Attachment, DEvent } from './events'
 import type { ObjectRecord, UserRecord } from './objects'
 
@@ -47,3 +47,26 @@ export const getEditingVersion = bff<unknown, Partial<DEvent> & { idCode: string
 export const publishTemplate = bff<unknown>(`${manage}.tenant.publish`)
 export const unpublishTemplate = bff<unknown>(`${manage}.unpublish`)
 export const deleteTemplate = bff<unknown>(`${manage}.del`)
+
+/** An event's task lists with their tasks, to choose from. */
+export interface TemplateTree {
+  title: string
+  treeNodes: { id: string; title: string; children: { id: string; title: string; event?: { idCode: string } }[] }[]
+}
+/** Answers one record, not a list of rows. */
+export const queryTemplateTree = 'event-subEventList-for-save-template' as Code<
+  'query',
+  { idCode: string },
+  TemplateTree
+>
+/** Makes a template of the user's own from the chosen lists and tasks of an event. */
+export const saveTemplate = bff<{
+  title: string
+  event: { idCode: string }
+  object: object
+  linkIdCodes: string[]
+  subItemIdCodes: string[]
+  subItemEventIdCodes: string[]
+}>('kelbo.base.settings.bff.event.template.save')
+export type OwnTemplate = ObjectRecord & { iconImageUrl?: string }
+export const queryOwnTemplates = query<{ subjectId: string }, OwnTemplate>('kelbo.base.settings.template.list-mine')

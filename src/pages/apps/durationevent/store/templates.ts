@@ -2,6 +2,7 @@ import { hideLoading, showLoading } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
+import { applyDefaultTemplate } from '@/model/subEvents'
 import type { TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
@@ -96,3 +97,27 @@ export const editTeamTemplate = ({ sender, tenant, object }: CallParams): Promis
     object: object as Partial<DEvent>,
     view: { viewPath: 'durationevent/dialogs/DlgTemplateInfoEdit', title: '模版管理' },
   })
+
+/** Lets the user make a template of his own from an event. */
+export const saveTemplate = ({ sender, tenant, object }: CallParams): Promise<void> =>
+  askDialog(
+    {
+      sender,
+      tenant,
+      object: object as Partial<DEvent>,
+      view: { viewPath: 'durationevent/dialogs/DlgSaveTemplate', title: '转为' },
+    },
+    { size: 'middle', title: '转为' },
+  )
+
+/** Fills an event from one of the user's own templates. */
+export async function applyOwnTemplate({ sender, object }: CallParams): Promise<DEvent> {
+  const { idCode = '' } = object ?? {}
+  const view = { viewPath: 'durationevent/dialogs/DlgApplyTemplate' }
+  const { template } = await askDialog<{ template: { idCode: string } }>({ sender, object: { idCode }, view })
+  return whileLoading(async () => {
+    const vars = { object: { idCode }, template: { idCode: template.idCode } }
+    await $utils.uiService.executeBffAction(applyDefaultTemplate, { vars })
+    return object as DEvent
+  }, '正在应用模版...')
+}

@@ -1,0 +1,90 @@
+import { FunctionType, GroupSovf, Operation } from '../../src/model/constants'
+import { ContentClass, EventClass } from '../../src/model/eventClasses'
+import { queryOwnTemplates, queryTemplateTree, saveTemplate } from '../../src/model/templates'
+import { answer, refuse, type Call } from '../answers'
+import { menu } from '../menus'
+import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
+import { contentsOf, copyContent, withOwnFiles } from './eventsCopying'
+import { classCodesOf } from './eventsRecords'
+import type { EventRow, ItemRow } from './eventsTables'
+import { addEvent } from './eventsWrite'
+
+/** Templates that somebody made for himself. Those of a workspace have an entry there. */
+const OWN = `purpose = '${EventClass.Template}' AND parent IS NULL AND creator = ?
+  AND NOT EXISTS (SELECT 1 FROM templateInfos WHERE events.idCode IN (publishVersion, editingVersion))`
+
+export const ownTemplateFor = ({ db, user }: Pick<Call, 'db' | 'user'>, { idCode = '' }: { idCode?: string }) =>
+  db.get<EventRow>(`SELECT * FROM events WHERE ${OWN} AND idCode = ?`, user.idCode, idCode) ??
+  refuse('模版不存在或没有权限使用', 'template.notFound')
+
+answer(queryOwnTemplates, ({ db, user }) =>
+  db.all<EventRow>(`SELECT * FROM events WHERE ${OWN} ORDER BY createTime DESC`, user.idCode).map(row => ({
+    idCode: row.idCode,
+    classCodes: classCodesOf(row),
+    title: row.title,
+    iconImageUrl: row.icon,
+  })),
+)
+
+const listsOf = (call: Pick<Call, 'server'>, row: EventRow) =>
+  contentsOf(call.server, row).filter(({ kind }) => kind === ContentClass.SubEventList)
+
+answer(queryTemplateTree, call => {
+  const { row } = eventFor(call, call.vars, Role.member)
+  return {
+    title: row.title,
+    treeNodes: listsOf(call, row).map(({ idCode, title, content }) => ({
+      id: idCode,
+      title,
+      children: call.db
+        .all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', content)
+        .map(({ idCode: id, event, title: line }) => ({
+          id,
+          title: eventRow(call.server, event)?.title ?? line,
+          parent: { id: idCode },
+          ...(event && { event: { idCode: event } }),
+        })),
+    })),
+  }
+})
+
+answer(saveTemplate, call => {
+  const { server, user, vars } = call
+  const { row } = eventFor(call, vars.event, Role.member)
+  const title = String(vars.title ?? '').trim() || refuse('请输入模版名称')
+  const { text, attachments } = withOwnFiles(moreOf(row))
+  call.db.transaction(() => {
+    const template = addEvent(server, {
+      purpose: EventClass.Template,
+      title,
+      icon: row.icon,
+      tenant: row.tenant,
+      creator: user.idCode,
+      more: { text, attachments },
+    })
+    for (const link of listsOf(call, row))
+      if (vars.linkIdCodes.includes(link.idCode))
+        copyContent(server, link, template, { creator: user.idCode, afresh: true, lines: vars.subItemIdCodes })
+  })
+})
+
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  const role = row ? roleIn(call, row) : Role.none
+  if (!row || role < Role.member || row.purpose === EventClass.Template) return []
+  const entry = { functionType: FunctionType.Client, icon: 'e6c2', clientOptions: { menuGroup: '更多' } }
+  return [
+    { ...entry, functionCode: 'apps/durationevent/saveTemplate', name: '转为模版', order: 26 },
+    ...(role >= Role.executor
+      ? [
+          {
+            ...entry,
+            functionCode: 'apps/durationevent/applyOwnTemplate',
+            name: '应用我的模版',
+            order: 27,
+            operation: Operation.REFRESH,
+          },
+        ]
+      : []),
+  ]
+})
