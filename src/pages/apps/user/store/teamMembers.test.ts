@@ -17,6 +17,8 @@ const invite = (...names: Name[]) =>
 
 test('the members that are known follow whoever joins, leaves, is invited or isn’t any more', async () => {
   actAs(server, '林可欣')
+  // the demo team has an invitation of its own
+  server.server.db.run('DELETE FROM teamInvitations')
   const team = (await initTeams()).find(known => known.idCode === idCode) as TeamRecord
   const names = () => team.members!.map(row => memberUtils.getMemberName(row) + (row._updated_by ? '' : '?')).sort()
   await invite('陈思远')
