@@ -4,7 +4,7 @@ import { isClass, newIdCode } from '../../src/model/objects'
 import { refuse } from '../answers'
 import type { TeamServer } from '../teamServer'
 import { eventRow } from './eventsAccess'
-import { holds } from './eventsPlaces'
+import { holds, purposeBelow } from './eventsPlaces'
 import { isReference, type ContentRow, type EventRow, type ItemRow } from './eventsTables'
 import { addContent, addEvent, addItem } from './eventsWrite'
 
@@ -27,24 +27,28 @@ export const withOwnFiles = <Holder extends { attachments?: Attachment[] }>(hold
 
 const dataOf = (data: string) => withOwnFiles(JSON.parse(data) as { attachments?: Attachment[] })
 
-/** A task that lives in the copied event is copied along; what lives elsewhere is referred to by the copy as well. */
-function copyTask(server: TeamServer, idCode: string, from: string, target: EventRow, copying: Copying) {
-  const task = server.db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', idCode)
-  if (task?.parent !== from) return idCode
-  if (holds(server, idCode, target)) refuse('不能复制到自身')
-  const { purpose, title, icon, startTime, endTime } = task
+/** A copy of an event with its contents, below another one. */
+export function copyEvent(server: TeamServer, event: EventRow, target: EventRow, copying: Copying) {
+  if (holds(server, event.idCode, target)) refuse('不能复制到自身')
+  const { purpose, title, icon, startTime, endTime } = event
   const copy = addEvent(server, {
-    purpose,
+    purpose: purposeBelow(purpose),
     title,
     icon,
     parent: target,
     tenant: target.tenant,
     creator: copying.creator,
-    more: dataOf(task.more),
-    ...(copying.afresh ? {} : { startTime, endTime, finished: !!task.finished }),
+    more: dataOf(event.more),
+    ...(copying.afresh ? {} : { startTime, endTime, finished: !!event.finished }),
   })
-  for (const link of contentsOf(server, task)) copyContent(server, link, copy, copying)
-  return copy.idCode
+  for (const link of contentsOf(server, event)) copyContent(server, link, copy, copying)
+  return copy
+}
+
+/** A task that lives in the copied event is copied along; what lives elsewhere is referred to by the copy as well. */
+function copyTask(server: TeamServer, idCode: string, from: string, target: EventRow, copying: Copying) {
+  const task = eventRow(server, idCode)
+  return task?.parent === from ? copyEvent(server, task, target, copying).idCode : idCode
 }
 
 /** A task is copied where it stands. A line of the same event that refers to it goes on as a plain one. */

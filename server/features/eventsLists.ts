@@ -1,6 +1,7 @@
 import { EventClass } from '../../src/model/eventClasses'
 import * as home from '../../src/model/home'
 import type { ListEvent } from '../../src/model/home'
+import { unfinishedProjects } from '../../src/model/moving'
 import { answer, type Call } from '../answers'
 import { eventFor, moreOf } from './eventsAccess'
 import { classCodesOf, iso, thumbnailsOf } from './eventsRecords'
@@ -74,6 +75,8 @@ answer(home.projectListJoined, page(EventClass.Project, `creator <> ?1 AND ${MEM
 answer(home.projectListFinished, page(EventClass.Project, 'creator = ?1', 1))
 answer(home.projectListTopped, topped(EventClass.Project))
 answer(home.projectListOne, one)
+
+answer(unfinishedProjects, page(EventClass.Project, MEMBER))
 
 answer(home.conferenceListMine, page(EventClass.Conference, 'creator = ?1'))
 answer(home.conferenceListJoined, page(EventClass.Conference, `creator <> ?1 AND ${MEMBER}`))

@@ -1,6 +1,7 @@
 import { ContentClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import type { Refused } from '../../src/model/eventCodes'
+import { copyResults, END_START, moveResults } from '../../src/model/moving'
 import { newIdCode } from '../../src/model/objects'
 import { answer, Refusal, refuse, type Call } from '../answers'
 import { tables } from '../db'
@@ -12,7 +13,7 @@ import type { ContentRow, EventRow } from './eventsTables'
 import { addContent, touch } from './eventsWrite'
 
 /** All or nothing. The reason of a refusal stands in the answer, and the caller keeps what he had chosen. */
-function orRefused(call: Call, work: () => void): Refused {
+export function orRefused(call: Call, work: () => void): Refused {
   try {
     call.db.transaction(work)
     return {}
@@ -23,7 +24,7 @@ function orRefused(call: Call, work: () => void): Refused {
 }
 
 /** The tasks of a list live where the list does. */
-function moveContent({ server, db }: Call, link: ContentRow, target: EventRow) {
+export function moveContent({ server, db }: Call, link: ContentRow, target: EventRow) {
   for (const { idCode } of eventsIn(server, link)) moveEvent(server, idCode, { parent: target, tenant: target.tenant })
   const position = endOf(server, 'contentLinks', 'event', target.idCode)
   db.run('UPDATE contentLinks SET event = ?, position = ? WHERE idCode = ?', target.idCode, position, link.idCode)
@@ -31,7 +32,7 @@ function moveContent({ server, db }: Call, link: ContentRow, target: EventRow) {
 
 type ListsBody = Record<'moveList' | 'copyList', { idCode: string }[] | undefined> & { target?: { idCode: string } }
 
-answer(codes.moveCheckLists, call => {
+const moveContents = (call: Call) => {
   const { target, moveList = [] } = call.body as ListsBody
   return orRefused(call, () => {
     const { row } = eventFor(call, target, Role.member)
@@ -42,16 +43,20 @@ answer(codes.moveCheckLists, call => {
     }
     touch(call.server, row, call.user.idCode)
   })
-})
+}
+answer(codes.moveCheckLists, moveContents)
+answer(moveResults, moveContents)
 
-answer(codes.copyCheckLists, call => {
+const copyContents = (call: Call) => {
   const { target, copyList = [] } = call.body as ListsBody
   return orRefused(call, () => {
     const { row } = eventFor(call, target, Role.member)
     for (const list of copyList) copyContent(call.server, linkFor(call, list).link, row, { creator: call.user.idCode })
     touch(call.server, row, call.user.idCode)
   })
-})
+}
+answer(codes.copyCheckLists, copyContents)
+answer(copyResults, copyContents)
 
 answer(codes.addSchedule, call => {
   const { row } = eventFor(call, call.object, Role.member)
@@ -71,7 +76,6 @@ tables(`
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS preEvents_by_post ON preEvents (post);
 `)
-const END_START = 'morvane.platform.event.relation.LinkEndStart'
 
 const WAITS_FOR = `WITH RECURSIVE before (id) AS (SELECT ?1 UNION SELECT pre FROM preEvents JOIN before ON post = id)
   SELECT 1 FROM before WHERE id = ?2`

@@ -1,3 +1,4 @@
+import { EventClass } from '../../src/model/eventClasses'
 import { refuse } from '../answers'
 import type { TeamServer } from '../teamServer'
 import { eventRow } from './eventsAccess'
@@ -25,6 +26,9 @@ export const eventsIn = ({ db }: TeamServer, { event, content, subEvent }: Conte
     subEvent,
     content,
   )
+
+/** A project is one only at the top of its tree. */
+export const purposeBelow = (purpose: string) => (purpose === EventClass.Project ? EventClass.Task : purpose)
 
 /** Puts an event below another one or, without a parent, at the top. Everything below it comes along. */
 export function moveEvent(

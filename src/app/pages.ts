@@ -47,6 +47,8 @@ export const pages: PageTable = {
   'durationevent/dialogs/DlgRecentAttachments': { title: '最近浏览' },
   'durationevent/dialogs/DlgSelectAttachments': { title: '选择附件' },
   'durationevent/dialogs/DlgManageMembers': { title: '成员管理', pullDownRefresh: true },
+  'durationevent/dialogs/DlgEventMoveExtra': { title: '移动事项' },
+  'durationevent/dialogs/DlgEventRefe': { title: '选择事项' },
   'durationevent/dialogs/DlgSelectTemplate': { title: '选择模版', pullDownRefresh: true },
   'durationevent/dialogs/DlgShowTemplateInfo': { title: '说明' },
   'durationevent/dialogs/DlgApplyTemplate': { title: '应用模版' },

@@ -1,5 +1,6 @@
 import {
   IconAlertCircle,
+  IconArrowMoveRight,
   IconArticle,
   IconCalendarTime,
   IconCamera,
@@ -27,6 +28,7 @@ import {
   IconForms,
   IconHistory,
   IconHourglass,
+  IconInbox,
   IconLink,
   IconList,
   IconListCheck,
@@ -47,6 +49,7 @@ import {
   IconRulerMeasure,
   IconScan,
   IconSettings,
+  IconSitemap,
   IconSparkles,
   IconSubtask,
   IconTag,
@@ -134,4 +137,7 @@ export const icons: Record<string, typeof IconX> = {
   ea11: IconRulerMeasure,
   ea12: IconWallet,
   ea13: IconClipboardText,
+  ea20: IconArrowMoveRight,
+  ea21: IconInbox,
+  ea22: IconSitemap,
 }

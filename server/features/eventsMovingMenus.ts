@@ -1,0 +1,46 @@
+import type { ActionRecord } from '../../src/model/actions'
+import { FunctionType, GroupSovf, Operation } from '../../src/model/constants'
+import { ContentClass, EventClass } from '../../src/model/eventClasses'
+import { menu } from '../menus'
+import { eventRow, Role, roleIn } from './eventsAccess'
+import { linkFor } from './eventsLinks'
+import { isFixed } from './eventsMovingEvents'
+
+const entry = (name: string, text: string, icon: string, order: number, more: Partial<ActionRecord>): ActionRecord => ({
+  functionCode: `apps/durationevent/${name}`,
+  functionType: FunctionType.Client,
+  name: text,
+  icon,
+  order,
+  ...more,
+})
+const unchanged = { clientOptions: { noChange: true } }
+const reloading = { operation: Operation.REFRESH, clientOptions: { refreshParams: { reload: true } } }
+
+const moving = entry('moveAction', '移动事项', 'ea20', 16, reloading)
+const parking = entry('refeTagAction', '加入中转站', 'ea21', 17, unchanged)
+
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  const role = row ? roleIn(call, row) : Role.none
+  if (!row || role === Role.none || isFixed(row)) return []
+  return [...(role >= (row.parent ? Role.executor : Role.owner) ? [moving] : []), parking]
+})
+
+const parkingOf: Record<string, string> = {
+  [ContentClass.Result]: 'refeTagResultAction',
+  [ContentClass.CheckList]: 'refeTagSubItemListAction',
+}
+const converting = entry('checkListToSubEvent', '转为子项', 'ea0b', 40, reloading)
+const referring = entry('referAction', '引入事项', 'e6bd', 40, reloading)
+
+menu({ group: GroupSovf.menu, tag: ContentClass.Link }, call => {
+  const { link, role } = linkFor(call, call.object)
+  if (role < Role.member || link.locked) return []
+  const parked = parkingOf[link.kind]
+  return [
+    ...(link.kind === ContentClass.SubEventList ? [referring] : []),
+    ...(link.kind === ContentClass.CheckList ? [converting] : []),
+    ...(parked ? [entry(parked, '加入中转站', 'ea21', 50, unchanged)] : []),
+  ]
+})
