@@ -16,6 +16,7 @@ import { addResults } from './results'
 import { addDates } from './schedules'
 import { addShares } from './shares'
 import { addTags } from './tags'
+import { addTaskContents } from './subEvents'
 import { addTemplates } from './templates'
 import { addVotes } from './votes'
 
@@ -27,6 +28,7 @@ export async function fillEmptyServer(server: TeamServer) {
     addPeople(server, password)
     addPartnerships(server)
     addProjects(server)
+    addTaskContents(server)
     addTemplates(server)
     addTags(server)
     addDates(server)

@@ -52,7 +52,7 @@ export function addChecks(server: TeamServer, project: EventRow, title: string, 
 
 const coverOf = (name: string) => `/static/imgs/covers/${name}.svg`
 
-const toFile = ([filename, picture]: [string, string]): Attachment => ({
+export const toFile = ([filename, picture]: [string, string]): Attachment => ({
   idCode: demoId(ATTACHMENT, filename),
   classCodes: [ATTACHMENT],
   key: coverOf(picture),
