@@ -8,7 +8,6 @@ const titles = async (phone: Phone) => {
   return texts.map(text => text.split('\n')[0])
 }
 const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
-const known = ['时间', '筹备分工', '现场彩排', '前一天检查']
 const open = async (account: string) => {
   const phone = await openPhone()
   await signIn(phone, account)
@@ -19,6 +18,7 @@ const open = async (account: string) => {
 
 test('a content is added, named, moved, hidden from others and deleted', async () => {
   const phone = await open('13800000001')
+  const known = await titles(phone)
   await front(phone).getByLabel('添加内容').tap()
   await phone.locator('.tools').getByText('时间段').tap()
   // the new one is in focus, so its menu is there at once
