@@ -12,7 +12,8 @@ import { saveMore, touch } from './eventsWrite'
 type Caller = Pick<Call, 'server' | 'user'>
 type Named = { idCode?: string }
 
-const MAX_TITLE = 500
+/** as long as a task may be that is written in its list */
+const MAX_TITLE = 2000
 
 const selfOf = (caller: Caller, idCode: string): DEvent => eventReader(caller).self(eventRow(caller.server, idCode)!)
 

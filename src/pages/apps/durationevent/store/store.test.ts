@@ -46,7 +46,7 @@ test('a new project is named and opened; a refused one is offered again under it
   await workspace()
   const heard = hearVoices()
   const offered: (string | undefined)[] = []
-  const answers = ['年'.repeat(501), '年会节目单']
+  const answers = ['年'.repeat(2001), '年会节目单']
   fakeDevice(voices, {
     modal: async ({ content }) => {
       offered.push(content)
@@ -56,7 +56,7 @@ test('a new project is named and opened; a refused one is offered again under it
   const project = await newProjectWithDialog()
   expect(project.title).toBe('年会节目单')
   expect(opened).toEqual([project])
-  expect([offered, heard.toasts]).toEqual([['', '年'.repeat(501)], ['标题不能超过500字']])
+  expect([offered, heard.toasts]).toEqual([['', '年'.repeat(2001)], ['标题不能超过2000字']])
   expect(await mine()).toEqual(['年会节目单', '校园招聘：设计与工程岗位'])
 })
 
