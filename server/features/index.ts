@@ -1,5 +1,7 @@
 import './account'
 import './aiAgent'
+import './aiDrafts'
+import './aiPlans'
 import './attendance'
 import './attendanceFixes'
 import './attendanceTables'

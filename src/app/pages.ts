@@ -39,6 +39,11 @@ export const pages: PageTable = {
   'common/dialogs/DlgObjectLink_url': { title: '网页链接', keyboardResizes: true },
 
   'customfield/dialogs/DlgFieldDefineGroup': { title: '表单' },
+  'durationevent/dialogs/DlgAIPlanEditor': { title: '✨智能规划', keyboardResizes: true },
+  'durationevent/dialogs/DlgAIWbsEditor': { title: '✨规划助手', keyboardResizes: true },
+  'durationevent/dialogs/DlgAIResultEditor': { title: '✨内容扩写助手', keyboardResizes: true },
+  'durationevent/dialogs/DlgAICheckListEditor': { title: '✨检查清单助手', keyboardResizes: true },
+  'durationevent/dialogs/DlgSelectSample': { title: '选择样例' },
   'durationevent/dialogs/DlgContentEditor': { title: '评论', keyboardResizes: true },
   'durationevent/dialogs/DlgEventCardEditor': { title: '内容编辑', keyboardResizes: true },
   'durationevent/dialogs/DlgFeedback': { title: '反馈', keyboardResizes: true },

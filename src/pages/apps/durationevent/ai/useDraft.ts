@@ -1,0 +1,118 @@
+import { computed, ref } from 'vue'
+import { usePage } from '@/kit/pages'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { draftCodes, sampleCodes, type AIContext, type DraftKind, type Sample, type WbsNode } from '@/model/aiDrafts'
+import type { DEvent } from '@/model/events'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { draftKinds } from './draftKinds'
+
+const { qnLogs, uiService, urlParamToObject, viewService } = $utils
+
+export interface TreeItem {
+  id: string
+  label: string
+  children: TreeItem[]
+}
+const buildWbsTree = ({ refId, title, subEvents = [] }: WbsNode): TreeItem => ({
+  id: refId,
+  label: title,
+  children: subEvents.map(buildWbsTree),
+})
+
+/** Fields that are written into. */
+const nothing = { title: '', context: '', addition: '' }
+type Written = AIContext & typeof nothing
+
+/** Drafting in two steps: say what is wanted, then correct what came of it and apply it. */
+export function useDraft(kind: DraftKind) {
+  const page = usePage()
+  const codes = draftCodes[kind]
+  const { saved, missing } = draftKinds[kind]
+  const { object } = urlParamToObject<{ object: DEvent }>(page.options)!
+  const tenant = object.root?.tenant ?? object.tenant ?? {}
+
+  const context = ref<Written>({ idCode: '', ...nothing })
+  const isReady = ref(false)
+  const failure = ref('')
+  const step = ref(1)
+  const wbsTree = ref<TreeItem>()
+  const hasSample = computed(() => !!context.value.sample)
+  const result = computed(() => (hasSample.value ? context.value.resultJson : context.value.resultMd))
+
+  function showResult() {
+    if (!result.value) return
+    if (hasSample.value) wbsTree.value = buildWbsTree(JSON.parse(result.value) as WbsNode)
+    step.value = 2
+  }
+
+  async function init() {
+    failure.value = ''
+    try {
+      const { result } = await uiService.executeBffAction(codes.genContext, { object, vars: {} })
+      context.value = { ...nothing, ...result }
+      isReady.value = true
+    } catch (error) {
+      failure.value = (error as Error).message
+      return
+    }
+    try {
+      showResult()
+    } catch (error) {
+      qnLogs.log('分析结果无法显示', error)
+    }
+  }
+  void init()
+
+  /** `failed` tells the user, who then stays where he is. */
+  async function work(steps: () => Promise<unknown>, failed: (error: unknown) => void) {
+    showLoading(undefined, { mask: true })
+    try {
+      await steps()
+      hideLoading()
+    } catch (error) {
+      hideLoading()
+      qnLogs.log('AI助手', kind, error)
+      failed(error)
+    }
+  }
+
+  async function analyse() {
+    const lack = missing(context.value)
+    if (lack) return toast(lack)
+    const { idCode } = context.value
+    const inputs = Object.fromEntries(saved.map(field => [field, context.value[field]]))
+    await work(async () => {
+      await uiService.executeBffAction(codes.saveContext, { vars: { idCode, ...inputs } })
+      const asked = hasSample.value ? sampleCodes.generate : codes.generate
+      const drafted = (await uiService.executeBffAction(asked, { object: context.value, vars: {} })).result
+      context.value[hasSample.value ? 'resultJson' : 'resultMd'] = drafted
+      showResult()
+    }, showFailure)
+  }
+
+  async function confirm() {
+    if (!result.value) return toast('请先进行分析')
+    const { idCode, resultMd, resultJson } = context.value
+    await work(
+      async () => {
+        if (hasSample.value) await uiService.executeBffAction(sampleCodes.saveResult, { vars: { idCode, resultJson } })
+        else await uiService.executeBffAction(codes.saveResult, { vars: { idCode, resultMd } })
+        const asked = hasSample.value ? sampleCodes.apply : codes.apply
+        const { result: applied } = await uiService.executeBffAction(asked, { object: context.value, vars: {} })
+        // the event shows what has come
+        viewService.emitOfDialog(page, 'confirm', { modalResult: 'confirm', idCode: applied?.idCode })
+        await viewService.closeDialog(page)
+      },
+      () => toast('请稍后再试'),
+    )
+  }
+
+  function selectSample() {
+    const view = { viewPath: 'durationevent/dialogs/DlgSelectSample', title: '选择样例工程' }
+    const events = { confirm: ({ data }: { data: Sample }) => void (context.value.sample = data) }
+    uiService.showDialog(page, {}, { tenant, view, options: { fullScreen: false, center: true }, events })
+  }
+
+  return { context, isReady, failure, step, wbsTree, init, analyse, confirm, selectSample }
+}

@@ -1,0 +1,84 @@
+import { onBeforeUnmount, ref } from 'vue'
+import { usePage } from '@/kit/pages'
+import { toast } from '@/kit/voices'
+import { planCodes } from '@/model/aiDrafts'
+import type { DEvent } from '@/model/events'
+import { $utils } from '@/services'
+
+const { qnLogs, uiService, urlParamToObject, viewService } = $utils
+
+export interface Tag {
+  title: string
+  _selected?: boolean
+}
+export type PlanWork = 'tags' | 'plan' | 'apply'
+const STEP_MS = 300
+
+/** A plan from a topic and what it should consider. */
+export function usePlan() {
+  const page = usePage()
+  const { object: event } = urlParamToObject<{ object: DEvent }>(page.options)!
+  const tenant = event.root?.tenant ?? event.tenant
+
+  const userQuery = ref(event.title ?? '')
+  const tags = ref<Tag[]>([])
+  const planResultMd = ref('')
+  /** the server's record of this planning; one for as long as the page stands */
+  const planContext = ref<{ idCode: string }>()
+  const busyWith = ref<PlanWork>()
+  const loadingProgress = ref(0)
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  /** One thing at a time. Nobody knows how long it takes, so the bar only shows that it goes on. */
+  async function run(kind: PlanWork, work: () => Promise<unknown>) {
+    if (!tenant?.idCode || busyWith.value) return
+    busyWith.value = kind
+    loadingProgress.value = 0
+    timer = setInterval(() => (loadingProgress.value = Math.min(100, loadingProgress.value + 1)), STEP_MS)
+    try {
+      await work()
+    } catch (error) {
+      qnLogs.log('智能规划', kind, error)
+      toast('请稍后再试')
+    } finally {
+      clearInterval(timer)
+      busyWith.value = undefined
+    }
+  }
+  onBeforeUnmount(() => clearInterval(timer))
+
+  async function ask() {
+    if (!planContext.value) {
+      const vars = { object: { idCode: event.idCode }, text: userQuery.value }
+      planContext.value = (await uiService.executeBffAction(planCodes.create, { vars })).result
+    }
+    // what wasn't chosen is not wanted
+    tags.value = tags.value.filter(tag => tag._selected)
+    const object = { idCode: planContext.value.idCode }
+    return { vars: { object, tags: tags.value.map(({ title }) => title), userQuery: userQuery.value } }
+  }
+
+  const getTags = () =>
+    run('tags', async () => {
+      const { result } = await uiService.executeBffAction(planCodes.getTags, await ask())
+      tags.value.push(...result.taglist)
+    })
+
+  const plan = () =>
+    run('plan', async () => {
+      planResultMd.value = ''
+      const { result } = await uiService.executeBffAction(planCodes.write, await ask())
+      if (result.md) planResultMd.value = result.md
+      else toast('生成失败，请重试')
+    })
+
+  const confirm = () =>
+    run('apply', async () => {
+      const vars = { object: { idCode: planContext.value!.idCode } }
+      const { result } = await uiService.executeBffAction(planCodes.apply, { vars })
+      viewService.emitOfDialog(page, 'confirm', { modalResult: 'confirm', idCode: result.idCode })
+      await viewService.closeDialog(page)
+    })
+
+  return { userQuery, tags, planResultMd, planContext, busyWith, loadingProgress, getTags, plan, confirm }
+}
