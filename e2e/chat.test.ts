@@ -78,3 +78,23 @@ test('a new group is made of partners, and read without a network', async () => 
   await see(phone, '先定日子')
   await restoreNetwork(phone.context())
 })
+
+test('people answer where they are told: an invitation among the notices, a vote in its room', async () => {
+  const phone = await openInbox('13800000001')
+  await tap(phone, '通知')
+  await tap(phone, '同意')
+  await tap(phone, '确定')
+  await see(phone, '已同意')
+  await tap(phone, '供应商沟通会')
+  await expectPage(phone, 'FrmEventDetail')
+  await phone.goBack()
+  await phone.goBack()
+
+  await tap(phone, '城南门店翻新')
+  await tap(phone, '水磨石')
+  await tap(phone, '投票')
+  await expect.poll(() => front(phone).getByRole('checkbox', { name: '水磨石' }).isDisabled()).toBe(true)
+  await phone.goBack()
+  await tap(phone, '城南门店翻新')
+  await expect.poll(() => front(phone).getByRole('checkbox', { checked: true }).innerText()).toBe('水磨石')
+})

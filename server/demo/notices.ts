@@ -1,11 +1,12 @@
 import { EventClass } from '../../src/model/eventClasses'
+import { inviteToEvent } from '../features/members'
 import { notify } from '../features/notices'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId } from './people'
 
 const told: [to: string, by: string, title: string, minutesAgo: number, event?: string][] = [
-  ['周敏', '陈思远', '陈思远 邀请你加入“2027 年度预算”', 24, '2027 年度预算'],
+  ['周敏', '王雨桐', '王雨桐 完成了“首页与案例页线框图”', 310, '官网与小程序改版'],
   ['周敏', '李晓明', '李晓明 把“城南门店翻新”改到了周五', 26 * 60, '城南门店翻新'],
   ['李晓明', '周敏', '周敏 邀请你加入“秋季新品发布会”', 190, '秋季新品发布会'],
 ]
@@ -21,4 +22,7 @@ export function addNotices(server: TeamServer) {
         : undefined,
       createTime: now - minutesAgo * 60_000,
     })
+  const meeting = { idCode: demoId(EventClass.Event, '供应商沟通会'), title: '供应商沟通会' }
+  const by = { server, db: server.db, user: { idCode: personId('陈思远') } }
+  inviteToEvent(by, meeting, { user: personId('周敏'), createTime: now - 24 * 60_000 })
 }

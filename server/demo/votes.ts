@@ -1,6 +1,9 @@
 import { EventClass } from '../../src/model/eventClasses'
 import { newIdCode } from '../../src/model/objects'
 import { VoteClass } from '../../src/model/votes'
+import { cardOf } from '../features/chatCards'
+import { post } from '../features/chatMessages'
+import { eventRoom } from '../features/chatRooms'
 import { addContent, addItem } from '../features/eventsWrite'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
@@ -14,6 +17,8 @@ interface DemoVote {
   creator: Name
   options: Record<string, Name[]>
   anonymous?: boolean
+  /** sent to where the project's people talk */
+  told?: boolean
 }
 
 const votes: DemoVote[] = [
@@ -22,6 +27,7 @@ const votes: DemoVote[] = [
     title: '吧台台面选哪种？',
     creator: '赵一帆',
     options: { 白蜡木: ['李晓明', '孙浩然'], 水磨石: ['赵一帆'], 不锈钢: [] },
+    told: true,
   },
   {
     project: '办公室绿植与会议室改造',
@@ -33,7 +39,7 @@ const votes: DemoVote[] = [
 ]
 
 export function addVotes(server: TeamServer) {
-  for (const { project, title, creator, options, anonymous } of votes) {
+  for (const { project, title, creator, options, anonymous, told } of votes) {
     const { content } = addContent(server, {
       event: demoId(EventClass.Event, project),
       kind: VoteClass.Vote,
@@ -53,5 +59,9 @@ export function addVotes(server: TeamServer) {
         server.db.run('INSERT INTO voteRecords VALUES (?, ?, ?, ?)', id, content, personId(name), option.idCode)
       }
     }
+    if (!told) continue
+    const caller = { server, db: server.db, user: { idCode: personId(creator) } }
+    const topic = eventRoom(caller, demoId(EventClass.Event, project), personId(creator))
+    post(caller, { topic, content: { text: title, ...cardOf(content) }, createTime: Date.now() - 26 * 3_600_000 })
   }
 }

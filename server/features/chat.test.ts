@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { EventClass } from '../../src/model/eventClasses'
 import { beginUpload, downloadFile, endUpload } from '../../src/model/files'
+import { acceptEventInvitation } from '../../src/model/members'
+import { MessageTag, queryOperations, queryOptions, setOperationDone } from '../../src/model/messageCards'
 import * as codes from '../../src/model/messages'
+import type { castVote } from '../../src/model/votes'
 import { demoId } from '../demo/ids'
 import { personId } from '../demo/people'
 import { startTeam, type Name } from '../testTeam'
@@ -123,4 +126,39 @@ test('an event has one room for its members, and two people have one', async () 
   expect((await call('孙浩然', codes.getPrivateTopic, { object: { idCode: personId('何佳怡') } })).idCode).toBe(
     pair.idCode,
   )
+})
+
+test('a message carries what its reader can answer, once and for himself', async () => {
+  const event = { idCode: demoId(EventClass.Event, '城南门店翻新') }
+  const topic = (await call('周敏', codes.pullTopic, { object: event }))!
+  const { messages } = await call('周敏', codes.getMessages, { object: topic, vars: {} })
+  const { tag, data } = messages.find(({ content }) => content.text === '吧台台面选哪种？')!.content
+  expect(tag).toBe(MessageTag.options)
+  const vars = { idCode: data!.idCode! }
+  const card = async (who: Name) => (await call(who, queryOptions, { vars }))[0]!
+  await expect(card('何佳怡')).rejects.toThrow('没有权限')
+
+  const { operations, optionList, paramCode, disabled } = await card('周敏')
+  const [{ functionCode, objectExpression } = {}] = operations!.operationList!
+  expect(disabled).toBe(false)
+  const chosen = optionList![1]!
+  await call('周敏', functionCode as typeof castVote, {
+    object: objectExpression as object,
+    vars: { [paramCode!]: [chosen.selectedResult] },
+  })
+  const done = await card('周敏')
+  expect([done.disabled, done.optionList!.find(({ selected }) => selected)?.name]).toEqual([true, '水磨石'])
+
+  const notices = await call('周敏', codes.queryNotices, { vars: { from: 0, size: 10 } })
+  const invitation = notices.find(({ message }) => message.content.tag === MessageTag.buttonsWithLinks)!
+  const asked = { vars: { idCode: invitation.message.content.data!.idCode! } }
+  const [offer] = await call('周敏', queryOperations, asked)
+  expect(offer!.operationList!.map(({ name }) => name)).toEqual(['同意', '拒绝'])
+  expect((await call('李晓明', queryOperations, asked))[0]!.operationList).toBeUndefined()
+  await call('周敏', acceptEventInvitation, { object: offer!.operationList![0]!.objectExpression as object })
+  expect((await call('周敏', queryOperations, asked))[0]).toMatchObject({ disabled: true, disabledLabel: '已失效' })
+  await call('周敏', setOperationDone, {
+    vars: { object: { idCode: asked.vars.idCode, selectedFunction: acceptEventInvitation, disabledLabel: '已同意' } },
+  })
+  expect((await call('周敏', queryOperations, asked))[0]!.disabledLabel).toBe('已同意')
 })

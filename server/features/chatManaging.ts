@@ -1,7 +1,9 @@
+import { EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/messages'
 import type { UserRecord } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
 import { userRow } from '../users'
+import { answerableCard } from './chatCards'
 import { boxOf } from './chatInboxes'
 import { post } from './chatMessages'
 import {
@@ -42,8 +44,9 @@ answer(codes.sendLinkToTopic, call => {
   const { link, row } = linkFor(call, call.object)
   const topic = eventRoom(call, row.idCode, row.creator)
   roomFor(call, { idCode: topic })
-  const event = { idCode: row.idCode, classCodes: [row.idCode.split('@')[0]!], title: row.title }
-  return post(call, { topic, content: { text: link.title, relatedTos: [event] } })
+  const event = { idCode: row.idCode, classCodes: [EventClass.Event], title: row.title }
+  const card = answerableCard(call, link.content) ?? { relatedTos: [event] }
+  return post(call, { topic, content: { text: link.title, ...card } })
 })
 
 answer(codes.getPrivateTopic, call => {

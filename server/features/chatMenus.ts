@@ -1,10 +1,12 @@
 import type { ActionRecord } from '../../src/model/actions'
 import { FunctionType, GroupSovf, GroupSovv } from '../../src/model/constants'
 import { MESSAGE_MENU, TopicClass } from '../../src/model/messages'
+import { ContentClass } from '../../src/model/eventClasses'
 import { menu, view } from '../menus'
 import { messageRow } from './chatRecords'
 import { personIn, topicRow } from './chatRooms'
 import { TopicRole } from './chatTables'
+import { linkFor } from './eventsLinks'
 
 view(
   { group: GroupSovv.detailPage, classCode: TopicClass.Topic },
@@ -49,4 +51,22 @@ menu({ group: GroupSovf.menu, tag: MESSAGE_MENU }, call => {
     entry('copyMessage', '复制', 'e6b0', 20),
     ...(me.role >= TopicRole.administrator ? [entry('blockMessage', '屏蔽', 'e6b4', 30)] : []),
   ]
+})
+
+/** A content is brought to where the event's people talk, and they can answer it there. */
+menu({ group: GroupSovf.menu, tag: ContentClass.Link }, call => {
+  const { row, link } = linkFor(call, call.object)
+  const isMember = call.db.get('SELECT 1 FROM eventMembers WHERE event = ? AND user = ?', row.idCode, call.user.idCode)
+  return isMember && !link.isPrivate
+    ? [
+        {
+          functionCode: 'apps/durationevent/sendToTopic',
+          functionType: FunctionType.Client,
+          name: '发送到对话',
+          icon: 'ea04',
+          order: 15,
+          clientOptions: { noChange: true },
+        },
+      ]
+    : []
 })

@@ -2,10 +2,12 @@ import { FunctionType, GroupSovf, MAX_MEMBER_COUNT_KEY, Operation } from '../../
 import { EventClass, MemberClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/members'
 import type { ChosenMember } from '../../src/model/members'
+import { MessageTag } from '../../src/model/messageCards'
 import { answer, refuse, type Call } from '../answers'
 import { menu } from '../menus'
 import { globalSettings } from '../settings'
 import { personFor, userOf, userRow } from '../users'
+import { cardOf, messageCard, operation } from './chatCards'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import type { EventMemberRow, EventRow } from './eventsTables'
@@ -14,6 +16,12 @@ import { notify } from './notices'
 import { personIn } from './teamMembers'
 
 type Caller = Pick<Call, 'server' | 'db' | 'user'>
+
+const aboutEvent = ({ idCode, title }: Pick<EventRow, 'idCode' | 'title'>) => ({
+  idCode,
+  classCodes: [EventClass.Event],
+  title,
+})
 
 const memberIn = ({ db }: Caller, event: string, user: string) =>
   db.get<EventMemberRow>('SELECT * FROM eventMembers WHERE event = ? AND user = ?', event, user)
@@ -44,8 +52,13 @@ function addAll(call: Call<{ members: ChosenMember[] }>, event: EventRow) {
     for (const member of someOf(call.vars.members)) {
       const person = userRow(call.server, personIn(call.server, member))
       if (!person?.registered) refuse('该用户尚未注册')
-      if (!memberIn(call, event.idCode, person.idCode))
-        join(call, event, person.idCode, member.roleClassCode === MemberClass.Executor)
+      if (memberIn(call, event.idCode, person.idCode)) continue
+      join(call, event, person.idCode, member.roleClassCode === MemberClass.Executor)
+      notify(call.server, person.idCode, {
+        creator: call.user.idCode,
+        title: `${call.user.name ?? ''} 把您加入了：${event.title}`,
+        about: [aboutEvent(event)],
+      })
     }
     checkLimit(call, event.idCode)
   })
@@ -111,21 +124,57 @@ answer(codes.setEventOwner, call => {
   return { creator: userOf(server, owner.idCode)!, members: eventReader(call).members(row.idCode) }
 })
 
-answer(codes.inviteToEvent, call => {
-  const { server, user } = call
-  const { idCode, title } = eventToStaff(call)
-  const notice = {
-    creator: user.idCode,
+/** Whoever is invited can answer where he is told. */
+export function inviteToEvent(
+  { server, db, user: by }: Caller,
+  { idCode, title }: Pick<EventRow, 'idCode' | 'title'>,
+  { user, name = '', createTime }: { user: string; name?: string; createTime?: number },
+) {
+  if (!inviteTo(server, idCode, user, name)) return
+  const invitation = db.get<{ idCode: string }>(
+    'SELECT idCode FROM eventInvitations WHERE event = ? AND user = ?',
+    idCode,
+    user,
+  )!
+  notify(server, user, {
+    creator: by.idCode,
     title: `邀请您加入：${title}`,
-    about: [{ idCode, classCodes: [EventClass.Event], title }],
-  }
+    about: [aboutEvent({ idCode, title })],
+    card: cardOf(invitation.idCode),
+    createTime,
+  })
+}
+
+answer(codes.inviteToEvent, call => {
+  const event = eventToStaff(call)
   call.db.transaction(() => {
     for (const entry of someOf(call.vars.personList)) {
-      const person = personFor(server, entry)
-      if (memberIn(call, idCode, person.idCode)) continue
-      if (inviteTo(server, idCode, person.idCode, entry.name ?? '')) notify(server, person.idCode, notice)
+      const { idCode: user } = personFor(call.server, entry)
+      if (!memberIn(call, event.idCode, user)) inviteToEvent(call, event, { user, name: entry.name })
     }
   })
+})
+messageCard(MemberClass.Invitation, MessageTag.buttonsWithLinks, ({ db, user }, invitation) => {
+  const event = db.get<{ idCode: string; title: string }>(
+    `SELECT events.idCode, title FROM eventInvitations JOIN events ON events.idCode = event
+      WHERE eventInvitations.idCode = ? AND user = ?`,
+    invitation,
+    user.idCode,
+  )
+  if (!event) return
+  const objectExpression = { idCode: invitation }
+  return {
+    linkList: [
+      operation('apps/common/enterField', event.title || '查看事项', {
+        functionType: FunctionType.Client,
+        objectExpression: { idCode: event.idCode, classCodes: [EventClass.Event] },
+      }),
+    ],
+    operationList: [
+      operation(codes.acceptEventInvitation, '同意', { objectExpression }),
+      operation(codes.denyEventInvitation, '拒绝', { objectExpression }),
+    ],
+  }
 })
 
 answer(codes.cancelEventInvitations, call => {

@@ -1,9 +1,9 @@
 import { PushType_Notice_New } from '../../src/model/constants'
 import * as codes from '../../src/model/messages'
-import { MessageClass, type Receival } from '../../src/model/messages'
+import { MessageClass, type NoticeContent, type Receival } from '../../src/model/messages'
 import { newIdCode, type ObjectRecord } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
-import { tables } from '../db'
+import { column, tables } from '../db'
 import type { TeamServer } from '../teamServer'
 import { personBrief, type Caller } from './chatRooms'
 import { iso } from './eventsRecords'
@@ -16,6 +16,7 @@ tables(`
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS notices_open ON notices (user, finished, createTime);
 `)
+column('notices', "card TEXT NOT NULL DEFAULT '{}'")
 
 interface NoticeRow {
   idCode: string
@@ -26,6 +27,7 @@ interface NoticeRow {
   relatedTos: string
   read: number
   later: number
+  card: string
 }
 
 interface Notice {
@@ -35,6 +37,8 @@ interface Notice {
   text?: string
   /** what it is about; a tap opens it */
   about?: Pick<ObjectRecord, 'idCode' | 'classCodes' | 'title'>[]
+  /** what it lets the user answer at once */
+  card?: Pick<NoticeContent, 'tag' | 'data'>
   createTime?: number
 }
 
@@ -42,11 +46,12 @@ interface Notice {
 export function notify(
   server: TeamServer,
   user: string,
-  { creator, title, text = '', about = [], createTime }: Notice,
+  { creator, title, text = '', about = [], card = {}, createTime }: Notice,
 ) {
   if (user === creator) return
   server.db.run(
-    'INSERT INTO notices (idCode, user, creator, createTime, title, text, relatedTos) VALUES (?, ?, ?, ?, ?, ?, ?)',
+    `INSERT INTO notices (idCode, user, creator, createTime, title, text, relatedTos, card)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
     newIdCode(MessageClass.Receival),
     user,
     creator,
@@ -54,6 +59,7 @@ export function notify(
     title,
     text,
     JSON.stringify(about),
+    JSON.stringify(card),
   )
   server.pushes.send(user, { type: PushType_Notice_New })
 }
@@ -66,7 +72,13 @@ const toReceival = (caller: Caller, row: NoticeRow): Receival => ({
     creator: personBrief(caller, row.creator),
     createTime: iso(row.createTime),
     pushTitle: row.title,
-    content: { text: row.text, links: [], attachments: [], relatedTos: JSON.parse(row.relatedTos) as ObjectRecord[] },
+    content: {
+      ...(JSON.parse(row.card) as Notice['card']),
+      text: row.text,
+      links: [],
+      attachments: [],
+      relatedTos: JSON.parse(row.relatedTos) as ObjectRecord[],
+    },
   },
   read: !!row.read,
   priority: row.later ? 2 : 0,

@@ -1,9 +1,11 @@
 import { ContentClass } from '../../src/model/eventClasses'
+import { MessageTag } from '../../src/model/messageCards'
 import * as codes from '../../src/model/schedules'
 import type { ScheduleContent } from '../../src/model/schedules'
 import { answer, refuse, type Call } from '../answers'
 import { clockOf, DAY, dayOf, startOfDay } from '../days'
 import { column, tables } from '../db'
+import { messageCard, operation } from './chatCards'
 import { addableKind } from './eventsAdding'
 import { eventFor, eventRow, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
@@ -135,4 +137,16 @@ answer(codes.acceptSchedule, call => {
   const { row, role } = eventFor(call, eventRow(call.server, named(call).idCode))
   if (role < Role.member) refuse('只有成员可以确认参加', 'event.forbidden')
   call.db.run('INSERT OR IGNORE INTO scheduleAccepts VALUES (?, ?)', row.idCode, call.user.idCode)
+})
+
+messageCard(ContentClass.Schedule, MessageTag.links, (call, idCode) => {
+  const { link, row } = linkFor(call, { idCode })
+  const { accepted, needConfirm } = contentOf(call, link, row)
+  if (!needConfirm) return
+  const objectExpression = { idCode: row.idCode }
+  return {
+    operationList: [operation(codes.acceptSchedule, '确认参加', { objectExpression, executedLabel: '已确认参加' })],
+    disabled: accepted,
+    selectedFunction: accepted ? codes.acceptSchedule : undefined,
+  }
 })

@@ -1,7 +1,9 @@
 import * as codes from '../../src/model/votes'
 import { VoteClass, type VoteContent, type VoteRecord } from '../../src/model/votes'
+import { MessageTag } from '../../src/model/messageCards'
 import { newIdCode } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
+import { messageCard, operation } from './chatCards'
 import { contentStore } from './contentStore'
 import { addableKind } from './eventsAdding'
 import { contentForm } from './eventsKinds'
@@ -136,31 +138,62 @@ function votingIn(call: Call, object: { idCode?: string }) {
   return { link, stored }
 }
 
-answer(codes.addRecord, call => {
-  const { db, user, vars } = call
-  const { link, stored } = votingIn(call, vars.vote)
+function ownRecord({ db, user }: Call, vote: string) {
   db.run(
     'INSERT OR IGNORE INTO voteRecords (idCode, vote, user) VALUES (?, ?, ?)',
     newIdCode(VoteClass.Record),
-    link.content,
+    vote,
     user.idCode,
   )
-  const record = db.get<NamedRecord>(`${RECORDS} WHERE vote = ? AND user = ?`, link.content, user.idCode)!
-  return toRecord(stored.anonymous)(record)
+  return db.get<NamedRecord>(`${RECORDS} WHERE vote = ? AND user = ?`, vote, user.idCode)!
+}
+answer(codes.addRecord, call => {
+  const { link, stored } = votingIn(call, call.vars.vote)
+  return toRecord(stored.anonymous)(ownRecord(call, link.content))
 })
 
 answer(codes.recordVote, call => {
-  const { db, user, vars } = call
-  const record = db.get<VoteRecordRow>(
+  const record = call.db.get<VoteRecordRow>(
     'SELECT * FROM voteRecords WHERE idCode = ? AND user = ?',
-    vars.object?.idCode ?? '',
-    user.idCode,
+    call.vars.object?.idCode ?? '',
+    call.user.idCode,
   )
   if (!record) refuse('只能提交自己的投票', 'vote.forbidden')
   votingIn(call, { idCode: record.vote })
-  const [option, another] = vars.options ?? []
+  choose(call, record, call.vars.options)
+})
+
+function choose({ db }: Call, record: Pick<VoteRecordRow, 'idCode' | 'vote'>, options: { idCode: string }[] = []) {
+  const [option, another] = options
   if (another) refuse('只能选择一个选项')
   const isThere = !option || db.get('SELECT 1 FROM listItems WHERE idCode = ? AND list = ?', option.idCode, record.vote)
   if (!isThere) refuse('选项不存在或已被删除', 'vote.noOption')
   db.run('UPDATE voteRecords SET option = ? WHERE idCode = ?', option?.idCode ?? null, record.idCode)
+}
+
+/** Votes are also cast where people talk about them. */
+answer(codes.castVote, call => {
+  const { link } = votingIn(call, call.object)
+  choose(call, ownRecord(call, link.content), call.vars.options)
+})
+messageCard(VoteClass.Vote, MessageTag.options, (call, idCode) => {
+  const { stored, link } = votes.seen(call, { idCode })
+  const { options = [] } = voteFor(call, stored, link)
+  const mine = call.db.get<VoteRecordRow>(
+    'SELECT * FROM voteRecords WHERE vote = ? AND user = ?',
+    link.content,
+    call.user.idCode,
+  )
+  return {
+    title: link.title,
+    optionList: options.map(option => ({
+      idCode: option.idCode,
+      name: option.optionText,
+      selected: option.idCode === mine?.option,
+      selectedResult: { idCode: option.idCode },
+    })),
+    operations: { operationList: [operation(codes.castVote, '投票', { objectExpression: { idCode } })] },
+    paramCode: 'options',
+    disabled: !!mine?.option,
+  }
 })

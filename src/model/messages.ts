@@ -1,6 +1,7 @@
 import { bff, func, query } from './codes'
 import { TOPIC_CLASS } from './eventClasses'
 import type { Attachment, ObjectLink } from './events'
+import type { MessageCardRecord } from './messageCards'
 import type { ObjectRecord, UserRecord } from './objects'
 
 export const TopicClass = {
@@ -61,7 +62,7 @@ export interface NoticeContent {
   relatedTos: ObjectRecord[]
   /** names the card that shows it */
   tag?: string
-  data?: Record<string, unknown>
+  data?: Partial<MessageCardRecord>
 }
 
 export interface Message extends ObjectRecord {

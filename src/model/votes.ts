@@ -34,6 +34,8 @@ export interface VoteContent extends Named {
 export const getVote = bff<Partial<VoteContent>, VoteContent>('kelbo.config.vote.bff.content.get')
 export const addRecord = bff<{ vote: Named; user: Named }, VoteRecord>('kelbo.config.vote.bff.record.addRecord')
 export const recordVote = bff<{ object: Named; options: Named[] }>('kelbo.config.vote.bff.record.recordVote')
+/** Both at once, for the vote that the call names. */
+export const castVote = bff<{ options: Named[] }>('kelbo.config.vote.bff.record.cast')
 
 export const addOption = bff<{ vote: Named; text: string }, VoteOption>('kelbo.config.vote.bff.option.addOption')
 export const updateOption = bff<{ object: Named; text: string }>('kelbo.config.vote.bff.option.updateOption')

@@ -18,6 +18,9 @@ const MARKDOWN = [
 /** A text that was written with marks: headings, lists, bold words, links. */
 export const isMarkdown = (text: string) => text.split('\n').some(line => MARKDOWN.some(mark => mark.test(line)))
 
+/** A card shows the text as well. */
+export const hasCard = ({ content: { tag, relatedTos } }: Pick<Message, 'content'>) => !!tag || relatedTos.length > 0
+
 export const isMine = ({ creator }: Pick<Message, 'creator'>) => creator?.idCode === DC.getSubject().idCode
 
 /** As the user knows people, or as the message brought them. */
