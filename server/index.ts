@@ -9,6 +9,7 @@ import { Db } from './db'
 import { fillEmptyServer } from './demo'
 import './features'
 import { botService } from './features/aiBot'
+import { writeDueReports } from './features/aiReports'
 import { serveFiles } from './files'
 import { formDesigner } from './formDesigner'
 import { holdFolder } from './holdFolder'
@@ -81,10 +82,12 @@ export async function createServer(options: ServerOptions) {
     throw error
   })
   server.pushes.listen(http, `${SERVICE}/push`)
+  const everyMinute = setInterval(() => writeDueReports(server), 60_000)
   return {
     server,
     url: `http://localhost:${(http.address() as AddressInfo).port}${APP}`,
     async close() {
+      clearInterval(everyMinute)
       server.pushes.stop()
       http.closeAllConnections()
       await new Promise(done => http.close(done))

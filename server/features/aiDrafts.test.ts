@@ -1,10 +1,14 @@
 import { expect, test } from 'vitest'
-import { draftCodes, planCodes, sampleCodes } from '../../src/model/aiDrafts'
+import { draftCodes, planCodes, reportCodes, sampleCodes } from '../../src/model/aiDrafts'
 import { EventClass } from '../../src/model/eventClasses'
 import { queryResult } from '../../src/model/eventCodes'
 import { demoId } from '../demo/ids'
 import { personId, workspaceId } from '../demo/people'
 import { startTeam } from '../testTeam'
+import { DAY } from '../days'
+import { cronOptions, nextReport } from './aiReportTimes'
+import { writeDueReports } from './aiReports'
+import { WISHES } from './aiWriting'
 import { flatTitles, readOutline, writeOutline } from './aiOutline'
 import type { EventRow } from './eventsTables'
 import { setMember } from './eventsWrite'
@@ -101,4 +105,37 @@ test('a plan follows the chosen features, and becomes tasks', async () => {
   expect((await team.call('李晓明', planCodes.write, asked)).md).toContain('预算控制')
   await team.call('李晓明', planCodes.apply, { vars: { object } })
   expect(childrenOf(store).map(({ title }) => title)).toContain('预算控制')
+})
+
+test('reports are written on demand and when they are due', async () => {
+  const open = () => team.call('周敏', reportCodes.genContext, { object: launch, vars: {} })
+  const { idCode, cronOptions } = await open()
+  const save = (vars: object) => team.call('周敏', reportCodes.saveContext, { vars: { idCode, ...vars } })
+  await expect(save({ timing: true })).rejects.toThrow('请选择汇报周期')
+  await save({ timing: true, cron: cronOptions![0]!.cron, addition: WISHES.short })
+  const first = await team.call('周敏', reportCodes.write, { object: { idCode }, vars: { needSend: false } })
+  expect(first.resultMd).toContain('项任务，完成')
+
+  writeDueReports(team.server)
+  expect((await open()).historyList).toHaveLength(1)
+  writeDueReports(team.server, Date.now() + DAY)
+  writeDueReports(team.server, Date.now() + DAY)
+  const { historyList, cron, timing } = await open()
+  expect([historyList!.length, historyList![1]!.idCode, timing, cron]).toEqual([
+    2,
+    first.idCode,
+    true,
+    cronOptions![0]!.cron,
+  ])
+  expect((await team.call('周敏', reportCodes.get, { object: first })).resultMd).toBe(first.resultMd)
+  await expect(team.call('李晓明', reportCodes.get, { object: first })).rejects.toThrow('已失效')
+})
+
+test.each([
+  [0, '2026-12-23T00:59:00Z', '2026-12-23T01:00:00Z'],
+  [0, '2026-12-23T01:00:00Z', '2026-12-24T01:00:00Z'],
+  [1, '2026-12-23T00:59:00Z', '2026-12-28T01:00:00Z'],
+  [2, '2026-12-01T01:00:00Z', '2027-01-01T01:00:00Z'],
+])('rhythm %i after %s is due at %s', (rhythm, after, due) => {
+  expect(nextReport(cronOptions[rhythm]!.cron, Date.parse(after))).toBe(Date.parse(due))
 })

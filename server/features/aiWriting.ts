@@ -1,4 +1,5 @@
 import type { AIContext } from '../../src/model/aiDrafts'
+import { inWords, type TaskFact } from './aiFacts'
 import { writeOutline, type OutlineNode } from './aiOutline'
 
 /** What a draft is made of: the user's wishes, and what stands in the event and in the contents that he chose. */
@@ -13,8 +14,8 @@ export interface Material extends Partial<AIContext> {
 export const WISHES = { short: '只列出要点', checked: '每个阶段都要验收', open: '只看还没完成的任务' }
 
 const leaf = (title: string): OutlineNode => ({ title, children: [] })
-const wishesOf = ({ addition = '' }: Material) => addition.split('\n').flatMap(line => line.trim() || [])
-const ownWishes = (material: Material) =>
+const wishesOf = ({ addition = '' }: Partial<Material>) => addition.split('\n').flatMap(line => line.trim() || [])
+const ownWishes = (material: Partial<Material>) =>
   wishesOf(material).filter(wish => !(Object.values(WISHES) as string[]).includes(wish))
 /** What somebody says stays within its quotation marks. */
 const clauses = (text = '') => text.split(/(?<=[。！!]”)|[。；;！!]+(?!”)|\n+/).flatMap(clause => clause.trim() || [])
@@ -53,10 +54,11 @@ function checkList(material: Material) {
   return writeOutline([...new Set(lines)].map(leaf))
 }
 
+const list = (name: string, lines: string[]) =>
+  lines.length ? [`### ${name}`, lines.map(line => `- ${line}`).join('\n')] : []
+
 function text(material: Material) {
   const { title = '', context, rootContext, tasks } = material
-  const list = (name: string, lines: string[]) =>
-    lines.length ? [`### ${name}`, lines.map(line => `- ${line}`).join('\n')] : []
   const isShort = wishesOf(material).includes(WISHES.short)
   return [
     `## ${title}`,
@@ -69,3 +71,18 @@ function text(material: Material) {
 
 /** Drafts without a language model: they follow from the event's own words, so that everybody can check them. */
 export const writers = { wbs: workBreakdown, checkList, result: text }
+
+/** How an event stands, for people who weren't there. */
+export function report(title: string, tasks: TaskFact[], addition?: string) {
+  const wishes = wishesOf({ addition })
+  const done = tasks.filter(({ finished }) => finished)
+  const late = tasks.filter(({ isLate }) => isLate)
+  const open = tasks.filter(({ finished, isLate }) => !finished && !isLate)
+  const groups = wishes.includes(WISHES.short)
+    ? []
+    : [...list('已过期', late.map(inWords)), ...list('进行中', open.map(inWords))]
+  const finished =
+    wishes.includes(WISHES.open) || wishes.includes(WISHES.short) ? [] : list('已完成', done.map(inWords))
+  const sum = `共 ${tasks.length} 项任务，完成 ${done.length} 项，过期 ${late.length} 项。`
+  return [`## ${title}`, sum, ...groups, ...finished, ...list('其他要求', ownWishes({ addition }))].join('\n\n')
+}

@@ -40,6 +40,7 @@ export const pages: PageTable = {
 
   'customfield/dialogs/DlgFieldDefineGroup': { title: '表单' },
   'durationevent/dialogs/DlgAIPlanEditor': { title: '✨智能规划', keyboardResizes: true },
+  'durationevent/dialogs/DlgAIReportEditor': { title: '项目汇报助手', keyboardResizes: true },
   'durationevent/dialogs/DlgAIWbsEditor': { title: '✨规划助手', keyboardResizes: true },
   'durationevent/dialogs/DlgAIResultEditor': { title: '✨内容扩写助手', keyboardResizes: true },
   'durationevent/dialogs/DlgAICheckListEditor': { title: '✨检查清单助手', keyboardResizes: true },

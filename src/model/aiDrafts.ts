@@ -78,3 +78,24 @@ export const planCodes = {
   write: bff<PlanCall, { md: string }>(`${ai}.plan.planMd`),
   apply: bff<{ object: { idCode: string } }, Applied>(`${ai}.plan.applyingMd`),
 }
+
+export interface ReportEntry {
+  idCode: string
+  createTime: string
+  /** absent in the entries of a context */
+  resultMd?: string
+}
+export interface ReportContext extends AIContext {
+  /** reports are also written by themselves, as `cron` says */
+  timing?: boolean
+  cron?: string
+  cronOptions?: { name: string; cron: string }[]
+  /** newest first; `resultMd` is the first one's */
+  historyList?: ReportEntry[]
+}
+export const reportCodes = {
+  genContext: bff<unknown, ReportContext>(`${ai}.report.step1.genContext`),
+  saveContext: bff<Pick<ReportContext, 'idCode' | 'addition' | 'timing' | 'cron'>>(`${ai}.report.step1.saveContext`),
+  write: bff<{ needSend: boolean }, ReportEntry>(`${ai}.report.step2.genReport`),
+  get: bff<unknown, { resultMd: string }>(`${ai}.report.history.get`),
+}

@@ -1,0 +1,107 @@
+import { computed, ref } from 'vue'
+import { usePage } from '@/kit/pages'
+import { actionSheet, hideLoading, showLoading, toast } from '@/kit/voices'
+import { reportCodes, type ReportContext } from '@/model/aiDrafts'
+import type { DEvent } from '@/model/events'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+
+const { qnLogs, uiService, urlParamToObject } = $utils
+
+/** 2024年3月5日9时7分 */
+export function showTime(text: string) {
+  const time = new Date(text)
+  return `${time.getFullYear()}年${time.getMonth() + 1}月${time.getDate()}日${time.getHours()}时${time.getMinutes()}分`
+}
+
+/** The reports on an event: when they are written, and what they said. */
+export function useReport() {
+  const { object } = urlParamToObject<{ object: DEvent }>(usePage().options)!
+  const context = ref<ReportContext & { addition: string }>({ idCode: '', addition: '' })
+  const isReady = ref(false)
+  const failure = ref('')
+  const step = ref(1)
+  const reportTimeIndex = ref(0)
+  const reportResultMd = ref('')
+  const history = computed(() => context.value.historyList ?? [])
+  const reportTimeList = computed(() => history.value.map(({ createTime }) => showTime(createTime)))
+
+  async function init() {
+    failure.value = ''
+    try {
+      const { result } = await uiService.executeBffAction(reportCodes.genContext, { object, vars: {} })
+      context.value = { addition: '', ...result }
+      reportResultMd.value = result.resultMd ?? ''
+      step.value = result.resultMd ? 2 : 1
+      isReady.value = true
+    } catch (error) {
+      failure.value = (error as Error).message
+    }
+  }
+  void init()
+
+  /** Whether it worked; `failed` tells the user if not. */
+  async function work(task: () => Promise<unknown>, failed: (error: unknown) => void) {
+    showLoading(undefined, { mask: true })
+    const error = await task().then(
+      () => undefined,
+      (reason: unknown) => reason ?? new Error(),
+    )
+    hideLoading()
+    if (!error) return true
+    qnLogs.log('汇报助手', error)
+    failed(error)
+    return false
+  }
+
+  async function save() {
+    const { idCode, addition, timing = false, cron } = context.value
+    if (timing && !cron) {
+      toast('请选择汇报周期')
+      return false
+    }
+    const vars = { idCode, addition, timing, cron }
+    return work(
+      () => uiService.executeBffAction(reportCodes.saveContext, { vars }),
+      () => toast('请稍后再试'),
+    )
+  }
+
+  async function analyse() {
+    if (!(await save())) return
+    await work(async () => {
+      const call = { object: context.value, vars: { needSend: false } }
+      const { result } = await uiService.executeBffAction(reportCodes.write, call)
+      context.value.historyList = [result, ...history.value]
+      reportTimeIndex.value = 0
+      reportResultMd.value = result.resultMd ?? ''
+      step.value = 2
+    }, showFailure)
+  }
+
+  /** The time on show is always that of the report on show. */
+  async function reportTimeChange() {
+    const index = await actionSheet({ title: '汇报时间', items: reportTimeList.value })
+    const entry = history.value[index]
+    if (!entry || index === reportTimeIndex.value) return
+    await work(async () => {
+      const { result } = await uiService.executeBffAction(reportCodes.get, { object: entry, vars: {} })
+      reportResultMd.value = result.resultMd
+      reportTimeIndex.value = index
+    }, showFailure)
+  }
+
+  return {
+    context,
+    isReady,
+    failure,
+    step,
+    reportTimeIndex,
+    reportTimeList,
+    reportResultMd,
+    init,
+    save,
+    analyse,
+    reportTimeChange,
+  }
+}
