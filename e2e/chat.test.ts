@@ -79,6 +79,22 @@ test('a new group is made of partners, and read without a network', async () => 
   await restoreNetwork(phone.context())
 })
 
+test('messages are brought to another room, one or several together', async () => {
+  const phone = await openInbox('13800000001')
+  await tap(phone, '秋季新品发布会')
+  await hold(phone, '邀请函今天寄出 86 份。')
+  await tap(phone, '多选')
+  await tap(phone, '收到。预算会超吗？')
+  await tap(phone, '转发 (2)')
+  await tap(phone, '采购与供应')
+  await see(phone, '已转发')
+  await phone.goBack()
+  await tap(phone, '采购与供应')
+  await tap(phone, '查看转发详情...')
+  await see(phone, '关联消息列表')
+  expect(await messages(phone)).toEqual(['收到。预算会超吗？', '邀请函今天寄出 86 份。'])
+})
+
 test('people answer where they are told: an invitation among the notices, a vote in its room', async () => {
   const phone = await openInbox('13800000001')
   await tap(phone, '通知')

@@ -162,3 +162,24 @@ test('a message carries what its reader can answer, once and for himself', async
   })
   expect((await call('周敏', queryOperations, asked))[0]!.disabledLabel).toBe('已同意')
 })
+
+test('forwarded messages are read where they were brought to, and secrets stay', async () => {
+  const pair = await call('周敏', codes.getPrivateTopic, { object: { idCode: personId('何佳怡') } })
+  const forward = (messageList: { idCode: string }[]) =>
+    call('周敏', codes.forwardMessages, { object: pair, vars: { messageList } })
+  const secret = await say('陈思远', '先别说', { isPrivate: true, receivers: [{ idCode: personId('周敏') }] })
+  await expect(forward([secret])).rejects.toThrow('密聊消息不能转发')
+
+  const lines = [await say('陈思远', '带尺子'), await say('周敏', '好的')]
+  expect((await forward([lines[0]!])).content.text).toBe('带尺子')
+  const { content } = await forward(lines.reverse())
+  const [collection] = content.relatedTos
+  expect(collection).toMatchObject({ title: '采购与供应的聊天记录', lines: ['陈思远：带尺子', '周敏：好的'] })
+
+  const read = (who: Name) => call(who, codes.queryCollection, { vars: { idCode: collection!.idCode } })
+  expect((await read('何佳怡'))[0]!.messages.map(one => one.content.text)).toEqual(['带尺子', '好的'])
+  await expect(read('陈思远')).rejects.toThrow('没有权限')
+  await expect(
+    call('孙浩然', codes.forwardMessages, { object: group, vars: { messageList: [await forward(lines)] } }),
+  ).rejects.toThrow('没有权限')
+})

@@ -1,4 +1,3 @@
-import { EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/messages'
 import type { UserRecord } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
@@ -22,6 +21,7 @@ import {
 import { TopicRole } from './chatTables'
 import { eventFor, Role } from './eventsAccess'
 import { linkFor } from './eventsLinks'
+import { aboutEvent } from './notices'
 
 const MOST_MEMBERS = 50
 
@@ -44,8 +44,7 @@ answer(codes.sendLinkToTopic, call => {
   const { link, row } = linkFor(call, call.object)
   const topic = eventRoom(call, row.idCode, row.creator)
   roomFor(call, { idCode: topic })
-  const event = { idCode: row.idCode, classCodes: [EventClass.Event], title: row.title }
-  const card = answerableCard(call, link.content) ?? { relatedTos: [event] }
+  const card = answerableCard(call, link.content) ?? { relatedTos: [aboutEvent(row)] }
   return post(call, { topic, content: { text: link.title, ...card } })
 })
 

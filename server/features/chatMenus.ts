@@ -49,6 +49,9 @@ menu({ group: GroupSovf.menu, tag: MESSAGE_MENU }, call => {
   return [
     entry('replyToMessage', '回复', 'e606', 10),
     entry('copyMessage', '复制', 'e6b0', 20),
+    ...(message.isPrivate
+      ? []
+      : [entry('forwardMessage', '转发', 'ea20', 24), entry('selectMessages', '多选', 'ea03', 26)]),
     ...(me.role >= TopicRole.administrator ? [entry('blockMessage', '屏蔽', 'e6b4', 30)] : []),
   ]
 })

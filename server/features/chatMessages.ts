@@ -4,10 +4,13 @@ import { MessageClass, type MessageToSend, type NoticeContent } from '../../src/
 import { newIdCode } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
 import { boxOf } from './chatInboxes'
+import { readsContent } from './chatCollections'
 import { contentOf, messageRow, toMessage } from './chatRecords'
 import { isMuted, peopleOf, roomFor, type Caller } from './chatRooms'
 import { SEES_MESSAGE, TopicRole, type MessageRow } from './chatTables'
+import { eventFor } from './eventsAccess'
 import { fileHolder } from './fileHolders'
+import { aboutEvent } from './notices'
 
 const MOST_TEXT = 2000
 const PAGE = 20
@@ -29,11 +32,8 @@ function unsentOf(caller: Caller, content = '') {
 fileHolder({
   rows: 'SELECT idCode AS holder, data FROM noticeContents',
   check(call, content) {
-    const message = call.db.get<{ idCode: string }>('SELECT idCode FROM messages WHERE content = ?', content)
-    if (!message) return unsentOf(call, content)
-    const row = messageRow(call, message.idCode)
-    if (!row || row.state) refuse('没有权限查看此附件', 'osm.notFound')
-    roomFor(call, { idCode: row.topic })
+    if (!ownerOf(call, content)?.topic) return unsentOf(call, content)
+    if (!readsContent(call, content)) refuse('没有权限查看此附件', 'osm.notFound')
   },
   edit(call, content, change) {
     unsentOf(call, content)
@@ -113,18 +113,25 @@ function saidIn(call: Call<MessageToSend>): Partial<NoticeContent> {
   if (idCode) unsentOf(call, idCode)
   const stored = idCode ? contentOf(call, idCode).attachments : []
   const files = attachments.flatMap(({ idCode: file }) => stored.find(one => one.idCode === file) ?? [])
-  const said = { idCode, text: String(text), links, attachments: files, relatedTos }
-  if (!said.text.trim() && !links.length && !files.length && !relatedTos.length) refuse('消息内容不能为空')
+  const about = relatedTos.map(event => aboutEvent(eventFor(call, event).row))
+  const said = { idCode, text: String(text), links, attachments: files, relatedTos: about }
+  if (!said.text.trim() && !links.length && !files.length && !about.length) refuse('消息内容不能为空')
   return said
 }
 
-answer(codes.sendMessage, call => {
-  const { user, vars } = call
+/** A room in which the caller may write. */
+export function roomToSpeak(call: Call<unknown>) {
   const { row, person } = roomFor(call, call.object)
   if (person.role < TopicRole.administrator) {
     if (row.muted) refuse('群已禁言，仅管理员可发言', 'topic.muted')
-    if (isMuted(call, row.idCode, user.idCode)) refuse('您已被禁言', 'topic.muted')
+    if (isMuted(call, row.idCode, call.user.idCode)) refuse('您已被禁言', 'topic.muted')
   }
+  return row
+}
+
+answer(codes.sendMessage, call => {
+  const { vars } = call
+  const row = roomToSpeak(call)
   const people = new Set(peopleOf(call, row.idCode).map(one => one.user))
   const receivers = (vars.receivers ?? [])
     .map(receiver => (receiver.user ?? receiver).idCode)

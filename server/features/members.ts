@@ -12,16 +12,10 @@ import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import type { EventMemberRow, EventRow } from './eventsTables'
 import { inviteTo, setMember } from './eventsWrite'
-import { notify } from './notices'
+import { aboutEvent, notify } from './notices'
 import { personIn } from './teamMembers'
 
 type Caller = Pick<Call, 'server' | 'db' | 'user'>
-
-const aboutEvent = ({ idCode, title }: Pick<EventRow, 'idCode' | 'title'>) => ({
-  idCode,
-  classCodes: [EventClass.Event],
-  title,
-})
 
 const memberIn = ({ db }: Caller, event: string, user: string) =>
   db.get<EventMemberRow>('SELECT * FROM eventMembers WHERE event = ? AND user = ?', event, user)

@@ -1,4 +1,5 @@
 import { PushType_Notice_New } from '../../src/model/constants'
+import { EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/messages'
 import { MessageClass, type NoticeContent, type Receival } from '../../src/model/messages'
 import { newIdCode, type ObjectRecord } from '../../src/model/objects'
@@ -7,6 +8,7 @@ import { column, tables } from '../db'
 import type { TeamServer } from '../teamServer'
 import { personBrief, type Caller } from './chatRooms'
 import { iso } from './eventsRecords'
+import type { EventRow } from './eventsTables'
 
 tables(`
   CREATE TABLE IF NOT EXISTS notices (
@@ -41,6 +43,13 @@ interface Notice {
   card?: Pick<NoticeContent, 'tag' | 'data'>
   createTime?: number
 }
+
+/** How a notice or a message refers to an event. */
+export const aboutEvent = ({ idCode, title }: Pick<EventRow, 'idCode' | 'title'>) => ({
+  idCode,
+  classCodes: [EventClass.Event],
+  title,
+})
 
 /** Tells a user something that waits until he has seen it. Nobody is told of what he did himself. */
 export function notify(

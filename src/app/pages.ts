@@ -92,6 +92,8 @@ export const pages: PageTable = {
   'message/pages/manage/FrmRoomManage': { title: '群管理' },
   'message/dialogs/DlgMessageNoticeList': { title: '通知' },
   'message/dialogs/DlgPreMessageList': { title: '引用消息列表' },
+  'message/dialogs/DlgRelatedTos': { title: '关联消息列表' },
+  'message/dialogs/DlgSelectTopic': { title: '选择工作群' },
 
   'user/pages/FrmKnowledgeCenter': { title: '服务', pullDownRefresh: true },
   'user/dialogs/DlgKnowledgeTeamInfo': { title: '团队', customBar: true },

@@ -24,6 +24,8 @@ export const MessageClass = {
   Content: 'morvane.message.NoticeContent',
   Receival: 'morvane.message.Receival',
   Inbox: 'morvane.message.Inbox',
+  /** messages that were forwarded together */
+  Collection: 'morvane.message.Collection',
 } as const
 
 export interface TopicMember extends ObjectRecord {
@@ -63,6 +65,12 @@ export interface NoticeContent {
   /** names the card that shows it */
   tag?: string
   data?: Partial<MessageCardRecord>
+}
+
+/** Messages of another room, as a message refers to them. */
+export interface MessageCollection extends ObjectRecord {
+  /** how it begins */
+  lines?: string[]
 }
 
 export interface Message extends ObjectRecord {
@@ -121,6 +129,12 @@ export const getPreMessages = bff<void, Message[]>('morvane.config.message.bff.p
 export const sendMessage = bff<MessageToSend, Message>('morvane.config.bff.message.sendMessage')
 export const cancelMessages = bff<{ messageList: { idCode: string }[] }>('morvane.config.message.bff.cancel')
 export const blockMessages = bff<{ messageList: { idCode: string }[] }>('morvane.config.message.bff.block')
+
+/** Brings messages to another room, several as one collection. */
+export const forwardMessages = bff<{ messageList: { idCode: string }[] }, Message>('morvane.config.message.bff.forward')
+export const queryCollection = query<{ idCode: string }, { messages: Message[] }>(
+  'morvane.query.tpl-im-message-collection',
+)
 
 /** An empty content, to which files are uploaded before the message is sent. */
 export const addNoticeContent = bff<void, { idCode: string; classCodes: string[] }>(

@@ -8,8 +8,11 @@ import { isMine, stateOf } from './messageTexts'
 const { DC, uiService } = $utils
 const RECALL_WITHIN = 120_000
 
-/** What can be done with a message: what the server offers for it, and taking one's own back as long as that is allowed. */
-export function useMessageMenu(topic: Topic, quote: (message: Message) => unknown) {
+/**
+ * What can be done with a message: what the server offers for it, and taking one's own back as long as that is allowed.
+ * Some of it the room does itself.
+ */
+export function useMessageMenu(topic: Topic, own: Record<string, (message: Message) => unknown>) {
   const page = usePage()
 
   async function load(message: Message): Promise<ActionRecord[]> {
@@ -24,7 +27,8 @@ export function useMessageMenu(topic: Topic, quote: (message: Message) => unknow
   }
 
   const run = (message: Message) => async (action: ActionRecord) => {
-    if (action.functionCode === 'apps/message/replyToMessage') return quote(message)
+    const here = own[action.functionCode ?? '']
+    if (here) return here(message)
     await uiService.executeAction(action, { sender: page, object: message, vars: { topic } }).catch(showFailure)
   }
 

@@ -1,7 +1,7 @@
 import type { PageHandle } from '@/kit/pages'
 import { clipboard } from '@/kit/clipboard'
 import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
-import { blockMessages, cancelMessages, type Message, type Topic } from '@/model/messages'
+import { blockMessages, cancelMessages, forwardMessages, type Message, type Topic } from '@/model/messages'
 import type { UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 import { askDialog, showDialog } from '@/services/dialogs'
@@ -52,6 +52,32 @@ export const choosPerson = ({ sender, object, vars }: Choosing): Promise<Receive
     },
     { size: 'middle' },
   )
+
+/** Brings a message, or all that are named, to another room. Rejects when the user leaves it open. */
+export async function forwardMessage({ sender, object, vars }: Forwarding): Promise<Topic> {
+  const view = { viewPath: 'message/dialogs/DlgSelectTopic', title: '选择工作群' }
+  const { topic } = await askDialog<{ topic: Topic }>({ sender, view }, { size: 'middle' })
+  const messageList = (vars?.messages ?? [object!]).map(({ idCode }) => ({ idCode }))
+  showLoading('执行中...', { mask: true })
+  try {
+    await uiService.executeBffAction(forwardMessages, { object: { idCode: topic.idCode }, vars: { messageList } })
+  } finally {
+    hideLoading()
+  }
+  toast('已转发')
+  return topic
+}
+interface Forwarding {
+  sender?: PageHandle | null
+  object?: Message
+  vars?: { messages?: Message[] }
+}
+
+/** The messages that were forwarded together. */
+export async function browseRelatedTos({ sender, object }: Omit<Browsing, 'events'>): Promise<void> {
+  const view = { viewPath: 'message/dialogs/DlgRelatedTos', title: '关联消息列表' }
+  showDialog(sender, { size: 'large' }, { object, view })
+}
 
 interface Browsing {
   sender?: PageHandle | null

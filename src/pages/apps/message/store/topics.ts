@@ -16,6 +16,9 @@ interface TopicParams {
   object: Topic
   sender?: PageHandle | null
 }
+interface NewTopicParams extends Partial<TopicParams> {
+  vars?: { notOpenBox?: boolean }
+}
 type People = { persons: { user: UserRecord }[] }
 
 const run = async <Vars, Result>(code: Code<'func', Vars, Result>, object: { idCode: string } | null, vars: Vars) =>
@@ -45,17 +48,17 @@ const choosePartners = (sender: PageHandle | null | undefined, title: string, pe
     { size: 'middle' },
   )
 
-/** A new group of partners. Rejects when the user gives up. */
-export async function addTopic({ sender }: Partial<TopicParams>): Promise<Topic> {
+/** A new group of partners, and its room unless the caller goes on with it. Rejects when the user gives up. */
+export async function addTopic({ sender, vars }: NewTopicParams): Promise<Topic> {
   const title = (await askLine({ title: '建立工作群', placeholder: '请输入群名称', maxLength: 50 }, sender)).trim()
   if (!title) {
     toast('请输入群名称')
-    return addTopic({ sender })
+    return addTopic({ sender, vars })
   }
   const { persons } = await choosePartners(sender, '选择群成员')
   const { result } = await run(codes.addTopic, null, { members: persons.map(({ user }) => ({ user })), title })
   await QNMsgService.sync()
-  await open(result)
+  if (!vars?.notOpenBox) await open(result)
   return result
 }
 
