@@ -4,11 +4,11 @@ import { FunctionType } from '../../src/model/constants'
 import { EventClass } from '../../src/model/eventClasses'
 import { answer } from '../answers'
 import { menu } from '../menus'
-import { BOT } from './aiBot'
+import { BOT_PATH, BotId } from './aiBot'
 import { SYSTEM_TEAM } from './knowledge'
 
-const agent = { name: '智能助手', url: BOT.path, agentId: BOT.id }
-answer(getPublicAIAgent, ({ object }) => (object.idCode === SYSTEM_TEAM ? [agent] : []))
+const agent = (agentId: string) => ({ name: '智能助手', url: BOT_PATH, agentId })
+answer(getPublicAIAgent, ({ object }) => (object.idCode === SYSTEM_TEAM ? [agent(BotId.guide)] : []))
 
 /** Assistants have a tool box of their own: their order begins at 5000. */
 const asking: ActionRecord = {
@@ -17,7 +17,7 @@ const asking: ActionRecord = {
   name: '问助手',
   icon: 'ea04',
   order: 5000,
-  defaultParameters: { agent },
+  defaultParameters: { agent: agent(BotId.event) },
   clientOptions: { noChange: true },
 }
 menu({ group: 'cmd.content', tag: EventClass.Event }, () => [asking])

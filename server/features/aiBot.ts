@@ -9,7 +9,9 @@ import { tables } from '../db'
 import type { TeamServer } from '../teamServer'
 import { answerTo, type BotAnswer } from './aiBotAnswers'
 
-export const BOT = { id: 'vantrel-assistant', path: 'assistant' }
+export const BOT_PATH = 'assistant'
+/** One for events, one for the app itself. */
+export const BotId = { event: 'vantrel-event', guide: 'vantrel-guide' } as const
 /** Tests let the next reply go wrong. A line takes its time, so that one can watch it come. */
 export const botLine: { trouble?: 'failed' | 'broken'; pace: number } = { pace: 40 }
 
@@ -22,13 +24,30 @@ tables(`
   CREATE INDEX IF NOT EXISTS botMessages_by_conversation ON botMessages (conversation, id);
 `)
 
-const bot: BotRecord = {
+const beginning = (prologue: string, ...suggested_questions: string[]): BotRecord => ({
   icon_url: '/static/kelbo_icon.png',
-  onboarding_info: {
-    prologue: '您好，我是智能助手。想知道项目的进展，或者不知道怎么用，都可以问我。',
-    suggested_questions: ['现在进展怎么样？', '怎样把任务交给人？', '有哪些模版可以用？'],
-  },
-}
+  onboarding_info: { prologue, suggested_questions },
+})
+const bots = new Map<string, BotRecord>([
+  [
+    BotId.event,
+    beginning(
+      '您好，我是智能助手。想知道这里的进展，可以问我。',
+      '现在进展怎么样？',
+      '还有哪些任务没完成？',
+      '帮我安排先做哪一项',
+    ),
+  ],
+  [
+    BotId.guide,
+    beginning(
+      '您好，我是智能助手。不知道怎么用，可以问我。',
+      '从哪里开始一个项目？',
+      '怎样把任务交给人？',
+      '有哪些模版可以用？',
+    ),
+  ],
+])
 
 type Row = Omit<BotMessage, 'id' | 'conversation_id' | 'chat_id'> & { id: number; conversation: string; chat: string }
 const toMessage = ({ id, conversation, chat, type, content }: Row): BotMessage => ({
@@ -55,14 +74,15 @@ export function botService(server: TeamServer) {
   routes.use(cors({ maxAge: 86_400 }))
   routes.use('/:agent/*', async (context, next) => {
     const session = sessionOf(server, context.req.header('Sorvik-Token') ?? '')
-    if (!session?.userId || context.req.param('agent') !== BOT.path) return fail(context, '没有权限使用智能助手')
+    if (!session?.userId || context.req.param('agent') !== BOT_PATH) return fail(context, '没有权限使用智能助手')
     context.set('user', userOfSession(server, session).idCode)
     await next()
   })
 
-  routes.get('/:agent/v1/bots/:id', context =>
-    context.req.param('id') === BOT.id ? context.json({ code: 0, msg: '', data: bot }) : fail(context, '没有这个助手'),
-  )
+  routes.get('/:agent/v1/bots/:id', context => {
+    const data = bots.get(context.req.param('id'))
+    return data ? context.json({ code: 0, msg: '', data }) : fail(context, '没有这个助手')
+  })
 
   /** A conversation is for the one who began it. */
   const conversationOf = (context: Context) => {

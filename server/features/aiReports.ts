@@ -52,7 +52,7 @@ function write(caller: Caller, run: RunRow, event: EventRow, { addition }: Setti
 answer(reportCodes.genContext, call => {
   const { row } = eventFor(call, call.object, Role.member)
   const run = beginRun(call, 'report', row.idCode)
-  const { next: _next, ...settings } = JSON.parse(run.data) as Settings
+  const { addition, timing, cron } = JSON.parse(run.data) as Settings
   const reports = call.db.all<ReportRow>(
     'SELECT idCode, createTime, resultMd FROM aiReports WHERE run = ? ORDER BY createTime DESC, idCode',
     run.idCode,
@@ -64,7 +64,9 @@ answer(reportCodes.genContext, call => {
     title,
     additionOptions: [WISHES.open, WISHES.short],
     cronOptions,
-    ...settings,
+    addition,
+    timing,
+    cron,
     resultMd: reports[0]?.resultMd,
     historyList: reports.map(({ idCode, createTime }) => ({ idCode, createTime: iso(createTime) })),
   }

@@ -46,7 +46,12 @@ answer(codes.addTemplate, call => {
   return infoOf(call, idCode)
 })
 
-answer(codes.getTemplate, call => infoOf(call, call.object.idCode ?? ''))
+/** What is published is for all members: an assistant may name it to them. */
+answer(codes.getTemplate, call => {
+  const row = rowOf(call, call.object.idCode)
+  if (row.state !== TemplateState.published) return infoOf(call, row.idCode)
+  return toInfo(call, row, teamFor(call, row.tenant).team)
+})
 
 /** Files come by upload; whoever saves may order them or leave some out. */
 answer(codes.setTemplate, call => {

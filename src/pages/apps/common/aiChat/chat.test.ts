@@ -6,7 +6,7 @@ import { AIMessageStatus } from '@/model/aiChat'
 import { getBeingId } from '@/model/objects'
 import { TOKEN_KEY } from '@/services/gateway'
 import { personId } from '../../../../../server/demo/people'
-import { BOT, botLine } from '../../../../../server/features/aiBot'
+import { BOT_PATH, BotId, botLine } from '../../../../../server/features/aiBot'
 import { startTeam, type Name } from '../../../../../server/testTeam'
 import { readChoices, readObjects } from './answers'
 import { aiRoot } from './botService'
@@ -22,8 +22,8 @@ async function talkAs(name: Name, more: Partial<ChatSettings> = {}) {
   answerRequests((url, call) => fetch(new URL(url.slice(new URL(url).origin.length), team.url), call))
   const settings = {
     name: '助手',
-    url: aiRoot() + BOT.path,
-    botId: BOT.id,
+    url: aiRoot() + BOT_PATH,
+    botId: BotId.guide,
     tenantIdCode: '',
     userId: getBeingId(personId(name)),
     conversationId: '',
