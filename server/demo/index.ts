@@ -2,6 +2,7 @@ import type { TeamServer } from '../teamServer'
 import { hashPassword } from '../users'
 import { addAmounts } from './amounts'
 import { addAudits } from './audits'
+import { addDeeperTasks } from './deeper'
 import { addFinance } from './finance'
 import { addApprovals } from './approvals'
 import { addAttendance } from './attendance'
@@ -31,6 +32,7 @@ export async function fillEmptyServer(server: TeamServer) {
     addTaskContents(server)
     addTemplates(server)
     addTags(server)
+    addDeeperTasks(server)
     addDates(server)
     addAttendance(server)
     addResults(server)

@@ -20,11 +20,14 @@ const reloading = { operation: Operation.REFRESH, clientOptions: { refreshParams
 const moving = entry('moveAction', '移动事项', 'ea20', 16, reloading)
 const parking = entry('refeTagAction', '加入中转站', 'ea21', 17, unchanged)
 
+const going = entry('showDEventSubEvent', '项目导航', 'e6c2', 19, unchanged)
+const viewing = entry('viewStructure', '项目总览', 'ea22', 18, unchanged)
+
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   const role = row ? roleIn(call, row) : Role.none
   if (!row || role === Role.none || isFixed(row)) return []
-  return [...(role >= (row.parent ? Role.executor : Role.owner) ? [moving] : []), parking]
+  return [...(role >= (row.parent ? Role.executor : Role.owner) ? [moving] : []), parking, viewing, going]
 })
 
 const parkingOf: Record<string, string> = {

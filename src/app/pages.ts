@@ -39,6 +39,7 @@ export const pages: PageTable = {
   'common/dialogs/DlgObjectLink_url': { title: '网页链接', keyboardResizes: true },
 
   'customfield/dialogs/DlgFieldDefineGroup': { title: '表单' },
+
   'durationevent/dialogs/DlgAIPlanEditor': { title: '✨智能规划', keyboardResizes: true },
   'durationevent/dialogs/DlgAIReportEditor': { title: '项目汇报助手', keyboardResizes: true },
   'durationevent/dialogs/DlgAIWbsEditor': { title: '✨规划助手', keyboardResizes: true },
@@ -68,6 +69,7 @@ export const pages: PageTable = {
   'durationevent/pages/FrmGuideBookCenter': { title: '使用指南' },
   'durationevent/pages/FrmProjectList': { title: '项目中心', pullDownRefresh: true },
   'durationevent/pages/FrmDEventAuxList': { title: '待办', pullDownRefresh: true },
+  'durationevent/pages/FrmDEventStructure': { title: '项目总览' },
 
   'finance/dialogs/DlgBudget': { title: '预算' },
   'finance/dialogs/DlgFinanceDetail': { title: '明细' },

@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest'
+import { expectPage, front, openPhone, see, signIn, tap, type Phone } from './harness'
+
+const open = async (project: string, account = '13800000001') => {
+  const phone = await openPhone()
+  await signIn(phone, account)
+  await tap(phone, project)
+  await expectPage(phone, 'FrmEventDetail')
+  return phone
+}
+const list = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
+const tasks = async (phone: Phone, title: string) =>
+  (await list(phone, title).locator('.task-title').allInnerTexts()).map(text => text.trim())
+const choose = async (phone: Phone, entry: string) => {
+  await front(phone).getByLabel('菜单').tap()
+  await tap(phone, entry)
+}
+const openTask = async (phone: Phone, task: string) => {
+  await tap(phone, task)
+  await tap(phone, '详情')
+  await expect.poll(() => front(phone).locator('.event-title').innerText()).toBe(task)
+}
+
+test('a task moves into a list of another project, and its old list shows only where it went', async () => {
+  const phone = await open('城南门店翻新', '13800000002')
+  await see(phone, '吧台木作安装')
+  const before = await tasks(phone, '施工安排')
+  await openTask(phone, '吧台木作安装')
+  await choose(phone, '移动事项')
+  await tap(phone, '下一步')
+  await see(phone, '请选择项目')
+  const project = (name: string) => front(phone).getByRole('button').getByText(name).tap()
+
+  await project('城南门店翻新')
+  await phone.getByRole('radio', { name: '施工安排' }).tap()
+  await tap(phone, '下一步')
+  await see(phone, '不能移动到当前列表')
+  await tap(phone, '上一步')
+  await project('官网与小程序改版')
+  // down into a task that has lists of its own
+  await front(phone).getByLabel('进入移动端视觉稿').tap()
+  await phone.getByRole('radio', { name: '页面' }).tap()
+  await tap(phone, '下一步')
+  await see(phone, '移动端视觉稿 · 页面')
+  await phone.getByRole('switch', { name: '保留关联' }).tap()
+  await tap(phone, '立即移动')
+  await see(phone, '操作成功')
+
+  await front(phone).getByLabel('返回').tap()
+  await list(phone, '施工安排').getByLabel('关联').waitFor()
+  expect(await tasks(phone, '施工安排')).toEqual(before)
+  await tap(phone, '吧台木作安装')
+  await see(phone, '来源：官网与小程序改版 \\ 移动端视觉稿')
+})
+
+test('what is laid into the transfer station is taken out in another project; a refusal leaves it there', async () => {
+  const phone = await open('秋季新品发布会')
+  for (const task of ['邀请函设计与寄送', '媒体与嘉宾名单']) {
+    await openTask(phone, task)
+    await choose(phone, '加入中转站')
+    await see(phone, '已加入')
+    await front(phone).getByLabel('返回').tap()
+  }
+  const station = async (entry: string, action: string) => {
+    await front(phone).getByRole('button', { name: '中转站' }).tap()
+    await phone.getByText('事项 (').tap()
+    await phone.getByRole('checkbox', { name: entry }).tap()
+    await phone.locator('.station').getByText(action, { exact: true }).tap()
+  }
+  await openTask(phone, '邀请函设计与寄送')
+  await station('邀请函设计与寄送', '移动')
+  await see(phone, '不能移动到自身')
+  await phone.goBack()
+  await phone.locator('.station').waitFor({ state: 'detached' })
+  await front(phone).getByLabel('返回').tap()
+  await front(phone).getByLabel('返回').tap()
+
+  await tap(phone, '城南门店翻新')
+  await station('邀请函设计与寄送', '移动')
+  await expect.poll(async () => (await tasks(phone, '施工安排')).at(-1)).toBe('邀请函设计与寄送')
+  await station('媒体与嘉宾名单', '关联')
+  await list(phone, '施工安排').getByLabel('关联').waitFor()
+  await front(phone).getByRole('button', { name: '中转站' }).tap()
+  await see(phone, '暂无数据')
+})
+
+test('the structure map shows a project whole, opens deeper levels and leads to an event', async () => {
+  const phone = await open('官网与小程序改版')
+  await choose(phone, '项目总览')
+  await see(phone, '10%')
+  const node = (title: string) => front(phone).locator('.mind-node', { hasText: title })
+  await expect.poll(async () => (await node('案例筛选接口').boundingBox())!.x).toBeLessThan(390)
+
+  await front(phone).getByLabel('展开下一层').tap()
+  await node('接口联调').waitFor()
+  await tap(phone, '仅显示未完成')
+  await expect.poll(() => node('首页与案例页线框图').count()).toBe(0)
+
+  // two fingers, which go apart in ten moves
+  const finger = await phone.context().newCDPSession(phone)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', apart = 0) =>
+    finger.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [200 - apart, 210 + apart].map((x, id) => ({ x, y: 700, id })),
+    })
+  await touch('touchStart')
+  for (let move = 1; move <= 10; move++) await touch('touchMove', move * 8)
+  await touch('touchEnd')
+  await see(phone, '30%')
+
+  await node('移动端视觉稿').tap()
+  await tap(phone, '详情')
+  await expectPage(phone, 'FrmEventDetail')
+  await front(phone).getByLabel('返回').tap()
+  await expectPage(phone, 'FrmDEventStructure')
+})
