@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cutNetwork, expectPage, front, openPhone, restoreNetwork, see, signIn, tap, type Phone } from './harness'
+import { cutNetwork, expectPage, front, openPhone, restoreNetwork, see, signIn, tap, type, type Phone } from './harness'
 
 async function openInbox(account: string) {
   const phone = await openPhone()
@@ -93,6 +93,29 @@ test('messages are brought to another room, one or several together', async () =
   await tap(phone, '查看转发详情...')
   await see(phone, '关联消息列表')
   expect(await messages(phone)).toEqual(['收到。预算会超吗？', '邀请函今天寄出 86 份。'])
+})
+
+test('an event is sent to a partner, and a content to where its people talk', async () => {
+  const [phone, other] = [await openInbox('13800000001'), await openInbox('13800000003')]
+  await tap(phone, '首页')
+  await tap(phone, '秋季新品发布会')
+  await see(phone, '筹备分工')
+  await front(phone).getByLabel('菜单', { exact: true }).tap()
+  await tap(phone, '更多')
+  await tap(phone, '发送消息')
+  await front(phone).getByText('赵一帆').waitFor()
+  await tap(phone, '林可欣')
+  await tap(phone, '确认')
+  await type(phone, '请输入...', '请看一下分工')
+  await tap(phone, '发送')
+  await see(phone, '发送成功')
+
+  await tap(phone, '筹备分工')
+  await front(phone).getByLabel('内容菜单').tap()
+  await tap(phone, '发送到对话')
+  await expectPage(phone, 'FrmMessageRoom')
+  await tap(other, '秋季新品发布会')
+  await see(other, '筹备分工')
 })
 
 test('people answer where they are told: an invitation among the notices, a vote in its room', async () => {

@@ -28,6 +28,8 @@ test('who talks in a room reads it, others are refused, and a private message re
   await expect(call('何佳怡', codes.getMessages, { object: group, vars: {} })).rejects.toThrow('没有权限')
   await expect(say('赵一帆', ' ')).rejects.toThrow('消息内容不能为空')
   await expect(say('赵一帆', '长'.repeat(2001))).rejects.toThrow('不能超过2000字')
+  const gone = { isPrivate: true, receivers: [{ idCode: personId('何佳怡') }] }
+  await expect(say('赵一帆', '只给她', gone)).rejects.toThrow('接收人已不在群里')
 
   const secret = await say('赵一帆', '报价先别发群里', {
     isPrivate: true,

@@ -1,11 +1,12 @@
 import type { ActionRecord } from '../../src/model/actions'
 import { FunctionType, GroupSovf, GroupSovv } from '../../src/model/constants'
 import { MESSAGE_MENU, TopicClass } from '../../src/model/messages'
-import { ContentClass } from '../../src/model/eventClasses'
+import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { menu, view } from '../menus'
 import { messageRow } from './chatRecords'
 import { personIn, topicRow } from './chatRooms'
 import { TopicRole } from './chatTables'
+import { eventRow, Role, roleIn } from './eventsAccess'
 import { linkFor } from './eventsLinks'
 
 view(
@@ -72,4 +73,11 @@ menu({ group: GroupSovf.menu, tag: ContentClass.Link }, call => {
         },
       ]
     : []
+})
+
+const unshared: string[] = [EventClass.Draft, EventClass.Template, EventClass.Snapshot]
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  if (!row || unshared.includes(row.purpose) || roleIn(call, row) === Role.none) return []
+  return [{ ...entry('shareEvent', '发送消息', 'ea04', 26), clientOptions: { menuGroup: '更多', noChange: true } }]
 })

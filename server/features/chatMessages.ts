@@ -136,6 +136,8 @@ answer(codes.sendMessage, call => {
   const receivers = (vars.receivers ?? [])
     .map(receiver => (receiver.user ?? receiver).idCode)
     .filter(idCode => people.has(idCode))
+  // what was meant for one person who has left must not reach everybody instead
+  if (vars.isPrivate && vars.receivers?.length && !receivers.length) refuse('接收人已不在群里', 'message.noReceiver')
   const quoted = vars.preMessage ? messageRow(call, vars.preMessage.idCode) : undefined
   return post(call, {
     topic: row.idCode,

@@ -45,10 +45,11 @@ interface Notice {
 }
 
 /** How a notice or a message refers to an event. */
-export const aboutEvent = ({ idCode, title }: Pick<EventRow, 'idCode' | 'title'>) => ({
+export const aboutEvent = ({ idCode, title, icon }: Pick<EventRow, 'idCode' | 'title'> & { icon?: string }) => ({
   idCode,
   classCodes: [EventClass.Event],
   title,
+  ...(icon && { iconImageUrl: icon }),
 })
 
 /** Tells a user something that waits until he has seen it. Nobody is told of what he did himself. */

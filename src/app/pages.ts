@@ -96,6 +96,7 @@ export const pages: PageTable = {
   'message/dialogs/DlgPreMessageList': { title: '引用消息列表' },
   'message/dialogs/DlgRelatedTos': { title: '关联消息列表' },
   'message/dialogs/DlgSelectTopic': { title: '选择工作群' },
+  'message/dialogs/DlgSelectTeam': { title: '选择对象' },
 
   'user/pages/FrmKnowledgeCenter': { title: '服务', pullDownRefresh: true },
   'user/dialogs/DlgKnowledgeTeamInfo': { title: '团队', customBar: true },

@@ -1,5 +1,5 @@
 import { nextTick, reactive, shallowRef, type Ref } from 'vue'
-import { dispatchPath } from '@/app/actions'
+import { dispatch, dispatchPath } from '@/app/actions'
 import { tellFailure } from '@/components/page/useActionRun'
 import { usePage, type PageHandle } from '@/kit/pages'
 import { actionSheet, hideLoading } from '@/kit/voices'
@@ -97,6 +97,7 @@ export function useEventHost(
     popupCardMenu: showMenu,
     popupMenu: showMenu,
     openCalendar: (request: DateRequest) => (datetime.value = request),
+    sendMessageTo: (vars: never) => dispatch('apps/message/sendToEvent', { object: event, vars }).catch(tellFailure),
     openConflict: (request: ConflictRequest) => (conflict.value = request),
     setFocusId: focus,
     setLinkExpand: (link: ContentLink & { collapse?: boolean }) =>

@@ -19,8 +19,14 @@ export interface Asked {
   show(letters: Letters): void
 }
 
-/** The page of a dialog that lets the user choose among the people of one source. */
-export function useOneSource(source: (asked: Asked) => Promise<Letters>) {
+/**
+ * The page of a dialog that lets the user choose among the people of one source. A dialog that goes on with them says
+ * how.
+ */
+export function useOneSource(
+  source: (asked: Asked) => Promise<Letters>,
+  finish?: (result: MemberSelectResult) => unknown,
+) {
   const page = usePage()
   const info = $utils.uiService.getPageInfo(page.options)
   const vars = (info?.vars ?? {}) as MemberSelectVars
@@ -68,6 +74,7 @@ export function useOneSource(source: (asked: Asked) => Promise<Letters>) {
     if (ticked.value.length > places) tellLimit()
     const persons = ticked.value.slice(0, places)
     const result: MemberSelectResult = { persons, checkAll: isEveryoneTicked.value }
+    if (finish) return finish(result)
     $utils.viewService.emitOfDialog(page, 'confirm', result)
     return $utils.viewService.closeDialog(page)
   }

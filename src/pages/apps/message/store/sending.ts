@@ -1,0 +1,65 @@
+import type { PageHandle } from '@/kit/pages'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { pullTopic, sendMessage as send, type MessageToSend, type Topic } from '@/model/messages'
+import type { ObjectRecord, UserRecord } from '@/model/objects'
+import { $utils } from '@/services'
+import { askDialog } from '@/services/dialogs'
+import { Failure } from '@/services/failure'
+import { QNMsgService } from '@/services/messageService'
+
+const { uiService, viewService } = $utils
+
+type Said = Partial<Omit<MessageToSend, 'content'>> & { content: Partial<MessageToSend['content']> }
+
+async function sendTo(topics: Pick<Topic, 'idCode'>[], { receivers = [], isPrivate = false, content }: Said) {
+  const said = { text: '', links: [], attachments: [], relatedTos: [], ...content }
+  showLoading('发送中...', { mask: true })
+  try {
+    for (const { idCode } of topics)
+      await uiService.executeBffAction(send, { object: { idCode }, vars: { receivers, isPrivate, content: said } })
+  } finally {
+    hideLoading()
+  }
+  toast('发送成功')
+}
+
+/** A message to the people of an event, or to some of them. */
+export async function sendToEvent({ object, vars }: { object: { idCode: string }; vars: Said }): Promise<void> {
+  const { result: topic } = await uiService.executeBffAction(pullTopic, { object: { idCode: object.idCode } })
+  if (!topic) throw new Failure('只有成员可以参与对话')
+  await sendTo([topic], vars)
+}
+
+interface Sharing {
+  sender: PageHandle
+  object: ObjectRecord
+}
+
+/** Lets the user write about an event to partners or to a group. Rejects when he gives up. */
+export async function shareEvent({ sender, object }: Sharing): Promise<void> {
+  const { topic, persons } = await askDialog<{ topic?: Topic; persons: { user: UserRecord }[] }>(
+    {
+      sender,
+      vars: { selectType: 'checkbox' },
+      view: { viewPath: 'message/dialogs/DlgSelectTeam', title: '选择对象' },
+    },
+    { size: 'middle' },
+  )
+  const people = persons.map(({ user }) => user)
+  if (!topic && !people.length) return toast('请先选择')
+  const title = topic?.title || people.map(({ name }) => name).join('、')
+  const { content } = await write(sender, { ...object, relatedTo: { title } })
+  const about = [{ idCode: object.idCode, classCodes: object.classCodes, title: object.title }]
+  const said = { content: { ...content, relatedTos: about } }
+  if (topic) return sendTo([topic], { ...said, receivers: people, isPrivate: people.length > 0 })
+  await sendTo(await Promise.all(people.map(QNMsgService.getTopicPrivate)), said)
+}
+
+const write = (sender: PageHandle, object: object) =>
+  new Promise<MessageToSend>((confirm, left) =>
+    viewService.popupCard(
+      sender,
+      { viewPath: 'apps/durationevent/cards/CrdSendMessage', container: 'popupAuthContainer' },
+      { object: object as ObjectRecord, events: { confirm, close: () => left() } },
+    ),
+  )
