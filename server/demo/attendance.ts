@@ -1,11 +1,11 @@
 import type { AttendanceOffice } from '../../src/model/attendance'
-import { EventClass } from '../../src/model/eventClasses'
+import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { DAY, dayOf, startOfDay } from '../days'
-import { addEvent } from '../features/eventsWrite'
+import { addContent, addEvent } from '../features/eventsWrite'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId, workspaceId, type people } from './people'
-import { templateId } from './templates'
+import { addTemplateInfo, templateId } from './templates'
 
 type Name = (typeof people)[number][0]
 
@@ -62,15 +62,15 @@ function addLeaveTemplate(server: TeamServer, team: string) {
     tenant: team,
     creator: personId('周敏'),
     public: true,
-    more: { text: '写明起止日期、事由和工作交接人。' },
+    more: { text: '写明起止日期、事由和工作交接人。', approvers: [[personId('李晓明')], [personId('周敏')]] },
   })
-  server.db.run(
-    'INSERT INTO templateInfos (idCode, tenant, title, publishVersion) VALUES (?, ?, ?, ?)',
-    templateId(title),
-    team,
-    title,
-    version.idCode,
-  )
+  addContent(server, {
+    event: version.idCode,
+    kind: ContentClass.TimeSection,
+    creator: version.creator,
+    title: '请假时间',
+  })
+  addTemplateInfo(server, version)
   return templateId(title)
 }
 

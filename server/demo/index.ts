@@ -9,6 +9,7 @@ import { addAttendance } from './attendance'
 import { addChats } from './chats'
 import { addForms } from './forms'
 import { addKnowledge } from './knowledge'
+import { addFlows } from './flows'
 import { addNotices } from './notices'
 import { addPartnerships } from './partners'
 import { addPeople, DEMO_PASSWORD } from './people'
@@ -46,5 +47,6 @@ export async function fillEmptyServer(server: TeamServer) {
     addFinance(server)
     addApprovals(server)
     addForms(server)
+    addFlows(server)
   })
 }

@@ -1,4 +1,5 @@
 import { EventClass } from '../../src/model/eventClasses'
+import type { EventRow } from '../features/eventsTables'
 import { addEvent } from '../features/eventsWrite'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
@@ -62,10 +63,31 @@ const templates: DemoTemplate[] = [
 
 export const templateId = (title: string) => demoId(TEMPLATE_INFO, title)
 
+/** The workspace's entry, under which its members find a version. */
+export function addTemplateInfo(
+  server: TeamServer,
+  { idCode, title, tenant, creator, createTime }: EventRow,
+  { remark = '', level = 0, applied = 0 }: Pick<DemoTemplate, 'remark' | 'level' | 'applied'> = {},
+) {
+  server.db.run(
+    `INSERT INTO templateInfos (idCode, tenant, title, publishVersion, remark, level, applyCount, creator, createTime)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    templateId(title),
+    tenant,
+    title,
+    idCode,
+    remark,
+    level,
+    applied,
+    creator,
+    createTime,
+  )
+}
+
 /** What the design company has done often enough to write down. */
 export function addTemplates(server: TeamServer) {
   const items = (titles: string[]) => titles.map(title => ({ title }))
-  for (const { title, text, remark = '', level = 0, applied = 0, cover, tasks, checks } of templates) {
+  for (const { title, text, remark, level, applied, cover, tasks, checks } of templates) {
     const version = addEvent(server, {
       idCode: demoId(EventClass.Template, title),
       purpose: EventClass.Template,
@@ -79,18 +101,6 @@ export function addTemplates(server: TeamServer) {
     })
     addTasks(server, version, '任务', items(tasks))
     addChecks(server, version, '当天确认', items(checks))
-    server.db.run(
-      `INSERT INTO templateInfos (idCode, tenant, title, publishVersion, remark, level, applyCount, creator, createTime)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-      templateId(title),
-      version.tenant,
-      title,
-      version.idCode,
-      remark,
-      level,
-      applied,
-      version.creator,
-      version.createTime,
-    )
+    addTemplateInfo(server, version, { remark, level, applied })
   }
 }

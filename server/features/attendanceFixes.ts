@@ -10,7 +10,8 @@ import { menu } from '../menus'
 import { groupOf, recordOn } from './attendance'
 import type { GroupRow, RecordRow } from './attendanceTables'
 import { eventReader } from './eventsDepths'
-import { addEvent, setMember } from './eventsWrite'
+import { addEvent } from './eventsWrite'
+import { beginFlow } from './flowSteps'
 import { teamFor, teamsOf } from './teams'
 
 /** Older days are closed. */
@@ -75,7 +76,7 @@ answer(codes.fixRecord, call => {
       tenant: team.idCode,
       more: { text: `考勤结论：${missed.conclusion}` },
     })
-    setMember(server, row.idCode, team.creator, { executor: 1 })
+    beginFlow(server, row, [[team.creator]])
     const { idCode } = recordOn(call, team.idCode, missed.day)
     db.run('UPDATE attendanceRecords SET fixEvent = ? WHERE idCode = ?', row.idCode, idCode)
     return row

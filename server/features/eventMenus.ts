@@ -136,7 +136,9 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const role = row ? roleIn(call, row) : Role.none
   if (!row || role === Role.none) return []
   return [
-    ...(mayOn(call, row, role, EventRight.editState) ? [finishing(row)] : []),
+    ...(mayOn(call, row, role, EventRight.editState) && !moreOf(row).templateSettings?.noManualFinish
+      ? [finishing(row)]
+      : []),
     ...(role >= Role.executor ? [applyingTemplate] : []),
     ...(role >= Role.member && row.purpose === EventClass.Project ? [publishing(row)] : []),
     ...(role >= Role.owner ? [settingRights, removing] : []),

@@ -143,6 +143,7 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
               {
                 idCode: `${EventClass.Aux}@${getBeingId(mine.idCode)}`,
                 classCodes: [EventClass.Aux],
+        serialNo: more.serialNo,
                 owners: [{ user: { idCode: user.idCode } }],
               },
             ]

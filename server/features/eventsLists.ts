@@ -36,13 +36,16 @@ const MAX_PAGE = 100
 const whole = (value: unknown, fallback: number) =>
   Number.isInteger(value) && Number(value) >= 0 ? Number(value) : fallback
 
+/** What is applied for stands among the projects. */
+const PURPOSE = `(purpose = ?2 OR (?2 = '${EventClass.Project}' AND purpose = '${EventClass.FlowTask}'))`
+
 /** One page of the user's events of a purpose, the latest changed first. */
 const page =
   (purpose: string, where: string, finished = 0) =>
   ({ db, user, vars }: Call<{ from?: number; size?: number }>) =>
     db
       .all<NamedRow>(
-        `${NAMED} WHERE purpose = ?2 AND finished = ?3 AND parent IS NULL AND ${where}
+        `${NAMED} WHERE ${PURPOSE} AND finished = ?3 AND parent IS NULL AND ${where}
          ORDER BY events.changedAt DESC, events.idCode LIMIT ?4 OFFSET ?5`,
         user.idCode,
         purpose,
@@ -58,7 +61,7 @@ const topped =
     db
       .all<NamedRow>(
         `${NAMED} JOIN eventsTopped ON event = events.idCode AND user = ?1
-         WHERE purpose = ?2 AND ${VISIBLE} ORDER BY eventsTopped.changedAt DESC`,
+         WHERE ${PURPOSE} AND ${VISIBLE} ORDER BY eventsTopped.changedAt DESC`,
         user.idCode,
         purpose,
       )

@@ -85,6 +85,10 @@ export interface EventMore {
   source?: string
   defaultTemplate?: { idCode: string }
   defaultTemplateInfo?: { idCode: string; title?: string }
+  /** of a flow task and its template: who approves it, one group after the other */
+  approvers?: string[][]
+  /** of a flow task that has begun */
+  serialNo?: string
 }
 
 export interface EventMemberRow {

@@ -3,7 +3,7 @@ import { EventClass } from '../../src/model/eventClasses'
 import { getMyTemplateList, listTemplates, TemplateState, type TemplateInfo } from '../../src/model/templates'
 import { answer, type Call } from '../answers'
 import { userOf } from '../users'
-import { eventRow } from './eventsAccess'
+import { eventRow, moreOf } from './eventsAccess'
 import { classCodesOf, iso } from './eventsRecords'
 import type { TemplateInfoRow } from './eventsTemplates'
 import { teamFor, teamToLead, type TeamRow } from './teams'
@@ -33,7 +33,7 @@ export function toInfo({ server }: Caller, row: TemplateInfoRow, { idCode, name 
     creator: userOf(server, made.creator),
     createTime: iso(made.createTime),
     tenant: { idCode, name },
-    templateClassCode: EventClass.Template,
+    templateClassCode: version && moreOf(version).approvers ? EventClass.FlowTaskTemplate : EventClass.Template,
     applyCount: row.applyCount,
     level: row.level,
   }

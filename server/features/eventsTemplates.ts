@@ -8,6 +8,7 @@ import { contentsOf, copyContent, withOwnFiles } from './eventsCopying'
 import { whileInWork } from './eventsRecords'
 import type { EventMore, EventRow } from './eventsTables'
 import { saveMore, touch } from './eventsWrite'
+import { beginFlow } from './flowSteps'
 import { membershipOf } from './teams'
 
 /** A workspace's templates. The version that members apply is an event of its own. */
@@ -86,6 +87,8 @@ export function fillFrom(call: Call, object: { idCode?: string }, info: { idCode
       eventFor(call, target, Role.executor)
       db.transaction(() => copyContent(server, link, target, { creator: user.idCode, afresh: true }))
     }
+    const { approvers } = moreOf(version)
+    if (approvers) beginFlow(server, target, approvers)
   })
 }
 

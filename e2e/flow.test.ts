@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { expectPage, front, openPhone, see, signIn, tap, type } from './harness'
+
+const button = (phone: Awaited<ReturnType<typeof openPhone>>, name: string) =>
+  front(phone).getByRole('button', { name, exact: true })
+
+test('an approver finds what waits for him, and agrees with a word about it', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '待办')
+  await tap(phone, '采购申请：展台射灯 12 套')
+  await see(phone, '流水号:')
+  await button(phone, '同意').tap()
+  await type(phone, '意见', '请尽快下单')
+  await tap(phone, '确定')
+  await see(phone, '已完成')
+  await expect.poll(() => button(phone, '同意').count()).toBe(0)
+  await tap(phone, '评论(3)')
+  await see(phone, '同意：请尽快下单')
+})
+
+test('leave is asked for step by step, and only once its days are set', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000003')
+  await tap(phone, '我的')
+  await tap(phone, '山岚设计')
+  await tap(phone, '考勤')
+  await tap(phone, '请假')
+  await expectPage(phone, 'FrmEventDetail')
+  await button(phone, '提交').tap()
+  await see(phone, '请设定请假时间')
+  await tap(phone, '请设定时间')
+  await tap(phone, '确定')
+  await see(phone, '设置提醒')
+  await button(phone, '提交').tap()
+  await tap(phone, '确定')
+  await expect.poll(() => button(phone, '提交').count(), { timeout: 15_000 }).toBe(0)
+
+  const approver = await openPhone()
+  await signIn(approver, '13800000002')
+  await tap(approver, '请假申请')
+  await button(approver, '退回').waitFor()
+})
