@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { botLine } from '../server/features/aiBot'
-import { expectPage, front, openPhone, see, signIn, tap, type, type Phone } from './harness'
+import { cutNetwork, expectPage, front, openPhone, restoreNetwork, see, signIn, tap, type, type Phone } from './harness'
 
 const EVENT = '秋季新品发布会'
 async function openEvent(phone: Phone) {
@@ -36,8 +36,17 @@ test('an assistant answers while one watches, asks back, and knows the talk the 
   await see(phone, '还没有完成')
 
   await phone.goBack()
+  await cutNetwork(phone.context())
   await useTool(phone, '问助手')
   await see(phone, '共有 6 项任务')
+  await front(phone).getByText('初始化出错，请检查配置').waitFor()
+  await restoreNetwork(phone.context())
+  await tap(phone, '重试')
+  await type(phone, '请输入要发给智能助手的内容', '把任务导出成 CSV')
+  await tap(phone, '发送')
+  await tap(phone, '复制代码')
+  await see(phone, '复制成功')
+  await front(phone).getByLabel('重新回答').waitFor()
   await type(phone, '请输入要发给智能助手的内容', '还有哪些任务没完成？')
   await tap(phone, '发送')
   await front(phone).locator('.ai-objects').getByText('产品体验区搭建').tap()

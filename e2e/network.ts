@@ -1,6 +1,6 @@
 import type { BrowserContext, WebSocketRoute } from 'playwright-core'
 
-const API = /\/h5\/service\//
+const API = /\/(?:h5\/service|higress)\//
 const sockets = new WeakMap<BrowserContext, { open: Set<WebSocketRoute>; cut: boolean }>()
 
 /** A socket that stands already can only be cut by whoever watched it open, so this runs before the first page. */

@@ -131,11 +131,18 @@ export function useAIChat() {
     { deep: true },
   )
 
+  /** Again after it has failed. */
+  function connect() {
+    if (!chatSettings) return
+    loading.value = true
+    void sdk.initClient(chatSettings)
+  }
+
   onMounted(() => {
     if (!chatSettings) return
     page.setTitle(aiName)
     chatSettings.conversationId = history.conversationId ?? ''
-    void sdk.initClient(chatSettings)
+    connect()
     // the app was closed before the answer came
     if (isWaiting.value) send()
   })
@@ -152,6 +159,7 @@ export function useAIChat() {
     follows,
     isReplying,
     inputBoxDisabled,
+    connect,
     stop,
     beforeSend,
     changeAnswer,

@@ -1,11 +1,12 @@
 import { computed, ref } from 'vue'
 import { usePage } from '@/kit/pages'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { toast } from '@/kit/voices'
 import { draftCodes, sampleCodes, type AIContext, type DraftKind, type Sample, type WbsNode } from '@/model/aiDrafts'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { draftKinds } from './draftKinds'
+import { underMark } from './underMark'
 
 const { qnLogs, uiService, urlParamToObject, viewService } = $utils
 
@@ -64,25 +65,12 @@ export function useDraft(kind: DraftKind) {
   }
   void init()
 
-  /** `failed` tells the user, who then stays where he is. */
-  async function work(steps: () => Promise<unknown>, failed: (error: unknown) => void) {
-    showLoading(undefined, { mask: true })
-    try {
-      await steps()
-      hideLoading()
-    } catch (error) {
-      hideLoading()
-      qnLogs.log('AI助手', kind, error)
-      failed(error)
-    }
-  }
-
   async function analyse() {
     const lack = missing(context.value)
     if (lack) return toast(lack)
     const { idCode } = context.value
     const inputs = Object.fromEntries(saved.map(field => [field, context.value[field]]))
-    await work(async () => {
+    await underMark(async () => {
       await uiService.executeBffAction(codes.saveContext, { vars: { idCode, ...inputs } })
       const asked = hasSample.value ? sampleCodes.generate : codes.generate
       const drafted = (await uiService.executeBffAction(asked, { object: context.value, vars: {} })).result
@@ -94,7 +82,7 @@ export function useDraft(kind: DraftKind) {
   async function confirm() {
     if (!result.value) return toast('请先进行分析')
     const { idCode, resultMd, resultJson } = context.value
-    await work(
+    await underMark(
       async () => {
         if (hasSample.value) await uiService.executeBffAction(sampleCodes.saveResult, { vars: { idCode, resultJson } })
         else await uiService.executeBffAction(codes.saveResult, { vars: { idCode, resultMd } })

@@ -1,12 +1,13 @@
 import { computed, ref } from 'vue'
 import { usePage } from '@/kit/pages'
-import { actionSheet, hideLoading, showLoading, toast } from '@/kit/voices'
+import { actionSheet, toast } from '@/kit/voices'
 import { reportCodes, type ReportContext } from '@/model/aiDrafts'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
+import { underMark } from './underMark'
 
-const { qnLogs, uiService, urlParamToObject } = $utils
+const { uiService, urlParamToObject } = $utils
 
 /** 2024年3月5日9时7分 */
 export function showTime(text: string) {
@@ -40,20 +41,6 @@ export function useReport() {
   }
   void init()
 
-  /** Whether it worked; `failed` tells the user if not. */
-  async function work(task: () => Promise<unknown>, failed: (error: unknown) => void) {
-    showLoading(undefined, { mask: true })
-    const error = await task().then(
-      () => undefined,
-      (reason: unknown) => reason ?? new Error(),
-    )
-    hideLoading()
-    if (!error) return true
-    qnLogs.log('汇报助手', error)
-    failed(error)
-    return false
-  }
-
   async function save() {
     const { idCode, addition, timing = false, cron } = context.value
     if (timing && !cron) {
@@ -61,7 +48,7 @@ export function useReport() {
       return false
     }
     const vars = { idCode, addition, timing, cron }
-    return work(
+    return underMark(
       () => uiService.executeBffAction(reportCodes.saveContext, { vars }),
       () => toast('请稍后再试'),
     )
@@ -69,7 +56,7 @@ export function useReport() {
 
   async function analyse() {
     if (!(await save())) return
-    await work(async () => {
+    await underMark(async () => {
       const call = { object: context.value, vars: { needSend: false } }
       const { result } = await uiService.executeBffAction(reportCodes.write, call)
       context.value.historyList = [result, ...history.value]
@@ -84,7 +71,7 @@ export function useReport() {
     const index = await actionSheet({ title: '汇报时间', items: reportTimeList.value })
     const entry = history.value[index]
     if (!entry || index === reportTimeIndex.value) return
-    await work(async () => {
+    await underMark(async () => {
       const { result } = await uiService.executeBffAction(reportCodes.get, { object: entry, vars: {} })
       reportResultMd.value = result.resultMd
       reportTimeIndex.value = index
