@@ -7,6 +7,7 @@ import { addFinance } from './finance'
 import { addApprovals } from './approvals'
 import { addAttendance } from './attendance'
 import { addChats } from './chats'
+import { addContracts } from './contracts'
 import { addForms } from './forms'
 import { addKnowledge } from './knowledge'
 import { addFlows } from './flows'
@@ -48,5 +49,6 @@ export async function fillEmptyServer(server: TeamServer) {
     addApprovals(server)
     addForms(server)
     addFlows(server)
+    addContracts(server)
   })
 }

@@ -4,6 +4,7 @@ import { getBeingId, type UserRecord } from '../../src/model/objects'
 import type { Call } from '../answers'
 import { toUser, type UserRow } from '../users'
 import { commentCount } from './commentRecords'
+import { contractsOf } from './contractTables'
 import { eventRow, moreOf, SEES_LINK } from './eventsAccess'
 import { classCodesOf, iso, thumbnailsOf } from './eventsRecords'
 import type { EventMemberRow, EventMore, EventRow } from './eventsTables'
@@ -100,6 +101,12 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
     _thumbnails: thumbnailsOf(more),
   })
 
+  const lastSnapshot = (event: string) => {
+    const [contract] = contractsOf(server, event, user.idCode, 1)
+    const row = eventRow(server, contract?.snapshot)
+    return row ? { idCode: row.idCode, classCodes: classCodesOf(row) } : {}
+  }
+
   const membersOf = (events: string[]) => db.all<MemberRow>(MEMBERS, JSON.stringify(events))
 
   return {
@@ -148,7 +155,7 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
               },
             ]
           : [],
-        _lastSnapshot: {},
+        _lastSnapshot: lastSnapshot(row.idCode),
         _linkCount: links?.count ?? 0,
       }
     },

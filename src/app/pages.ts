@@ -57,6 +57,7 @@ export const pages: PageTable = {
   'durationevent/dialogs/DlgEventMoveExtra': { title: '移动事项' },
   'durationevent/dialogs/DlgEventRefe': { title: '选择事项' },
   'durationevent/dialogs/DlgSelectTemplate': { title: '选择模版', pullDownRefresh: true },
+  'durationevent/dialogs/DlgSnapshotList': { title: '签约', pullDownRefresh: true },
   'durationevent/dialogs/DlgShowTemplateInfo': { title: '说明' },
   'durationevent/dialogs/DlgApplyTemplate': { title: '应用模版' },
   'durationevent/dialogs/DlgSaveTemplate': { title: '保存模版' },
@@ -64,6 +65,8 @@ export const pages: PageTable = {
   'durationevent/dialogs/media/DlgVideo': { title: '视频播放', customBar: true },
   'durationevent/dialogs/media/DlgVoice': { title: '音频播放' },
   'durationevent/pages/FrmEventDetail': { title: '内容', customBar: true, keyboardResizes: true },
+  'durationevent/pages/FrmConfirmedEventList': { title: '事项', customBar: true, pullDownRefresh: true },
+  'durationevent/pages/FrmEventConfirmedList': { title: '签约', customBar: true, pullDownRefresh: true },
   'durationevent/pages/FrmSnapshotDetail': { title: '快照详情', customBar: true, keyboardResizes: true },
 
   'durationevent/pages/FrmGuideBookCenter': { title: '使用指南' },

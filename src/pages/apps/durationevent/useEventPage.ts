@@ -1,9 +1,11 @@
 import { onBeforeUnmount, reactive, ref } from 'vue'
 import { dispatch } from '@/app/actions'
 import { navigateBack, onBackPress, onLoad, usePage } from '@/kit/pages'
+import { ContractState } from '@/model/contracts'
 import { EventClass } from '@/model/eventClasses'
 import type { ContentLink, DEvent } from '@/model/events'
 import { queryViews } from '@/model/menus'
+import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import type { EnterConfigure, EnterParams } from '@/services/enterField'
 import { QNCacheUtils } from '@/services/eventCache'
@@ -113,6 +115,11 @@ export function useEventPage(container: () => Container | null | undefined) {
 
   onBackPress(() => {
     container()?.__saveContent()
+    // a contract that was only looked at isn't meant to stay
+    if (!changeMode && isClass(event, ContractState.Unpublished)) {
+      void dispatch('apps/durationevent/delDEvent', { object: event }).catch(() => undefined)
+      raise(DEventUtils.CHANGEMODE_DELETE)
+    }
     if (changeMode) page.notice('objectChanged', { object: event, changeMode })
     else page.notice('back', { object: event })
     return false
