@@ -77,6 +77,18 @@ export function addChats(server: TeamServer) {
   say(purchase, PURCHASE)
 
   const launch = eventRoom(as('周敏'), demoId(EventClass.Event, '秋季新品发布会'), '')
+  const stage = addRoom(
+    { db },
+    {
+      kind: 'group',
+      title: '舞台与灯光组',
+      creator: personId('王雨桐'),
+      members: ['王雨桐', '周敏', '李晓明'].map(personId),
+      parent: launch,
+      createTime: now - 5 * DAY * 60_000,
+    },
+  )
+  say(stage, [['王雨桐', '灯架清单我晚点发在这里', 2 * DAY + 40]])
   boxOf(as('周敏'), launch)
   db.run('UPDATE inboxes SET topped = 1 WHERE topic = ? AND user = ?', launch, personId('周敏'))
 }

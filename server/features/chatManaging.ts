@@ -18,9 +18,11 @@ import {
   toTopic,
   type Caller,
 } from './chatRooms'
-import { TopicRole } from './chatTables'
-import { eventFor, Role } from './eventsAccess'
+import { TopicRole, type TopicRow } from './chatTables'
+import { eventFor, moreOf, Role, roleIn } from './eventsAccess'
+import { eventReader } from './eventsDepths'
 import { linkFor } from './eventsLinks'
+import type { EventRow } from './eventsTables'
 import { aboutEvent } from './notices'
 
 const MOST_MEMBERS = 50
@@ -67,7 +69,8 @@ answer(codes.addTopic, call => {
   if (!title) refuse('请输入群名称')
   const members = [call.user.idCode, ...chosen(call)]
   if (members.length > MOST_MEMBERS + 1) refuse(`群成员个数不能超过${MOST_MEMBERS}`)
-  const topic = addRoom(call, { kind: 'group', creator: call.user.idCode, title, members })
+  const parent = call.object.idCode ? roomFor(call, call.object).row.idCode : undefined
+  const topic = addRoom(call, { kind: 'group', creator: call.user.idCode, title, members, parent })
   for (const idCode of members) boxOf({ ...call, user: { idCode } }, topic)
   return topicOf(call, topic)
 })
@@ -137,6 +140,41 @@ answer(codes.queryTopic, call => {
       myBox: myBox ? [myBox] : [],
     },
   ]
+})
+
+const MOST_ROWS = 50
+const pageOf = ({ from, size }: { from: number; size: number }) =>
+  [Math.min(MOST_ROWS, Number(size) || 10), Math.max(0, Number(from) || 0)] as const
+
+answer(codes.queryChildTopics, call => {
+  const { row } = roomFor(call, call.vars)
+  return call.db
+    .all<TopicRow>(
+      `SELECT topics.* FROM topics JOIN topicMembers ON topic = topics.idCode
+        WHERE parent = ? AND user = ? ORDER BY createTime DESC LIMIT ? OFFSET ?`,
+      row.idCode,
+      call.user.idCode,
+      ...pageOf(call.vars),
+    )
+    .map(child => toTopic(call, child))
+})
+
+answer(codes.queryTopEvents, call => {
+  const { row } = eventFor(call, call.vars)
+  const reader = eventReader(call)
+  const [size, from] = pageOf(call.vars)
+  return call.db
+    .all<EventRow>('SELECT * FROM events WHERE parent = ? ORDER BY createTime DESC, rowid DESC', row.idCode)
+    .filter(event => roleIn(call, event) > Role.none)
+    .slice(from, from + size)
+    .map(event => {
+      const { text, attachments } = moreOf(event)
+      const { idCode, classCodes, title, creator, createTime } = reader.self(event)
+      const members = reader
+        .members(idCode)
+        .map(({ user, classCodes: roles }) => ({ name: user.name, classCodes: roles }))
+      return { idCode, classCodes, title, creator, createTime, content: { text, attachments }, members }
+    })
 })
 
 answer(codes.queryMembership, call => {

@@ -39,6 +39,7 @@ menu({ group: GroupSovf.menu, tag: TopicClass.Topic }, call => {
           entry('delTopicMember', '删除群成员', 'e6c8', 40),
         ]
       : []),
+    ...(topic.kind === 'event' ? [entry('enterChildTopic', '项目子群', 'ea02', 15)] : []),
     entry('addTopic', '建立工作群', 'ea04', 50),
   ]
 })

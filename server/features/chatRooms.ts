@@ -11,7 +11,7 @@ const NO_RIGHT = 'topic.forbidden'
 
 export const topicRow = ({ db }: Pick<Caller, 'db'>, idCode = '') =>
   db.get<TopicRow>(
-    `SELECT topics.idCode, kind, topics.creator, topics.createTime, event, muted,
+    `SELECT topics.idCode, kind, topics.creator, topics.createTime, event, muted, topics.parent,
       coalesce(events.title, topics.title) AS title
       FROM topics LEFT JOIN events ON events.idCode = topics.event WHERE topics.idCode = ?`,
     idCode,
@@ -71,6 +71,7 @@ export const toTopic = (caller: Caller, row: TopicRow): Topic => ({
   creator: personBrief(caller, row.creator),
   createTime: iso(row.createTime),
   ...(row.event && { bizObject: { idCode: row.event } }),
+  ...(row.parent && { parent: { idCode: row.parent } }),
 })
 
 interface NewRoom {
@@ -80,14 +81,16 @@ interface NewRoom {
   title?: string
   event?: string
   pair?: string
+  parent?: string
   members?: string[]
   createTime?: number
 }
 
 export function addRoom({ db }: Pick<Caller, 'db'>, room: NewRoom): string {
-  const { idCode = newIdCode(TopicClass.Topic), kind, creator, title = '', event, pair, members = [] } = room
+  const { idCode = newIdCode(TopicClass.Topic), kind, creator, title = '', event, pair, parent, members = [] } = room
   db.run(
-    'INSERT INTO topics (idCode, kind, title, creator, createTime, event, pair) VALUES (?, ?, ?, ?, ?, ?, ?)',
+    `INSERT INTO topics (idCode, kind, title, creator, createTime, event, pair, parent)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
     idCode,
     kind,
     title,
@@ -95,6 +98,7 @@ export function addRoom({ db }: Pick<Caller, 'db'>, room: NewRoom): string {
     room.createTime ?? Date.now(),
     event ?? null,
     pair ?? null,
+    parent ?? null,
   )
   for (const user of new Set(members)) addPerson({ db }, idCode, user, user === creator ? TopicRole.owner : 0)
   return idCode

@@ -1,4 +1,4 @@
-import { tables } from '../db'
+import { column, tables } from '../db'
 
 tables(`
   CREATE TABLE IF NOT EXISTS topics (
@@ -32,6 +32,8 @@ tables(`
   ) WITHOUT ROWID;
 `)
 
+column('topics', 'parent TEXT')
+
 /** The people of an event's room are the event's own. */
 export type TopicKind = 'event' | 'private' | 'group'
 
@@ -43,6 +45,7 @@ export interface TopicRow {
   createTime: number
   event: string | null
   muted: number
+  parent: string | null
 }
 
 export const TopicRole = { member: 0, administrator: 1, owner: 2 } as const

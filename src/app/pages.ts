@@ -100,6 +100,9 @@ export const pages: PageTable = {
   'message/dialogs/DlgRelatedTos': { title: '关联消息列表' },
   'message/dialogs/DlgSelectTopic': { title: '选择工作群' },
   'message/dialogs/DlgSelectTeam': { title: '选择对象' },
+  'message/dialogs/DlgSelectChildTopic': { title: '选择子群' },
+  'message/dialogs/DlgSelectTask': { title: '选择事项' },
+  'message/dialogs/DlgNewTopic': { title: '新建工作群', keyboardResizes: true },
 
   'user/pages/FrmKnowledgeCenter': { title: '服务', pullDownRefresh: true },
   'user/dialogs/DlgKnowledgeTeamInfo': { title: '团队', customBar: true },

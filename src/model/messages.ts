@@ -36,6 +36,8 @@ export interface TopicMember extends ObjectRecord {
 export interface Topic extends ObjectRecord {
   /** the event whose members talk here */
   bizObject?: { idCode: string }
+  /** the room that this one was made in */
+  parent?: { idCode: string }
   members?: TopicMember[]
   /** the user's own box of the room */
   myBox?: Inbox[]
@@ -147,6 +149,7 @@ export const pullTopic = bff<unknown, Topic | undefined>('kelbo.base.settings.bf
 export const sendLinkToTopic = bff<unknown, Message>('kelbo.base.settings.bff.contentLink.sendToTopic')
 export const getPrivateTopic = func<unknown, Topic>('bff-message.root.getTopicPrivate')
 type Chosen = { members: { user?: UserRecord; idCode?: string }[] }
+/** Called for a room, the new one belongs to that. */
 export const addTopic = func<Chosen & { title: string }, Topic>('bff-message.root.addTopic')
 export const setTopic = func<{ title: string }>('bff-message.root.setTopic')
 export const addTopicMembers = func<Chosen>('bff-message.root.addTopicMember')
@@ -157,7 +160,21 @@ type OneMember = { object: { idCode: string }; user: { idCode: string } }
 export const muteMember = bff<OneMember>('morvane.config.message.bff.member.mute')
 export const unmuteMember = bff<OneMember>('morvane.config.message.bff.member.unmute')
 export const queryTopic = query<{ idCode: string }, Topic>('morvane.config.Message.topic-info')
+interface PageOf {
+  idCode: string
+  from: number
+  size: number
+}
+/** The rooms that belong to a room, newest first, as far as the user talks there. */
+export const queryChildTopics = query<PageOf, Topic>('morvane.query.tpl-duration-event-topic-structure')
 export const queryMembership = query<{ idCode: string }, TopicMember>('morvane.config.Message.topic.haveMember')
+
+/** What a project's people can talk about. */
+export interface TopEvent extends ObjectRecord {
+  content: { text?: string; attachments?: Attachment[] }
+  members: { name?: string; classCodes?: string[] }[]
+}
+export const queryTopEvents = query<PageOf, TopEvent>('morvane.query.tpl-duration-event-top')
 
 /** The notices that the user hasn't dealt with, newest first. */
 export const queryNotices = query<{ from: number; size: number }, Receival>('morvane.config.Message.receivals-notice')

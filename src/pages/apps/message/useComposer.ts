@@ -23,8 +23,8 @@ const fresh = (): Draft => ({
 export function useComposer(send: (message: MessageToSend) => Promise<unknown>, isUploading: () => boolean) {
   const draft = ref(fresh())
   const isEmpty = computed(() => {
-    const { text, links, attachments } = draft.value.content
-    return !text.trim() && !links.length && !attachments.length
+    const { text, links, attachments, relatedTos } = draft.value.content
+    return !text.trim() && !links.length && !attachments.length && !relatedTos.length
   })
 
   /** Files need something that holds them; two that are picked at once share it. */
@@ -69,8 +69,8 @@ export function useComposer(send: (message: MessageToSend) => Promise<unknown>, 
   const address = (receivers: UserRecord[], isPrivate: boolean) => Object.assign(draft.value, { receivers, isPrivate })
   function clearFiles() {
     dropHolder(draft.value)
-    const { text } = draft.value.content
-    draft.value.content = { ...fresh().content, text }
+    const { text, relatedTos } = draft.value.content
+    draft.value.content = { ...fresh().content, text, relatedTos }
   }
 
   return { draft, isEmpty, needHolder, submit, quote, address, clearFiles }

@@ -17,7 +17,7 @@ interface TopicParams {
   sender?: PageHandle | null
 }
 interface NewTopicParams extends Partial<TopicParams> {
-  vars?: { notOpenBox?: boolean }
+  vars?: { notOpenBox?: boolean; parent?: Pick<Topic, 'idCode'> }
 }
 type People = { persons: { user: UserRecord }[] }
 
@@ -48,18 +48,25 @@ const choosePartners = (sender: PageHandle | null | undefined, title: string, pe
     { size: 'middle' },
   )
 
-/** A new group of partners, and its room unless the caller goes on with it. Rejects when the user gives up. */
-export async function addTopic({ sender, vars }: NewTopicParams): Promise<Topic> {
-  const title = (await askLine({ title: '建立工作群', placeholder: '请输入群名称', maxLength: 50 }, sender)).trim()
-  if (!title) {
-    toast('请输入群名称')
-    return addTopic({ sender, vars })
-  }
-  const { persons } = await choosePartners(sender, '选择群成员')
-  const { result } = await run(codes.addTopic, null, { members: persons.map(({ user }) => ({ user })), title })
+/**
+ * A new group of partners, inside another one's when that is given, and its room unless the caller goes on with it.
+ * Rejects when the user gives up.
+ */
+export async function addTopic({ sender, vars = {} }: NewTopicParams): Promise<Topic> {
+  const view = { viewPath: 'message/dialogs/DlgNewTopic', title: '建立工作群' }
+  const { persons, title } = await askDialog<People & { title: string }>({ sender, view }, { size: 'middle' })
+  const parent = vars.parent ? { idCode: vars.parent.idCode } : null
+  const { result } = await run(codes.addTopic, parent, { members: persons.map(({ user }) => ({ user })), title })
   await QNMsgService.sync()
-  if (!vars?.notOpenBox) await open(result)
+  if (!vars.notOpenBox) await open(result)
   return result
+}
+
+/** One of the rooms that belong to a room. */
+export async function enterChildTopic({ sender, object }: TopicParams): Promise<void> {
+  const view = { viewPath: 'message/dialogs/DlgSelectChildTopic', title: '选择子群' }
+  const { topic } = await askDialog<{ topic: Topic }>({ sender, object, view }, { size: 'middle' })
+  await open(topic)
 }
 
 export async function setTopic({ object, sender }: TopicParams): Promise<void> {
