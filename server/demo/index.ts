@@ -8,6 +8,7 @@ import { addApprovals } from './approvals'
 import { addAttendance } from './attendance'
 import { addChats } from './chats'
 import { addContracts } from './contracts'
+import { addFollowed } from './followed'
 import { addForms } from './forms'
 import { addKnowledge } from './knowledge'
 import { addFlows } from './flows'
@@ -50,5 +51,6 @@ export async function fillEmptyServer(server: TeamServer) {
     addForms(server)
     addFlows(server)
     addContracts(server)
+    addFollowed(server)
   })
 }

@@ -46,6 +46,7 @@ export const pages: PageTable = {
   'durationevent/dialogs/DlgAIResultEditor': { title: '✨内容扩写助手', keyboardResizes: true },
   'durationevent/dialogs/DlgAICheckListEditor': { title: '✨检查清单助手', keyboardResizes: true },
   'durationevent/dialogs/DlgSelectSample': { title: '选择样例' },
+  'durationevent/dialogs/DlgAuxTaggedDEvents': { title: '关注', pullDownRefresh: true },
   'durationevent/dialogs/DlgContentEditor': { title: '评论', keyboardResizes: true },
   'durationevent/dialogs/DlgEventCardEditor': { title: '内容编辑', keyboardResizes: true },
   'durationevent/dialogs/DlgFeedback': { title: '反馈', keyboardResizes: true },

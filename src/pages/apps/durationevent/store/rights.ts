@@ -57,3 +57,7 @@ export interface VisibilityAnswer {
 /** Whoever asked saves the answer. */
 export const showSetAuth = (params: CallParams<{ container?: string }>): Promise<VisibilityAnswer> =>
   askCard('CrdContentLinkAuth', { ...params, container: params.vars?.container ?? 'popupAuthContainer' })
+
+/** Lets the user say under which of his own tags he follows an event, if he does. The card saves it. */
+export const setToppedTags = (params: CallParams & { object: DEvent }): Promise<unknown> =>
+  askCard('CrdEventToppedTagDlg', { ...params, container: 'popupAuthContainer' })

@@ -54,7 +54,8 @@ export function useProjectList() {
     const { update, drop } = list.value
     try {
       const [fresh] = await queryRows(projectListOne, { idCode })
-      if (fresh) topped.update(fresh)
+      // it may be topped by now, or not any more
+      await topped.reload()
       if (fresh && holds(fresh)) update(fresh)
       else drop({ idCode })
     } catch (error) {

@@ -1,0 +1,65 @@
+import { ref } from 'vue'
+import { queryRows } from '@/components/lists/queryRows'
+import { modal } from '@/kit/voices'
+import * as codes from '@/model/followed'
+import type { AuxTag } from '@/model/followed'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+
+const { DC, uiService } = $utils
+
+/** The user's own tags, and which of them are on one event. */
+export function useAuxTags(event: { idCode: string }) {
+  const tags = ref<AuxTag[]>([])
+  const selected = ref(new Set<string>())
+  const isLoading = ref(true)
+
+  /** What was ticked and not saved is gone then. */
+  async function load() {
+    const ask = <Row>(rows: Promise<Row[]>) => rows.catch((error): Row[] => (showFailure(error, '失败'), []))
+    tags.value = await ask(queryRows(codes.queryAuxTags, { subjectId: DC.getSubject().idCode }))
+    const [on] = await ask(queryRows(codes.queryEventAuxTags, { objectId: event.idCode }))
+    selected.value = new Set(on?.tags.map(({ idCode }) => idCode))
+    isLoading.value = false
+  }
+  void load()
+
+  async function run(work: () => Promise<unknown>) {
+    await work().catch(error => showFailure(error))
+    await load()
+  }
+  const upsert = (tag: Partial<AuxTag>) => run(() => uiService.executeBffAction(codes.upsertAuxTag, { object: tag }))
+  const askTitle = (content = '') => modal({ title: '请输入标题', content, editable: true })
+
+  async function add() {
+    const { confirm, text: title } = await askTitle()
+    if (confirm && title)
+      await run(() => uiService.executeBffAction(codes.upsertAuxTag, { object: { title } as never }))
+  }
+  async function rename({ idCode, title: before }: AuxTag) {
+    const { confirm, text: title = '' } = await askTitle(before)
+    if (confirm) await upsert({ idCode, title })
+  }
+  async function remove({ idCode, title: content }: AuxTag) {
+    const { confirm } = await modal({ title: '确定要删除分类？', content })
+    if (confirm) await run(() => uiService.executeBffAction(codes.removeAuxTag, { object: { idCode } }))
+  }
+
+  function toggle({ idCode }: AuxTag) {
+    if (!selected.value.delete(idCode)) selected.value.add(idCode)
+  }
+
+  /** Whether the event has these tags now. Without any it isn't followed. */
+  async function save(chosen: AuxTag[]): Promise<boolean> {
+    try {
+      const vars = { tags: chosen.map(({ idCode }) => ({ idCode })) }
+      await uiService.executeBffAction(codes.updateAuxTags, { object: { idCode: event.idCode }, vars })
+      return true
+    } catch (error) {
+      showFailure(error)
+      return false
+    }
+  }
+
+  return { tags, selected, isLoading, add, rename, remove, toggle, save }
+}
