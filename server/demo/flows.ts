@@ -56,4 +56,6 @@ export function addFlows(server: TeamServer) {
     const [log] = logsOf(server, activeStep(server, request.idCode)!)
     actInStep({ server, user: { idCode: personId(name) } }, log!.idCode, passStep, remark)
   }
+  const changed = Date.now() - 3 * 3_600_000
+  server.db.run('UPDATE events SET changedAt = ? WHERE idCode = ?', changed, request.idCode)
 }

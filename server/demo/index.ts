@@ -18,6 +18,7 @@ import { addPeople, DEMO_PASSWORD } from './people'
 import { addProjects } from './projects'
 import { addResults } from './results'
 import { addDates } from './schedules'
+import { addServices } from './services'
 import { addShares } from './shares'
 import { addTags } from './tags'
 import { addTaskContents } from './subEvents'
@@ -43,6 +44,7 @@ export async function fillEmptyServer(server: TeamServer) {
     addChats(server)
     addNotices(server)
     addKnowledge(server)
+    addServices(server)
     addVotes(server)
     addAmounts(server)
     addAudits(server)

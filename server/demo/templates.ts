@@ -67,11 +67,16 @@ export const templateId = (title: string) => demoId(TEMPLATE_INFO, title)
 export function addTemplateInfo(
   server: TeamServer,
   { idCode, title, tenant, creator, createTime }: EventRow,
-  { remark = '', level = 0, applied = 0 }: Pick<DemoTemplate, 'remark' | 'level' | 'applied'> = {},
+  {
+    remark = '',
+    level = 0,
+    applied = 0,
+    group = '',
+  }: Pick<DemoTemplate, 'remark' | 'level' | 'applied'> & { group?: string } = {},
 ) {
   server.db.run(
-    `INSERT INTO templateInfos (idCode, tenant, title, publishVersion, remark, level, applyCount, creator, createTime)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    `INSERT INTO templateInfos (idCode, tenant, title, publishVersion, remark, level, applyCount, creator, createTime,
+       templateGroup) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     templateId(title),
     tenant,
     title,
@@ -81,6 +86,7 @@ export function addTemplateInfo(
     applied,
     creator,
     createTime,
+    group,
   )
 }
 

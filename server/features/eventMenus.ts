@@ -27,9 +27,14 @@ const eventViews: ViewRecord[] = [
   },
 ]
 const snapshotViews: ViewRecord[] = [{ viewPath: 'durationevent/pages/FrmSnapshotDetail' }]
-viewsFor({ group: GroupSovv.detailPage, classCode: EventClass.Event }, ({ server, object }) =>
-  eventRow(server, object.idCode)?.purpose === EventClass.Snapshot ? snapshotViews : eventViews,
-)
+const templateViews: ViewRecord[] = [{ viewPath: 'durationevent/dialogs/DlgShowTemplate' }]
+viewsFor({ group: GroupSovv.detailPage, classCode: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  if (row?.purpose === EventClass.Snapshot) return snapshotViews
+  // whoever works on a template has an event before him, everybody else an offer
+  const isTemplate = row && (eventRow(call.server, row.root) ?? row).purpose === EventClass.Template
+  return isTemplate && roleIn(call, row) <= Role.reader ? templateViews : eventViews
+})
 
 function setPublic(call: Call, isPublic: boolean) {
   const { row, role } = eventFor(call, call.object)

@@ -25,8 +25,8 @@ test('lists hold what the user may see, page by page', async () => {
   const list = async (code: typeof home.projectListAll, from = 0, size = 10) =>
     (await call('周敏', code, { vars: { subjectIdCode: personId('李晓明'), from, size } })).map(({ title }) => title)
   const all = [...(await list(home.projectListAll)), ...(await list(home.projectListAll, 10))]
-  expect(all).toHaveLength(11)
-  expect(new Set(all).size).toBe(11)
+  expect(all).toHaveLength(12)
+  expect(new Set(all).size).toBe(12)
   // the user in the variables is nobody's concern
   expect(await list(home.projectListMine)).toEqual(['秋季新品发布会', '客户服务手册 2.0', '2027 年度预算'])
   expect(await list(home.projectListFinished)).toEqual(['春季新品复盘', '中秋客户礼盒'])

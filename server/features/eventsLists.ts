@@ -7,9 +7,9 @@ import { eventFor, moreOf } from './eventsAccess'
 import { classCodesOf, iso, thumbnailsOf } from './eventsRecords'
 import type { EventRow } from './eventsTables'
 
-type NamedRow = EventRow & { creatorName: string; tenantName: string }
+export type NamedRow = EventRow & { creatorName: string; tenantName: string }
 
-const NAMED = `SELECT events.*, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
+export const NAMED = `SELECT events.*, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
   (SELECT name FROM teams WHERE idCode = events.tenant) AS tenantName FROM events`
 
 /** Members see an event in their lists, and the workspace sees what is public. */
@@ -19,7 +19,7 @@ const MEMBER = 'EXISTS (SELECT 1 FROM eventMembers WHERE event = events.idCode A
 
 const creatorOf = (row: NamedRow) => ({ idCode: row.creator, name: row.creatorName ?? '' })
 
-const toListEvent = (row: NamedRow): ListEvent => ({
+export const toListEvent = (row: NamedRow): ListEvent => ({
   idCode: row.idCode,
   classCodes: classCodesOf(row),
   title: row.title,

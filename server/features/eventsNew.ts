@@ -10,7 +10,8 @@ import { moveEvent } from './eventsPlaces'
 import { removeEvent } from './eventsRemove'
 import type { EventRow } from './eventsTables'
 import { addEvent } from './eventsWrite'
-import { membershipOf, teamsOf } from './teams'
+import { isOf } from './learners'
+import { teamsOf } from './teams'
 
 type InTenant = { _tenant?: { idCode: string } }
 
@@ -18,7 +19,7 @@ type InTenant = { _tenant?: { idCode: string } }
 export function tenantOf({ server, user, vars }: Call<InTenant>) {
   const tenant = vars._tenant?.idCode ?? teamsOf(server, user.idCode)[0]?.idCode
   if (!tenant) refuse('还没有工作间', 'tenant.none')
-  if (!membershipOf(server, tenant, user.idCode)) refuse('没有加入该工作间', 'tenant.forbidden')
+  if (!isOf(server, tenant, user.idCode)) refuse('没有加入该工作间', 'tenant.forbidden')
   return tenant
 }
 

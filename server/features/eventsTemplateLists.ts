@@ -43,33 +43,41 @@ interface Wanted {
   offset?: number
   limit?: number
   keyword?: string
+  /** all of them without one */
+  group?: string | null
 }
 
 /** `which` chooses the entries, `by` orders them. */
 function pageOf(
   call: Caller,
   team: TeamRow,
-  { offset = 0, limit = 20, keyword = '' }: Wanted,
+  { offset = 0, limit = 20, keyword = '', group }: Wanted,
   which: string,
   by: string,
 ) {
-  const from = `FROM templateInfos WHERE tenant = ? AND instr(title, ?) AND ${which}`
+  const from = `FROM templateInfos WHERE tenant = ? AND instr(title, ?) AND instr(templateGroup, ?) AND ${which}`
   const rows = call.db.all<TemplateInfoRow>(
     `SELECT * ${from} ORDER BY ${by}, idCode LIMIT ? OFFSET ?`,
     team.idCode,
     String(keyword),
+    String(group ?? ''),
     Math.min(Number(limit), MOST),
     Number(offset),
   )
-  const { count } = call.db.get<{ count: number }>(`SELECT count(*) AS count ${from}`, team.idCode, String(keyword))!
+  const { count } = call.db.get<{ count: number }>(
+    `SELECT count(*) AS count ${from}`,
+    team.idCode,
+    String(keyword),
+    String(group ?? ''),
+  )!
   return { count, templateInfoList: rows.map(row => toInfo(call, row, team)) }
 }
 
 /** The applied ones first, since they are looked for most. */
-answer(getMyTemplateList, call => {
-  const { team } = teamFor(call, call.tenant?.idCode)
-  return pageOf(call, team, call.vars, `state = ${TemplateState.published}`, 'applyCount DESC, createTime DESC')
-})
+export const publishedOf = (call: Caller, team: TeamRow, wanted: Wanted) =>
+  pageOf(call, team, wanted, `state = ${TemplateState.published}`, 'applyCount DESC, createTime DESC')
+
+answer(getMyTemplateList, call => publishedOf(call, teamFor(call, call.tenant?.idCode).team, call.vars))
 
 /** Whoever manages them finds the new ones first. */
 answer(listTemplates, call => {

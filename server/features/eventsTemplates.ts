@@ -9,7 +9,7 @@ import { whileInWork } from './eventsRecords'
 import type { EventMore, EventRow } from './eventsTables'
 import { saveMore, touch } from './eventsWrite'
 import { beginFlow } from './flowSteps'
-import { membershipOf } from './teams'
+import { isOf } from './learners'
 
 /** A workspace's templates. The version that members apply is an event of its own. */
 tables(`
@@ -24,6 +24,8 @@ column('templateInfos', `state INTEGER NOT NULL DEFAULT ${TemplateState.publishe
 column('templateInfos', "editingVersion TEXT NOT NULL DEFAULT ''")
 column('templateInfos', "creator TEXT NOT NULL DEFAULT ''")
 column('templateInfos', 'createTime INTEGER NOT NULL DEFAULT 0')
+/** by which a knowledge team's followers find it */
+column('templateInfos', "templateGroup TEXT NOT NULL DEFAULT ''")
 column('templateInfos', `data TEXT NOT NULL DEFAULT '{"attachments":[]}'`)
 
 export interface TemplateInfoRow {
@@ -46,7 +48,7 @@ export interface TemplateInfoRow {
 /** A published template that the caller may use. */
 export function versionFor({ server, db, user }: Call, info?: { idCode?: string }, template?: { idCode?: string }) {
   const row = db.get<TemplateInfoRow>('SELECT * FROM templateInfos WHERE idCode = ?', info?.idCode ?? '')
-  if (row?.state !== TemplateState.published || !membershipOf(server, row.tenant, user.idCode))
+  if (row?.state !== TemplateState.published || !isOf(server, row.tenant, user.idCode))
     refuse('模版不存在或没有权限使用', 'template.notFound')
   if (template?.idCode && template.idCode !== row.publishVersion) refuse('模版已更新，请重新选择', 'template.outdated')
   return eventRow(server, row.publishVersion) ?? refuse('模版不存在或没有权限使用', 'template.notFound')

@@ -29,13 +29,14 @@ const aboutEvent = ({ idCode, purpose, title }: EventRow) => [
 /** Brings a flow to whose turn it is. They become members, find it among their to-dos and are told. */
 export function enterStep(server: TeamServer, event: EventRow, position: number, from: string) {
   const { db } = server
-  const asked = position ? (moreOf(event).approvers?.[position - 1] ?? []) : [event.creator]
+  const approvers = position ? (moreOf(event).approvers?.[position - 1] ?? []) : []
   // whoever has left the workspace can't answer, and its maker does instead
-  const present = asked.filter(user => membershipOf(server, event.tenant, user))
+  const present = approvers.filter(user => membershipOf(server, event.tenant, user))
   const maker = db.get<{ creator: string }>('SELECT creator FROM teams WHERE idCode = ?', event.tenant)!.creator
+  const owners = position ? new Set(present.length ? present : [maker]) : [event.creator]
   db.run('INSERT INTO flowSteps (event, position) VALUES (?, ?)', event.idCode, position)
   const { id } = stepsOf(server, event.idCode).at(-1)!
-  for (const owner of new Set(present.length ? present : [maker])) {
+  for (const owner of owners) {
     db.run('INSERT INTO flowLogs (idCode, step, owner) VALUES (?, ?, ?)', newIdCode(LOG), id, owner)
     if (owner !== event.creator) setMember(server, event.idCode, owner)
     db.run('INSERT OR IGNORE INTO eventTodos VALUES (?, ?)', owner, event.idCode)

@@ -5,19 +5,14 @@ import { KnowledgeClass, type KnowledgePost, type LearnerRecord } from '../../sr
 import { newIdCode } from '../../src/model/objects'
 import { TeamClass, type TeamRecord } from '../../src/model/teams'
 import { answer, refuse, type Call } from '../answers'
-import { column, tables } from '../db'
+import { column } from '../db'
 import { view } from '../menus'
 import { userOf } from '../users'
 import { classCodesOf, iso } from './eventsRecords'
 import type { EventRow } from './eventsTables'
+import './learners'
 import type { TeamRow } from './teams'
 
-tables(`
-  CREATE TABLE IF NOT EXISTS learners (
-    team TEXT NOT NULL, user TEXT NOT NULL, idCode TEXT NOT NULL, level INTEGER NOT NULL DEFAULT 0,
-    PRIMARY KEY (team, user)
-  ) WITHOUT ROWID;
-`)
 /** What a knowledge team's name sounds like, for whoever looks for it; empty for every other workspace. */
 column('teams', "knowledge TEXT NOT NULL DEFAULT ''")
 
@@ -36,11 +31,11 @@ const toTeam = ({ server }: Pick<Call, 'server'>, row: TeamRow): TeamRecord => (
   enableAIServiceAgent: row.idCode === SYSTEM_TEAM,
 })
 
-const teamRow = ({ db }: Pick<Call, 'db'>, idCode = '') =>
+export const teamRow = ({ db }: Pick<Call, 'db'>, idCode = '') =>
   db.get<TeamRow>("SELECT * FROM teams WHERE idCode = ? AND knowledge <> ''", idCode) ??
   refuse('服务号不存在', 'team.notFound')
 
-const page = ({ from, size }: { from: number; size: number }) =>
+export const page = ({ from, size }: { from: number; size: number }) =>
   [Math.min(50, Math.max(1, Number(size) || 20)), Math.max(0, Number(from) || 0)] as const
 
 answer(codes.querySystemTeam, call => [toTeam(call, teamRow(call, SYSTEM_TEAM))])

@@ -12,6 +12,7 @@ import { toInfo } from './eventsTemplateLists'
 import type { TemplateInfoRow } from './eventsTemplates'
 import { addEvent, setMember } from './eventsWrite'
 import { fileHolder } from './fileHolders'
+import { isOf } from './learners'
 import { teamFor, teamToLead } from './teams'
 
 type Caller = Pick<Call, 'server' | 'db' | 'user'>
@@ -133,7 +134,8 @@ answer(codes.deleteTemplate, call => {
 
 fileHolder({
   rows: 'SELECT idCode AS holder, data FROM templateInfos',
-  check: (call, holder) => teamFor(call, rowOf(call, holder).tenant),
+  check: (call, holder) =>
+    isOf(call.server, rowOf(call, holder).tenant, call.user.idCode) || refuse('没有权限查看此文件'),
   edit(call, holder, change) {
     const { row } = entryFor(call, holder)
     const { attachments } = JSON.parse(row.data) as { attachments: Attachment[] }

@@ -62,6 +62,7 @@ export const pages: PageTable = {
   'durationevent/dialogs/DlgShowTemplateInfo': { title: '说明' },
   'durationevent/dialogs/DlgApplyTemplate': { title: '应用模版' },
   'durationevent/dialogs/DlgSaveTemplate': { title: '保存模版' },
+  'durationevent/dialogs/DlgShowTemplate': { title: '查看模版' },
   'durationevent/dialogs/DlgTemplateInfoEdit': { title: '模版备注', keyboardResizes: true },
   'durationevent/dialogs/media/DlgVideo': { title: '视频播放', customBar: true },
   'durationevent/dialogs/media/DlgVoice': { title: '音频播放' },

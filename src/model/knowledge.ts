@@ -1,6 +1,7 @@
 import { bff, query } from './codes'
 import type { ListEvent } from './home'
 import type { TeamRecord } from './teams'
+import type { TemplateInfo } from './templates'
 
 export const KnowledgeClass = {
   Team: 'kelbo.admin.team.KnowledgeTeam',
@@ -41,3 +42,14 @@ export const queryLearnerMe = query<{ teamIdCode: string; userIdCode: string }, 
 )
 export const followTeam = bff('kelbo.config.admin.team.bff.knowledge.learner.add')
 export const unfollowTeam = bff('kelbo.config.admin.team.bff.knowledge.learner.quit')
+
+type Search = { offset: number; limit: number; teamIdCode: string }
+/** What a knowledge team offers to its followers, in groups. */
+export const queryTemplateGroups = query<{ idCode: string }, { idCode: string; name: string }>(
+  'kelbo.config.event.template.tpl.group.queryAll',
+)
+export const searchTeamTemplates = bff<Search & { keyword: string; groupIdCode: string | null }, TemplateInfo[]>(
+  'kelbo.config.admin.team.bff.knowledgeTemplateInfo_search',
+)
+/** What the user has begun there. */
+export const listOwnProjects = bff<Search, ListEvent[]>('kelbo.config.admin.team.bff.myProjects')

@@ -13,7 +13,7 @@ import { LONGEST_WAIT, sleep, waitForServer } from '../waitForServer'
 
 export interface TemplateChoice {
   templateInfo?: { idCode: string; tenant?: { idCode: string }; templateClassCode?: string }
-  template?: { idCode: string }
+  template?: { idCode?: string } | null
 }
 
 const FIRST_LOOK = 500

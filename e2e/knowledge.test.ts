@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { expectPage, front, openPhone, see, signIn, tap } from './harness'
+
+test('a follower asks a service account for something by its template, and finds it there again', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '我的')
+  await tap(phone, '服务号')
+  await tap(phone, '会展服务台')
+  await see(phone, '新到 40 套轨道射灯')
+  await tap(phone, '业务服务')
+  await see(phone, '已使用:36次')
+  await tap(phone, '设备租借')
+  await see(phone, '次日可取')
+  await tap(phone, '预览')
+  await see(phone, '取件前确认')
+  await tap(phone, '应 用')
+  await expectPage(phone, 'FrmEventDetail')
+  await see(phone, '流水号:')
+  await phone.goBack()
+  await expectPage(phone, 'DlgKnowledgeTeamInfo')
+  await front(phone).getByRole('tab', { name: '我的' }).tap()
+  await see(phone, '设备租借')
+  expect(await front(phone).getByText('新到 40 套轨道射灯').count()).toBe(0)
+})

@@ -1,0 +1,15 @@
+import { tables } from '../db'
+import type { TeamServer } from '../teamServer'
+import { membershipOf } from './teams'
+
+tables(`
+  CREATE TABLE IF NOT EXISTS learners (
+    team TEXT NOT NULL, user TEXT NOT NULL, idCode TEXT NOT NULL, level INTEGER NOT NULL DEFAULT 0,
+    PRIMARY KEY (team, user)
+  ) WITHOUT ROWID;
+`)
+
+/** Whoever works in a workspace, or follows what it publishes, uses its templates and begins projects there. */
+export const isOf = (server: TeamServer, team: string, user: string) =>
+  !!membershipOf(server, team, user) ||
+  !!server.db.get('SELECT 1 FROM learners WHERE team = ? AND user = ?', team, user)
