@@ -10,8 +10,8 @@ import { addChats } from './chats'
 import { addContracts } from './contracts'
 import { addFollowed } from './followed'
 import { addForms } from './forms'
-import { addKnowledge } from './knowledge'
 import { addFlows } from './flows'
+import { addKnowledge } from './knowledge'
 import { addNotices } from './notices'
 import { addPartnerships } from './partners'
 import { addPeople, DEMO_PASSWORD } from './people'
@@ -34,9 +34,9 @@ export async function fillEmptyServer(server: TeamServer) {
     addPartnerships(server)
     addProjects(server)
     addTaskContents(server)
+    addDeeperTasks(server)
     addTemplates(server)
     addTags(server)
-    addDeeperTasks(server)
     addDates(server)
     addAttendance(server)
     addResults(server)
@@ -50,8 +50,8 @@ export async function fillEmptyServer(server: TeamServer) {
     addAudits(server)
     addFinance(server)
     addApprovals(server)
-    addForms(server)
     addFlows(server)
+    addForms(server)
     addContracts(server)
     addFollowed(server)
   })

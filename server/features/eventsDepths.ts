@@ -143,6 +143,7 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
         ...own(row, more, !!topped),
         ...(more.source && { source: { idCode: more.source, ...above(more.source) } }),
         settings: more.settings ?? {},
+        serialNo: more.serialNo,
         defaultTemplate: more.defaultTemplate ?? {},
         defaultTemplateInfo: more.defaultTemplateInfo ?? {},
         auxes: mine
@@ -150,7 +151,6 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
               {
                 idCode: `${EventClass.Aux}@${getBeingId(mine.idCode)}`,
                 classCodes: [EventClass.Aux],
-        serialNo: more.serialNo,
                 owners: [{ user: { idCode: user.idCode } }],
               },
             ]
