@@ -114,3 +114,43 @@ test('the structure map shows a project whole, opens deeper levels and leads to 
   await front(phone).getByLabel('返回').tap()
   await expectPage(phone, 'FrmDEventStructure')
 })
+
+test('tasks wait for each other by their numbers, and events of other projects join their list', async () => {
+  const phone = await open('秋季新品发布会')
+  await tap(phone, '筹备分工')
+  const ofList = async (entry: string) => {
+    await list(phone, '筹备分工').getByLabel('内容菜单').tap()
+    await tap(phone, entry)
+  }
+  const before = phone.getByLabel('媒体与嘉宾名单的前置项')
+  await ofList('设置前置项')
+  await before.fill('1,9')
+  await before.press('Enter')
+  await see(phone, '序号填写错误')
+  await before.fill('4,1')
+  await tap(phone, '完成')
+  await see(phone, '设置前置项完成')
+  await ofList('设置前置项')
+  await expect.poll(() => before.inputValue()).toBe('1,4')
+  await front(phone).getByLabel('返回').tap()
+
+  await ofList('引入事项')
+  await front(phone).getByRole('button').getByText('城南门店翻新').tap()
+  await phone.getByRole('checkbox', { name: '水电改造验收' }).tap()
+  await tap(phone, '下一步')
+  await tap(phone, '立即引入')
+  await expect.poll(async () => (await tasks(phone, '筹备分工')).at(-1)).toBe('水电改造验收')
+})
+
+test('whoever talks about a project goes on to the task that is meant', async () => {
+  const phone = await open('秋季新品发布会')
+  await tap(phone, '对话')
+  await expectPage(phone, 'FrmMessageRoom')
+  await choose(phone, '项目事项')
+  await phone.getByRole('radio', { name: '媒体与嘉宾名单' }).tap()
+  await tap(phone, '前往')
+  await expectPage(phone, 'FrmEventDetail')
+  await see(phone, '媒体与嘉宾名单')
+  await front(phone).getByLabel('返回').tap()
+  await expectPage(phone, 'FrmMessageRoom')
+})

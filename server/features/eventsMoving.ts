@@ -1,13 +1,15 @@
 import { ContentClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import type { Refused } from '../../src/model/eventCodes'
-import { copyResults, END_START, moveResults } from '../../src/model/moving'
+import { copyResults, END_START, moveResults, querySubEventLists } from '../../src/model/moving'
 import { newIdCode } from '../../src/model/objects'
 import { answer, Refusal, refuse, type Call } from '../answers'
 import { tables } from '../db'
 import { eventFor, Role } from './eventsAccess'
 import { copyContent } from './eventsCopying'
-import { linkDetail, linkFor, takenLinkFor } from './eventsLinks'
+import { eventReader } from './eventsDepths'
+import { itemsOf } from './eventsItemRecords'
+import { linkDetail, linkFor, linksOf, takenLinkFor } from './eventsLinks'
 import { endOf, eventsIn, moveEvent } from './eventsPlaces'
 import type { ContentRow, EventRow } from './eventsTables'
 import { addContent, touch } from './eventsWrite'
@@ -79,6 +81,13 @@ tables(`
 
 const WAITS_FOR = `WITH RECURSIVE before (id) AS (SELECT ?1 UNION SELECT pre FROM preEvents JOIN before ON post = id)
   SELECT 1 FROM before WHERE id = ?2`
+
+answer(querySubEventLists, call => {
+  const { row, role } = eventFor(call, call.vars)
+  const lists = linksOf(call, row, role).filter(link => link.contentClassCode === ContentClass.SubEventList)
+  const contentLinks = lists.map(link => ({ ...link, content: { ...link.content, ...itemsOf(call, link.content) } }))
+  return [{ ...eventReader(call).self(row), contentLinks }]
+})
 
 answer(codes.setPreEvents, call => {
   const { db, vars } = call

@@ -1,7 +1,9 @@
 import type { ActionRecord } from '../../src/model/actions'
-import { FunctionType, GroupSovf, Operation } from '../../src/model/constants'
+import { FunctionType, GroupSovf, GroupSovv, Operation } from '../../src/model/constants'
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
-import { menu } from '../menus'
+import { TopicClass } from '../../src/model/messages'
+import { menu, view } from '../menus'
+import { topicRow } from './chatRooms'
 import { eventRow, Role, roleIn } from './eventsAccess'
 import { linkFor } from './eventsLinks'
 import { isFixed } from './eventsMovingEvents'
@@ -35,6 +37,8 @@ const parkingOf: Record<string, string> = {
   [ContentClass.CheckList]: 'refeTagSubItemListAction',
 }
 const converting = entry('checkListToSubEvent', '转为子项', 'ea0b', 40, reloading)
+const waiting = entry('showSetPreEvents', '设置前置项', 'ea0c', 42, unchanged)
+const sorting = entry('showSetListOrder', '调整顺序', 'e6c5', 41, unchanged)
 const referring = entry('referAction', '引入事项', 'e6bd', 40, reloading)
 
 menu({ group: GroupSovf.menu, tag: ContentClass.Link }, call => {
@@ -42,8 +46,21 @@ menu({ group: GroupSovf.menu, tag: ContentClass.Link }, call => {
   if (role < Role.member || link.locked) return []
   const parked = parkingOf[link.kind]
   return [
-    ...(link.kind === ContentClass.SubEventList ? [referring] : []),
+    ...(link.kind === ContentClass.SubEventList ? [referring, sorting, waiting] : []),
     ...(link.kind === ContentClass.CheckList ? [converting] : []),
     ...(parked ? [entry(parked, '加入中转站', 'ea21', 50, unchanged)] : []),
   ]
+})
+
+/** Who talks about a project can go on to the task that is meant. */
+view(
+  { group: GroupSovv.listPage, classCode: EventClass.Event },
+  { viewPath: 'durationevent/pages/FrmDEventsOfRelated' },
+)
+menu({ group: GroupSovf.menu, tag: TopicClass.Topic }, call => {
+  const event = eventRow(call.server, topicRow(call, call.object.idCode)?.event)
+  if (!event || roleIn(call, event) === Role.none) return []
+  const { idCode, title } = eventRow(call.server, event.root) ?? event
+  const defaultParameters = { event: { idCode, title, classCodes: [EventClass.Event] } }
+  return [entry('showRelatedEvents', '项目事项', 'e6c2', 16, { defaultParameters })]
 })

@@ -61,6 +61,8 @@ export const pages: PageTable = {
   'durationevent/dialogs/DlgSnapshotList': { title: '签约', pullDownRefresh: true },
   'durationevent/dialogs/DlgShowTemplateInfo': { title: '说明' },
   'durationevent/dialogs/DlgShowTemplate': { title: '查看模版' },
+  'durationevent/dialogs/DlgSetListOrder': { title: '调整列表顺序' },
+  'durationevent/dialogs/DlgSetPreEvents': { title: '设置前置项', keyboardResizes: true },
   'durationevent/dialogs/DlgApplyTemplate': { title: '应用模版' },
   'durationevent/dialogs/DlgSaveTemplate': { title: '保存模版' },
   'durationevent/dialogs/DlgTemplateInfoEdit': { title: '模版备注', keyboardResizes: true },

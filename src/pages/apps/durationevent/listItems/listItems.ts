@@ -31,6 +31,16 @@ export function indexAt(items: Pick<ListItem, 'index'>[], place: number) {
   return after === undefined ? before + 1 : (before + after) / 2
 }
 
+/** The lines with one of them where another one stands. Only its own order number changes. */
+export function placedAt(items: ListItem[], item: ListItem, next: ListItem) {
+  const place = items.findIndex(({ idCode }) => idCode === next.idCode)
+  const order = items.filter(({ idCode }) => idCode !== item.idCode)
+  order.splice(place, 0, item)
+  const index = indexAt(order, place)
+  order[place] = { ...item, index }
+  return { order, index }
+}
+
 const MOST_CHARACTERS = 10
 
 /** The event's other lists of a kind, by their numbers on the page, which often tell more than equal titles. */

@@ -6,7 +6,7 @@ import type { ContentLink } from '@/model/events'
 import { showFailure } from '@/services/failure'
 import type { Reply } from '@/services/reply'
 import type { useContentCard, Notice } from '../containers/useContentCard'
-import { indexAt, isShown, otherLists } from './listItems'
+import { isShown, otherLists, placedAt } from './listItems'
 
 export type ListCard<List extends ItemList> = ReturnType<typeof useContentCard<List>>
 
@@ -93,11 +93,7 @@ export function useListItems<List extends ItemList>(
   /** Puts a line where another one stands. Lines that aren't shown keep their places between the others. */
   function moveTo(item: ListItem, next: ListItem | undefined) {
     if (!next) return
-    const place = placeIn(items.value, next)
-    const order = without(item)
-    order.splice(place, 0, item)
-    const index = indexAt(order, place)
-    order[place] = { ...item, index }
+    const { order, index } = placedAt(items.value, item, next)
     setItems(order)
     return changed(save(actions.setIndex, { idCode: item.idCode }, { index }), () => putBack(item))
   }

@@ -1,7 +1,8 @@
 import { currentPage } from '@/kit/pages'
-import type { DEvent } from '@/model/events'
+import type { ContentLink, DEvent } from '@/model/events'
 import * as codes from '@/model/moving'
 import { $utils } from '@/services'
+import { askDialog } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 
 import { plain } from '../plainCalls'
@@ -29,3 +30,33 @@ export const viewStructure = ({ sender, object }: OfEvent): Promise<unknown> =>
       { object, view: { viewPath: 'durationevent/pages/FrmDEventStructure' }, events: { back } },
     ),
   )
+
+/** Lets the user say which tasks of an event wait for which. */
+export const showSetPreEvents = ({
+  sender,
+  object,
+  vars,
+}: CallParams<Record<string, unknown>>): Promise<{ object: DEvent }> =>
+  askDialog(
+    { sender, object: object as DEvent, vars, view: { viewPath: 'durationevent/dialogs/DlgSetPreEvents' } },
+    { size: 'middle', title: '设置前置项' },
+  )
+
+/** Lets the user sort the tasks of a list. */
+export const showSetListOrder = ({ sender, object }: CallParams & { object: ContentLink }): Promise<unknown> =>
+  new Promise(back =>
+    $utils.uiService.showDialog(
+      sender,
+      { size: 'middle', title: '调整顺序' },
+      {
+        object: { idCode: object.content?.idCode ?? object.idCode },
+        view: { viewPath: 'durationevent/dialogs/DlgSetListOrder' },
+        events: { back },
+      },
+    ),
+  )
+
+/** The events of a project, on the page that the server names for them. */
+export async function showRelatedEvents({ sender, vars }: CallParams<{ event: DEvent }>): Promise<void> {
+  await $utils.uiService.enterField({ group: $utils.DC.GroupSovv.listPage }, { sender, object: vars!.event })
+}

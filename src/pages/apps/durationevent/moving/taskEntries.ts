@@ -1,0 +1,20 @@
+import { dispatch } from '@/app/actions'
+import { tellFailure } from '@/components/page/useActionRun'
+import type { PageHandle } from '@/kit/pages'
+import type { ActionRecord } from '@/model/actions'
+import type { ListItem } from '@/model/eventCodes'
+import { menuEntry } from '../listItems/itemMenu'
+import { isReference } from '../listItems/listItems'
+
+/** For the menu of a line that shows an event. */
+export const parkingEntry = (item: ListItem) =>
+  menuEntry('refeTagAction', '加入中转站', 122, () => dispatch('apps/durationevent/refeTagAction', { object: item }))
+
+/** What takes a task out of its event. `done` closes its editor. */
+export function taskEntries(sender: PageHandle, item: ListItem, done: () => void): ActionRecord[] {
+  function move() {
+    done()
+    return dispatch('apps/durationevent/moveAction', { sender, object: item.event! }).catch(tellFailure)
+  }
+  return [...(isReference(item) ? [] : [menuEntry('moveAction', '移动到其他项目', 121, move)]), parkingEntry(item)]
+}
