@@ -133,6 +133,8 @@ test('people answer where they are told: an invitation among the notices, a vote
   await tap(phone, '投票')
   await expect.poll(() => front(phone).getByRole('checkbox', { name: '水磨石' }).isDisabled()).toBe(true)
   await phone.goBack()
+  // a second tap so soon would count as a double one
+  await phone.waitForTimeout(800)
   await tap(phone, '城南门店翻新')
   await expect.poll(() => front(phone).getByRole('checkbox', { checked: true }).innerText()).toBe('水磨石')
 })
