@@ -73,6 +73,7 @@ export const pages: PageTable = {
   'durationevent/pages/FrmEventConfirmedList': { title: '签约', customBar: true, pullDownRefresh: true },
   'durationevent/pages/FrmSnapshotDetail': { title: '快照详情', customBar: true, keyboardResizes: true },
 
+  'durationevent/pages/FrmDEventsOfRelated': { title: '我的事项' },
   'durationevent/pages/FrmGuideBookCenter': { title: '使用指南' },
   'durationevent/pages/FrmProjectList': { title: '项目中心', pullDownRefresh: true },
   'durationevent/pages/FrmDEventAuxList': { title: '待办', pullDownRefresh: true },
