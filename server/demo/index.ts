@@ -8,6 +8,7 @@ import { addApprovals } from './approvals'
 import { addAttendance } from './attendance'
 import { addChats } from './chats'
 import { addContracts } from './contracts'
+import { addDrafts } from './drafts'
 import { addFollowed } from './followed'
 import { addForms } from './forms'
 import { addFlows } from './flows'
@@ -54,5 +55,6 @@ export async function fillEmptyServer(server: TeamServer) {
     addForms(server)
     addContracts(server)
     addFollowed(server)
+    addDrafts(server)
   })
 }

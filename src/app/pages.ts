@@ -50,6 +50,7 @@ export const pages: PageTable = {
   'durationevent/dialogs/DlgContentEditor': { title: '评论', keyboardResizes: true },
   'durationevent/dialogs/DlgEventCardEditor': { title: '内容编辑', keyboardResizes: true },
   'durationevent/dialogs/DlgFeedback': { title: '反馈', keyboardResizes: true },
+  'durationevent/dialogs/DlgEventDraftList': { title: '笔记', pullDownRefresh: true },
   'durationevent/dialogs/DlgEventTagGroup': { title: '标签组' },
   'durationevent/dialogs/DlgLogList': { title: '查看日志' },
   'durationevent/dialogs/DlgRecentAttachments': { title: '最近浏览' },
@@ -70,6 +71,7 @@ export const pages: PageTable = {
   'durationevent/dialogs/media/DlgVoice': { title: '音频播放' },
   'durationevent/pages/FrmEventDetail': { title: '内容', customBar: true, keyboardResizes: true },
   'durationevent/pages/FrmConfirmedEventList': { title: '事项', customBar: true, pullDownRefresh: true },
+  'durationevent/pages/FrmEventList': { title: '事项', customBar: true, pullDownRefresh: true },
   'durationevent/pages/FrmEventConfirmedList': { title: '签约', customBar: true, pullDownRefresh: true },
   'durationevent/pages/FrmSnapshotDetail': { title: '快照详情', customBar: true, keyboardResizes: true },
 

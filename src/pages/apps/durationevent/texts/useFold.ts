@@ -3,10 +3,10 @@ import { onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
 const FOLDED_HEIGHT = 163
 
 /** A long text can be folded to its beginning. Pictures in it may make it long only after a while. */
-export function useFold(drawn: Readonly<Ref<HTMLElement | null>>) {
+export function useFold(drawn: Readonly<Ref<HTMLElement | null>>, height = FOLDED_HEIGHT) {
   const canFold = ref(false)
   const isFolded = ref(false)
-  const observer = new ResizeObserver(() => (canFold.value = (drawn.value?.offsetHeight ?? 0) > FOLDED_HEIGHT))
+  const observer = new ResizeObserver(() => (canFold.value = (drawn.value?.offsetHeight ?? 0) > height))
   onMounted(() => drawn.value && observer.observe(drawn.value))
   onBeforeUnmount(() => observer.disconnect())
   return { canFold, isFolded }

@@ -1,0 +1,60 @@
+import { computed } from 'vue'
+import { dispatch } from '@/app/actions'
+import { usePage } from '@/kit/pages'
+import { EventClass } from '@/model/eventClasses'
+import type { DEvent } from '@/model/events'
+import { isClass } from '@/model/objects'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { useEventEdits } from '../useEventEdits'
+import { DEventUtils } from '../utils'
+
+const { DC, uiService } = $utils
+
+interface Change {
+  object?: DEvent
+  changeMode?: number
+}
+
+/** What the user does with an event that is drawn as a card. Its list hears what became of it. */
+export function useEventCard(event: DEvent, notice: (name: string, data?: unknown) => void) {
+  const page = usePage()
+
+  async function refresh() {
+    try {
+      await dispatch('apps/durationevent/querySubEventDetail', { object: event })
+    } catch (error) {
+      showFailure(error)
+    }
+  }
+  async function changed() {
+    notice('contentChanged')
+    await refresh()
+  }
+  const { write, toggleState } = useEventEdits(event, changed)
+
+  /** What its page reports when the user comes back. */
+  function objectChanged({ changeMode }: Change = {}) {
+    notice('contentChanged')
+    if (changeMode === DEventUtils.CHANGEMODE_DELETE) return notice('deleteEvent', event)
+    if (!changeMode || changeMode === DEventUtils.CHANGEMODE_SETROOT) return notice('refresh', { reload: false })
+    return refresh()
+  }
+  async function enter() {
+    const { idCode, title, classCodes } = event
+    const configure = { group: DC.GroupSovv.detailPage, events: { objectChanged } }
+    try {
+      await uiService.enterField(configure, { sender: page, object: { idCode, title, classCodes } })
+    } catch (error) {
+      showFailure(error)
+    }
+  }
+
+  return {
+    isFinished: computed(() => isClass(event, EventClass.Finished)),
+    toggleState,
+    write,
+    enter,
+    refresh,
+  }
+}

@@ -1,0 +1,33 @@
+import { reactive, ref } from 'vue'
+import { usePagedList } from '@/components/lists/usePagedList'
+import type { DEvent } from '@/model/events'
+
+interface Focus {
+  focusId?: string
+  detailId?: string
+}
+
+/** Events as cards, of which the user is at one. Each card keeps its event up to date itself. */
+export function useEventCards(load: (from: number) => Promise<DEvent[]>) {
+  const focusId = ref('')
+  const list = usePagedList(async from => (await load(from)).map(event => reactive(event)))
+
+  /** The next card takes the place of one that is gone, and with it the user's attention. */
+  function remove({ idCode }: DEvent) {
+    const at = list.rows.value.findIndex(event => event.idCode === idCode)
+    if (at < 0) return
+    list.drop({ idCode })
+    const next = list.rows.value[at] ?? list.rows.value.at(-1)
+    if (next) focusId.value = next.idCode
+  }
+
+  const handlers: Record<string, (data: never) => unknown> = {
+    setFocusId: ({ focusId: id = '' }: Focus) => (focusId.value = id),
+    deleteEvent: remove,
+    refresh: () => list.reload(),
+  }
+  const onNotice = (name: string, data?: unknown) =>
+    Object.hasOwn(handlers, name) ? handlers[name]!((data ?? {}) as never) : undefined
+
+  return { ...list, focusId, remove, onNotice }
+}
