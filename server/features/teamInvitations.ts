@@ -1,3 +1,4 @@
+import { MessageTag } from '../../src/model/messageCards'
 import { newIdCode } from '../../src/model/objects'
 import {
   acceptInvitation,
@@ -13,6 +14,7 @@ import {
 import { answer, refuse, type Call } from '../answers'
 import type { TeamServer } from '../teamServer'
 import { personFor, toUser, userOf, userRow } from '../users'
+import { cardOf, messageCard, operation } from './chatCards'
 import { notify } from './notices'
 import { personIn } from './teamMembers'
 import { membershipOf, teamFor, teamToLead } from './teams'
@@ -67,10 +69,11 @@ answer(inviteMembers, call => {
       const person = personFor(server, entry)
       if (asked.has(person.idCode) || membershipOf(server, team.idCode, person.idCode)) continue
       asked.add(person.idCode)
+      const invitation = newIdCode(TeamClass.Invitation)
       db.run(
         `INSERT INTO teamInvitations (idCode, team, user, remarkName, state, changedAt, inviter)
          VALUES (?, ?, ?, ?, ?, ?, ?)`,
-        newIdCode(TeamClass.Invitation),
+        invitation,
         team.idCode,
         person.idCode,
         entry.name ?? '',
@@ -80,8 +83,8 @@ answer(inviteMembers, call => {
       )
       notify(server, person.idCode, {
         creator: call.user.idCode,
-        title: `${call.user.name} 邀请您加入工作间：${team.name}`,
-        text: '请在“我的”中同意或拒绝。',
+        title: `邀请您加入工作间：${team.name}`,
+        card: cardOf(invitation),
       })
     }
   })
@@ -97,6 +100,18 @@ answer(cancelInvitations, call => {
       if (found) close(call, found, TeamClass.Cancelled)
     }
   })
+})
+
+messageCard(TeamClass.Invitation, MessageTag.buttons, ({ db, user }, idCode) => {
+  const found = db.get<InvitationRow>('SELECT * FROM teamInvitations WHERE idCode = ?', idCode)
+  if (found?.state !== TeamClass.Inviting || found.user !== user.idCode) return
+  const objectExpression = { idCode }
+  return {
+    operationList: [
+      operation(acceptInvitation, '同意', { objectExpression }),
+      operation(denyInvitation, '拒绝', { objectExpression }),
+    ],
+  }
 })
 
 function openInvitation({ db, object }: Call) {

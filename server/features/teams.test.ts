@@ -71,7 +71,7 @@ test('an invitation is answered once, by whoever got it, and only while it is op
   const closed = /邀请已失效/
   const mine = await invite('李晓明')
   const [notice] = await call('李晓明', queryNotices, { vars: {} })
-  expect(notice!.message.pushTitle).toBe('周敏 邀请您加入工作间：临时团队')
+  expect(notice!.message.pushTitle).toBe('邀请您加入工作间：临时团队')
   await expect(call('陈思远', codes.acceptInvitation, { object: mine })).rejects.toThrow(closed)
   await call('李晓明', codes.denyInvitation, { object: mine })
   await expect(call('李晓明', codes.acceptInvitation, { object: mine })).rejects.toThrow(closed)
