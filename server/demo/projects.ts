@@ -61,6 +61,8 @@ export const toFile = ([filename, picture]: [string, string]): Attachment => ({
   filename,
   fileType: 'image',
   fileext: 'svg',
+  size: (filename.length * 173 + picture.length * 41) * 1024,
+  uploadTime: iso(Date.now() - 3 * DAY),
 })
 
 function addProject(server: TeamServer, project: DemoProject, order: number) {

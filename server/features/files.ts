@@ -8,6 +8,7 @@ import { secret } from '../sessions'
 import { maxFileSize, type StoredFile } from '../storage'
 import { iso } from './eventsRecords'
 import { editFiles, fileFor } from './fileHolders'
+import { checkSpace } from './quota'
 
 const urlOf = (key: string) => `/h5/service/files/${key}`
 
@@ -23,6 +24,7 @@ answer(codes.beginUpload, ({ db, user, vars: { object } }) => {
   const { filename, size, remark = '', content, cached } = object
   if (!filename) refuse('文件名不能为空')
   if (Number(size) > maxFileSize()) refuse('文件过大', ErrorCodes.ERROR_NOT_ENOUGH_SPACE)
+  checkSpace({ db }, content?.idCode, Number(size))
   const [idCode, key] = [newIdCode(ATTACHMENT), secret()]
   db.run(
     'INSERT INTO storedFiles (key, idCode, uploader, filename, remark, content, cached) VALUES (?, ?, ?, ?, ?, ?, ?)',

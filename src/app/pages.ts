@@ -112,6 +112,9 @@ export const pages: PageTable = {
   'message/dialogs/DlgSelectTask': { title: '选择事项' },
   'message/dialogs/DlgNewTopic': { title: '新建工作群', keyboardResizes: true },
 
+  'osm/pages/FrmAttachment': { title: '附件管理' },
+  'osm/pages/FrmQuotaCenter': { title: '空间管理', pullDownRefresh: true },
+
   'user/pages/FrmKnowledgeCenter': { title: '服务', pullDownRefresh: true },
   'user/dialogs/DlgKnowledgeTeamInfo': { title: '团队', customBar: true },
   'user/pages/FrmSearch': { title: '搜索事项' },

@@ -1,4 +1,5 @@
 export * from './ai'
+export * from './attachments'
 export * from './commands'
 export * from './comments'
 export * from './contents'
