@@ -53,3 +53,7 @@ export const searchTeamTemplates = bff<Search & { keyword: string; groupIdCode: 
 )
 /** What the user has begun there. */
 export const listOwnProjects = bff<Search, ListEvent[]>('kelbo.config.admin.team.bff.myProjects')
+
+/** Puts an event among what its workspace tells its followers; `unpostEvent` takes it back. */
+export const postEvent = bff('kelbo.config.admin.team.bff.knowledge.event.post')
+export const unpostEvent = bff('kelbo.config.admin.team.bff.knowledge.event.unpost')

@@ -2,6 +2,7 @@ import { currentPage } from '@/kit/pages'
 import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { ContentLink, DEvent, EventSettings } from '@/model/events'
+import { postEvent } from '@/model/knowledge'
 import { isClass, type UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
@@ -26,7 +27,7 @@ export interface EventSettingsAnswer {
 
 /** Lets the owner say who may see and do what in an event. The calls stop at the first failure. */
 export async function showSetSettings(
-  params: CallParams<{ showLevel?: boolean }> & { object: DEvent },
+  params: CallParams<{ showLevel?: boolean; needPost?: boolean }> & { object: DEvent },
 ): Promise<DEvent> {
   const { object, vars = {} } = params
   const showLevel = vars.showLevel ?? isClass(object, EventClass.KnowledgePost)
@@ -36,6 +37,7 @@ export async function showSetSettings(
     container: 'popupAuthContainer',
   })
   const target = { object: { idCode: object.idCode } }
+  if (vars.needPost) await uiService.executeBffAction(postEvent, target)
   const isPublic = isClass(object, EventClass.Public)
   if (settings.isPublic !== isPublic)
     await uiService.executeBffAction(isPublic ? codes.unpublishEvent : codes.publishEvent, target)
