@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap } from './harness'
+import { expectPage, front, openPhone, see, signIn, tap, type } from './harness'
 
 test('a project is filled from a template of its workspace, after a look at what that is for', async () => {
   const phone = await openPhone()
@@ -32,4 +32,42 @@ test('a project is filled from a template of its workspace, after a look at what
   await expectPage(phone, 'FrmEventDetail')
   await see(phone, '适用于 80 至 200 平方米的门店')
   expect(await front(phone).getByText('门店开业').count()).toBeGreaterThan(0)
+})
+
+test('somebody writes a template of his own, and fills an event from it', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '我的')
+  await tap(phone, '模版中心')
+  await see(phone, '请尽快把需要的模版转到团队模版中')
+  await tap(phone, '新建模版')
+  await tap(phone, '山岚设计')
+  await type(phone, '请输入标题', '客户拜访')
+  await tap(phone, '确定')
+  await expectPage(phone, 'FrmEventDetail')
+  await front(phone).getByLabel('添加内容').tap()
+  await phone.locator('.tools').getByText('检查清单', { exact: true }).tap()
+  // a new list begins with its first line
+  await type(phone, '请输入...', '带上合同')
+  await phone.goBack()
+  await front(phone).locator('.content-frame').getByText('带上合同').waitFor()
+  await phone.goBack()
+  await expectPage(phone, 'FrmTemplateCenter')
+  await see(phone, '客户拜访')
+  await phone.goBack()
+
+  await tap(phone, '首页')
+  await tap(phone, '客户服务手册 2.0')
+  await front(phone).getByLabel('菜单', { exact: true }).tap()
+  await tap(phone, '更多')
+  await tap(phone, '应用我的模版')
+  await front(phone).getByText('应用', { exact: true }).tap()
+  await tap(phone, '确定')
+  await expectPage(phone, 'FrmEventDetail')
+  await see(phone, '带上合同')
+  await phone.goBack()
+  await tap(phone, '我的')
+  await tap(phone, '最近浏览')
+  // the template has given it its name
+  await see(phone, '客户拜访')
 })

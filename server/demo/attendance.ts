@@ -61,7 +61,6 @@ function addLeaveTemplate(server: TeamServer, team: string) {
     title,
     tenant: team,
     creator: personId('周敏'),
-    public: true,
     more: { text: '写明起止日期、事由和工作交接人。', approvers: [[personId('李晓明')], [personId('周敏')]] },
   })
   addContent(server, {

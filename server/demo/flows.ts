@@ -21,7 +21,6 @@ export function addFlows(server: TeamServer) {
     title,
     tenant,
     creator: personId('周敏'),
-    public: true,
     icon: '/static/imgs/covers/clipboard.svg',
     more: { text: '写明用途、数量和预算，两千元以上附上比价。', approvers },
   })

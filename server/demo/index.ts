@@ -13,6 +13,7 @@ import { addFollowed } from './followed'
 import { addForms } from './forms'
 import { addFlows } from './flows'
 import { addKnowledge } from './knowledge'
+import { addMarket } from './market'
 import { addNotices } from './notices'
 import { addPartnerships } from './partners'
 import { addPeople, DEMO_PASSWORD } from './people'
@@ -46,6 +47,7 @@ export async function fillEmptyServer(server: TeamServer) {
     addNotices(server)
     addKnowledge(server)
     addServices(server)
+    addMarket(server)
     addVotes(server)
     addAmounts(server)
     addAudits(server)

@@ -60,7 +60,6 @@ function offer(server: TeamServer, title: string, group: string, icon: string, m
     title,
     tenant: serviceTeam,
     creator: maker,
-    public: true,
     icon: `/static/imgs/covers/${icon}.svg`,
     more,
   })
@@ -74,12 +73,12 @@ function addRental(server: TeamServer) {
   addContent(server, { event, kind: ContentClass.TimeSection, creator, title: '使用时间' })
   addChecks(server, version, '取件前确认', titles(['已指定取件人', '现场有 220V 电源']))
   const remark = inRich('<p>15:00 前提交，<b>次日可取</b>。</p><ul><li>射灯、支架、签到机</li><li>三天内免费</li></ul>')
-  addTemplateInfo(server, version, { remark, applied: 36, group })
+  addTemplateInfo(server, version, { remark, applied: 36, group, isOffered: true })
 }
 
 function addBooth(server: TeamServer) {
   const text = '标准展位约两周，特装约五周。'
   const { version, group } = offer(server, '展台搭建', '搭建', 'store', { text })
   addTasks(server, version, '搭建', titles(['现场测量', '出平面图和报价', '进场搭建', '撤展']))
-  addTemplateInfo(server, version, { level: 1, applied: 8, group })
+  addTemplateInfo(server, version, { level: 1, applied: 8, group, isOffered: true })
 }

@@ -1,5 +1,6 @@
 import { EventClass } from '../../src/model/eventClasses'
 import type { EventRow } from '../features/eventsTables'
+import { closeVersion } from '../features/eventsTemplates'
 import { addEvent } from '../features/eventsWrite'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
@@ -72,11 +73,13 @@ export function addTemplateInfo(
     level = 0,
     applied = 0,
     group = '',
-  }: Pick<DemoTemplate, 'remark' | 'level' | 'applied'> & { group?: string } = {},
+    isOffered = false,
+  }: Pick<DemoTemplate, 'remark' | 'level' | 'applied'> & { group?: string; isOffered?: boolean } = {},
 ) {
+  closeVersion(server, idCode)
   server.db.run(
     `INSERT INTO templateInfos (idCode, tenant, title, publishVersion, remark, level, applyCount, creator, createTime,
-       templateGroup) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+       templateGroup, submitState) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     templateId(title),
     tenant,
     title,
@@ -87,6 +90,7 @@ export function addTemplateInfo(
     creator,
     createTime,
     group,
+    isOffered,
   )
 }
 
@@ -100,8 +104,6 @@ export function addTemplates(server: TeamServer) {
       title,
       tenant: workspaceId('山岚设计'),
       creator: personId('周敏'),
-      // the whole workspace reads it before applying it
-      public: true,
       icon: `/static/imgs/covers/${cover}.svg`,
       more: { text },
     })

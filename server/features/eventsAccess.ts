@@ -3,7 +3,7 @@ import { EVENT_NOT_FOUND } from '../../src/model/eventCodes'
 import { refuse } from '../answers'
 import type { TeamServer } from '../teamServer'
 import type { EventMemberRow, EventMore, EventRow } from './eventsTables'
-import { isOf } from './learners'
+import { readsTemplate } from './learners'
 import { membershipOf } from './teams'
 
 /** What somebody is to an event. Each role may do what the ones before it may. */
@@ -55,7 +55,7 @@ const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
  * public           reader, for the workspace
  * invited          reader, to see what he is asked to join
  * knowledge post   reader, for everybody
- * public template  reader, also for who follows the workspace
+ * public template  reader, also for who follows the workspace or finds it in the market
  * snapshot         reader, for whoever sees the event that it was taken of
  */
 export function roleIn(caller: Caller, row: EventRow): Role {
@@ -72,8 +72,11 @@ export function roleIn(caller: Caller, row: EventRow): Role {
   if (above === Role.owner) return above
   const enters = parent && moreOf(parent).settings?.allowEnterChildren !== false
   const isPost = row.purpose === EventClass.KnowledgePost
-  const isOpenTo = row.purpose === EventClass.Template ? isOf : membershipOf
-  const reads = isPost || (row.public && isOpenTo(server, row.tenant, user.idCode))
+  const isOpen = () =>
+    row.purpose === EventClass.Template
+      ? readsTemplate(server, row, user.idCode)
+      : !!membershipOf(server, row.tenant, user.idCode)
+  const reads = isPost || (row.public && isOpen())
   const invited = server.db.get('SELECT 1 FROM eventInvitations WHERE event = ? AND user = ?', row.idCode, user.idCode)
   const source = row.purpose === EventClass.Snapshot ? eventRow(server, moreOf(row).source) : undefined
   return most(

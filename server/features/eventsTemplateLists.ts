@@ -36,6 +36,9 @@ export function toInfo({ server }: Caller, row: TemplateInfoRow, { idCode, name 
     templateClassCode: version && moreOf(version).approvers ? EventClass.FlowTaskTemplate : EventClass.Template,
     applyCount: row.applyCount,
     level: row.level,
+    submitState: row.submitState,
+    // those of before were published when they were made
+    publishDate: iso(row.publishTime || made.createTime),
   }
 }
 

@@ -3,6 +3,7 @@ import * as codes from '../../src/model/eventCodes'
 import { TemplateState } from '../../src/model/templates'
 import { answer, refuse, type Call } from '../answers'
 import { column, tables } from '../db'
+import type { TeamServer } from '../teamServer'
 import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
 import { contentsOf, copyContent, withOwnFiles } from './eventsCopying'
 import { whileInWork } from './eventsRecords'
@@ -24,6 +25,9 @@ column('templateInfos', `state INTEGER NOT NULL DEFAULT ${TemplateState.publishe
 column('templateInfos', "editingVersion TEXT NOT NULL DEFAULT ''")
 column('templateInfos', "creator TEXT NOT NULL DEFAULT ''")
 column('templateInfos', 'createTime INTEGER NOT NULL DEFAULT 0')
+/** whether all workspaces find it in the market */
+column('templateInfos', 'submitState INTEGER NOT NULL DEFAULT 0')
+column('templateInfos', 'publishTime INTEGER NOT NULL DEFAULT 0')
 /** by which a knowledge team's followers find it */
 column('templateInfos', "templateGroup TEXT NOT NULL DEFAULT ''")
 column('templateInfos', `data TEXT NOT NULL DEFAULT '{"attachments":[]}'`)
@@ -38,11 +42,19 @@ export interface TemplateInfoRow {
   applyCount: number
   creator: string
   createTime: number
+  publishTime: number
+  submitState: number
   /** JSON with the files of the remark */
   data: string
   /** both are events, or empty */
   publishVersion: string
   editingVersion: string
+}
+
+/** A published version is read by all who may use it, and changed by nobody. */
+export function closeVersion({ db }: TeamServer, version: string) {
+  db.run('UPDATE events SET public = 1 WHERE idCode = ?', version)
+  db.run('DELETE FROM eventMembers WHERE event IN (SELECT idCode FROM events WHERE idCode = ?1 OR root = ?1)', version)
 }
 
 /** A published template that the caller may use. */

@@ -1,5 +1,6 @@
 import { tables } from '../db'
 import type { TeamServer } from '../teamServer'
+import type { EventRow } from './eventsTables'
 import { membershipOf } from './teams'
 
 tables(`
@@ -13,3 +14,8 @@ tables(`
 export const isOf = (server: TeamServer, team: string, user: string) =>
   !!membershipOf(server, team, user) ||
   !!server.db.get('SELECT 1 FROM learners WHERE team = ? AND user = ?', team, user)
+
+/** A template's version is read by whoever may use it, and by everybody who finds it in the market. */
+export const readsTemplate = (server: TeamServer, { idCode, tenant }: EventRow, user: string) =>
+  isOf(server, tenant, user) ||
+  !!server.db.get('SELECT 1 FROM templateInfos WHERE publishVersion = ? AND submitState = 1', idCode)

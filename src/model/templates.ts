@@ -18,6 +18,9 @@ export interface TemplateInfo extends ObjectRecord {
   applyCount?: number
   /** a rank that is shown as medals */
   level?: number
+  /** 1 in the market, where every workspace finds it */
+  submitState?: number
+  publishDate?: string
 }
 
 export const TemplateState = { waiting: 0, published: 1, takenDown: 2 } as const
@@ -47,6 +50,19 @@ export const getEditingVersion = bff<unknown, Partial<DEvent> & { idCode: string
 export const publishTemplate = bff<unknown>(`${manage}.tenant.publish`)
 export const unpublishTemplate = bff<unknown>(`${manage}.unpublish`)
 export const deleteTemplate = bff<unknown>(`${manage}.del`)
+
+/** Offers a published one to all workspaces. Only a workspace that provides templates may. */
+export const submitTemplate = bff<unknown>(`${manage}.provider.submit`)
+/** The market: what all workspaces offer to each other. */
+export const listMarket = bff<
+  { offset: number; limit: number; keyword: string },
+  Pick<TemplatePage, 'templateInfoList'>
+>(`${manage}.platform.list`)
+/** Puts a copy among a workspace's own. */
+export const copyFromMarket = bff<
+  { templateInfoPlatform: { idCode: string }; _tenant?: { idCode: string } },
+  TemplateInfo
+>(`${manage}.tenant.copy`)
 
 /** An event's task lists with their tasks, to choose from. */
 export interface TemplateTree {

@@ -2,15 +2,16 @@ import { computed, ref } from 'vue'
 import { dispatch } from '@/app/actions'
 import { usePagedList } from '@/components/lists/usePagedList'
 import { onLoad, onPullDownRefresh, usePage } from '@/kit/pages'
-import { actionSheet, modal, toast } from '@/kit/voices'
+import { actionSheet, modal } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
 import type { TeamRecord } from '@/model/teams'
 import { getMyTemplateList, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import type { PageInfo } from '@/services/pageInfo'
+import { showTemplate } from './templates/offerTemplate'
 
-const { DC, QNUserCache, uiService, viewService } = $utils
+const { QNUserCache, uiService, viewService } = $utils
 const PAGE = 20
 
 /** Where the caller works, else where the event lies. */
@@ -61,15 +62,7 @@ export function useTemplatePicker() {
     await viewService.closeDialog(page)
   }
 
-  /** What the workspace says about it, else the template itself. */
-  async function preview(template: TemplateInfo) {
-    const { publishVersion: version } = template
-    if (!version?.idCode) return toast('模板数据不合法')
-    const vars = { confirmText: '返 回', hideButton: false }
-    const view = { viewPath: 'durationevent/dialogs/DlgShowTemplateInfo' }
-    if (template.remark) uiService.showDialog(page, {}, { object: template, vars, view })
-    else await uiService.enterField({ group: DC.GroupSovv.detailPage }, { sender: page, object: version, vars })
-  }
+  const preview = (template: TemplateInfo) => showTemplate(page, template).catch(showFailure)
 
   return { confirmText: confirmText as string, hideTeam: hideTeam as boolean, team, list, chooseTeam, confirm, preview }
 }

@@ -44,14 +44,9 @@ export async function newProject(params?: CallParams): Promise<void> {
   await newProjectWithDialog(params)
 }
 
-export async function newTemplate(): Promise<DEvent | undefined> {
-  const tenant = await selectSpace()
-  try {
-    return await whileLoading(() => create(codes.newTemplate, tenant))
-  } catch (error) {
-    reportFailure(error)
-  }
-}
+/** A template of the user's own, which he opens to fill it. */
+export const newTemplate = async (params: CallParams = {}): Promise<DEvent> =>
+  createWithName(codes.newTemplate, params, await selectSpace())
 
 /** Makes a sub-event a project of its own; where it stood, a reference stays. */
 export async function toRoot({ object }: CallParams): Promise<void> {

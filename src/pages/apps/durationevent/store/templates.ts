@@ -3,12 +3,13 @@ import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { applyDefaultTemplate } from '@/model/subEvents'
-import type { TemplateInfo } from '@/model/templates'
+import { copyFromMarket, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import { complete, create, openEvent, reportFailure, whileLoading } from '../creating'
 import { PubsubTags } from '../tags'
+import { selectSpace } from './spaces'
 import { LONGEST_WAIT, sleep, waitForServer } from '../waitForServer'
 
 export interface TemplateChoice {
@@ -97,6 +98,13 @@ export const editTeamTemplate = ({ sender, tenant, object }: CallParams): Promis
     object: object as Partial<DEvent>,
     view: { viewPath: 'durationevent/dialogs/DlgTemplateInfoEdit', title: '模版管理' },
   })
+
+/** Copies a template of the market into a workspace, which the user chooses unless it is given. */
+export async function showDownloadTemplate({ tenant, object }: CallParams): Promise<TemplateInfo> {
+  const { idCode } = tenant?.idCode ? tenant : await selectSpace()
+  const vars = { templateInfoPlatform: { idCode: object!.idCode! }, _tenant: { idCode: idCode! } }
+  return whileLoading(async () => (await $utils.uiService.executeBffAction(copyFromMarket, { vars })).result)
+}
 
 /** Lets the user make a template of his own from an event. */
 export const saveTemplate = ({ sender, tenant, object }: CallParams): Promise<void> =>
