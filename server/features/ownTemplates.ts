@@ -9,8 +9,11 @@ import { classCodesOf } from './eventsRecords'
 import type { EventRow, ItemRow } from './eventsTables'
 import { addEvent } from './eventsWrite'
 
-/** Templates that somebody made for himself. Those of a workspace have an entry there. */
-const OWN = `purpose = '${EventClass.Template}' AND parent IS NULL AND creator = ?
+/**
+ * Templates that somebody made for himself. Those of a workspace have an entry there, or were published and have been
+ * replaced since.
+ */
+const OWN = `purpose = '${EventClass.Template}' AND parent IS NULL AND public = 0 AND creator = ?
   AND NOT EXISTS (SELECT 1 FROM templateInfos WHERE events.idCode IN (publishVersion, editingVersion))`
 
 export const ownTemplateFor = ({ db, user }: Pick<Call, 'db' | 'user'>, { idCode = '' }: { idCode?: string }) =>

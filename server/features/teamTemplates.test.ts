@@ -29,6 +29,8 @@ test('a template is worked on while its last version is still applied, until it 
   const info = await call('周敏', codes.getTemplate, { object })
   expect(info).toMatchObject({ editingVersion: null, publishVersion: { title: '门店开业（新）' }, state: 1 })
   expect(await apply()).toEqual(contents)
+  // the replaced version doesn't become its maker's own
+  expect(await call('周敏', codes.queryOwnTemplates, { vars: {} })).toEqual([])
   await expect(call('周敏', setEventTitle, { object: { ...version, title: '直接改' } })).rejects.toThrow('没有权限')
 
   await call('周敏', codes.unpublishTemplate, { object })
