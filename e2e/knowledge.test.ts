@@ -23,3 +23,17 @@ test('a follower asks a service account for something by its template, and finds
   await see(phone, '设备租借')
   expect(await front(phone).getByText('新到 40 套轨道射灯').count()).toBe(0)
 })
+
+test('a post leads to whoever publishes it', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000003')
+  await tap(phone, '我的')
+  await tap(phone, '使用指南')
+  await tap(phone, '看清今天')
+  await front(phone).getByLabel('新手学堂').tap()
+  await expectPage(phone, 'DlgKnowledgeTeamInfo')
+  await tap(phone, '立即关注')
+  await see(phone, '1级粉丝')
+  await tap(phone, '业务服务')
+  await see(phone, '新员工入职')
+})
