@@ -138,3 +138,28 @@ test('people answer where they are told: an invitation among the notices, a vote
   await tap(phone, '城南门店翻新')
   await expect.poll(() => front(phone).getByRole('checkbox', { checked: true }).innerText()).toBe('水磨石')
 })
+
+test('what is written without a network waits for it, and what is half written for its writer', async () => {
+  const [phone, other] = [await openInbox('13800000001'), await openInbox('13800000003')]
+  for (const one of [phone, other]) await tap(one, '采购与供应')
+  await see(phone, '条码枪到货了，明早开始换标')
+  await cutNetwork(phone.context())
+  await say(phone, '我在地下车库')
+  await say(phone, '上来再说')
+  await front(phone).getByLabel('发送失败').first().waitFor()
+  await say(other, '盘点表发你了')
+
+  await restoreNetwork(phone.context())
+  await see(phone, '盘点表发你了')
+  await expect.poll(() => messages(other)).toEqual(expect.arrayContaining(['我在地下车库', '上来再说']))
+  await expect
+    .poll(async () => (await messages(phone)).slice(-3).sort())
+    .toEqual(['上来再说', '我在地下车库', '盘点表发你了'])
+  expect(await front(phone).getByLabel('发送失败').count()).toBe(0)
+
+  await front(phone).getByLabel('消息', { exact: true }).fill('还没写完')
+  await phone.goBack()
+  await phone.waitForTimeout(800)
+  await tap(phone, '采购与供应')
+  await expect.poll(() => front(phone).getByLabel('消息', { exact: true }).inputValue()).toBe('还没写完')
+})

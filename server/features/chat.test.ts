@@ -31,6 +31,9 @@ test('who talks in a room reads it, others are refused, and a private message re
   const gone = { isPrivate: true, receivers: [{ idCode: personId('何佳怡') }] }
   await expect(say('赵一帆', '只给她', gone)).rejects.toThrow('接收人已不在群里')
 
+  const again = { clientId: 'sent twice' }
+  expect((await say('赵一帆', '稍等', again)).idCode).toBe((await say('赵一帆', '稍等', again)).idCode)
+
   const secret = await say('赵一帆', '报价先别发群里', {
     isPrivate: true,
     receivers: [{ idCode: personId('周敏') }, { idCode: personId('何佳怡') }],

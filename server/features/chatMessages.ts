@@ -60,10 +60,12 @@ interface Sent {
   receivers?: string[]
   isPrivate?: boolean
   createTime?: number
+  clientId?: string
 }
 
 /** Stores a message and hands it to everybody who may read it. */
-export function post(caller: Caller, { topic, content, preMessage, receivers = [], isPrivate, createTime }: Sent) {
+export function post(caller: Caller, sent: Sent) {
+  const { topic, content, preMessage, receivers = [], isPrivate, createTime, clientId } = sent
   const { db, server, user } = caller
   const { idCode: known, ...said } = content
   const holder = known ?? newIdCode(MessageClass.Content)
@@ -79,8 +81,8 @@ export function post(caller: Caller, { topic, content, preMessage, receivers = [
     )
     const idCode = newIdCode(MessageClass.Message)
     db.run(
-      `INSERT INTO messages (idCode, topic, creator, createTime, content, preMessage, isPrivate, sendTos)
-        VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      `INSERT INTO messages (idCode, topic, creator, createTime, content, preMessage, isPrivate, sendTos, clientId)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       idCode,
       topic,
       user.idCode,
@@ -89,6 +91,7 @@ export function post(caller: Caller, { topic, content, preMessage, receivers = [
       preMessage ?? null,
       !!isPrivate && receivers.length > 0,
       JSON.stringify(receivers),
+      clientId ?? null,
     )
     return db.get<MessageRow>('SELECT * FROM messages WHERE idCode = ?', idCode)!
   })
@@ -129,9 +132,22 @@ export function roomToSpeak(call: Call<unknown>) {
   return row
 }
 
+/** Sent again by somebody who never heard the answer. */
+const sentBefore = ({ db, user }: Call, topic: string, clientId?: string) =>
+  clientId
+    ? db.get<MessageRow>(
+        'SELECT * FROM messages WHERE topic = ? AND creator = ? AND clientId = ?',
+        topic,
+        user.idCode,
+        clientId,
+      )
+    : undefined
+
 answer(codes.sendMessage, call => {
   const { vars } = call
   const row = roomToSpeak(call)
+  const known = sentBefore(call, row.idCode, vars.clientId)
+  if (known) return toMessage(call, known)
   const people = new Set(peopleOf(call, row.idCode).map(one => one.user))
   const receivers = (vars.receivers ?? [])
     .map(receiver => (receiver.user ?? receiver).idCode)
@@ -145,6 +161,7 @@ answer(codes.sendMessage, call => {
     preMessage: quoted?.topic === row.idCode ? quoted.idCode : undefined,
     receivers,
     isPrivate: vars.isPrivate,
+    clientId: vars.clientId,
   })
 })
 

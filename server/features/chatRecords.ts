@@ -29,6 +29,7 @@ export function toMessage(caller: Caller, row: MessageRow, quoted = true): Messa
     ...(before && { preMessage: toMessage(caller, before, false) }),
     sendTos: (JSON.parse(sendTos) as string[]).map(user => personBrief(caller, user)),
     isPrivate: !!isPrivate,
+    ...(row.clientId && { clientId: row.clientId }),
   }
 }
 

@@ -33,6 +33,7 @@ tables(`
 `)
 
 column('topics', 'parent TEXT')
+column('messages', 'clientId TEXT')
 
 /** The people of an event's room are the event's own. */
 export type TopicKind = 'event' | 'private' | 'group'
@@ -68,6 +69,7 @@ export interface MessageRow {
   preMessage: string | null
   isPrivate: number
   sendTos: string
+  clientId: string | null
 }
 
 /** A private message is there for its sender and for whom it names. ?1 is the user. */

@@ -13,6 +13,7 @@ function watchFront(changed: (inFront: boolean) => void): () => void {
   return () => document.removeEventListener('visibilitychange', hear)
 }
 
+export const isAppShown = () => !document.hidden
 /** The app came back to the front; not called for its start. */
 export const onAppShow = (fn: () => void) => watchFront(inFront => inFront && fn())
 export const onAppHide = (fn: () => void) => watchFront(inFront => !inFront && fn())

@@ -85,10 +85,13 @@ export interface Message extends ObjectRecord {
   /** only its sender and `sendTos` see it */
   isPrivate: boolean
   pushTitle?: string
+  clientId?: string
 }
 
 /** What the composer hands over. */
 export interface MessageToSend {
+  /** the sender's own name for it: sent again under the same one, it is the same message */
+  clientId?: string
   preMessage?: { idCode: string } | null
   receivers: (UserRecord & { user?: UserRecord })[]
   isPrivate: boolean

@@ -3,7 +3,7 @@ import { device } from '@/kit/device'
 import { onAppShow } from '@/kit/lifecycle'
 import { setTabBadge, setTabDot } from '@/kit/pages'
 import { push } from '@/kit/push'
-import { PushType_Message_Read } from '@/model/constants'
+import { PushType_Message_New, PushType_Message_Read } from '@/model/constants'
 import * as codes from '@/model/messages'
 import type { Inbox, Message, Receival, Topic } from '@/model/messages'
 import { getBeingId, type UserRecord } from '@/model/objects'
@@ -71,9 +71,13 @@ function syncSoon() {
 type Hear = (message: Message, type: string) => unknown
 const rooms = new Map<symbol, { topic: string; hear: Hear; missed(): unknown }>()
 
+function tellRooms(message: Message, type: string) {
+  for (const room of rooms.values()) if (room.topic === getBeingId(message.topic)) room.hear(message, type)
+}
+
 function onPush({ type, data }: PushPayload) {
   const { message } = (data ?? {}) as { message?: Message }
-  if (message) for (const room of rooms.values()) if (room.topic === getBeingId(message.topic)) room.hear(message, type)
+  if (message) tellRooms(message, type)
   if (type === PushType_Message_Read || message || type === DC.PushType_Notice_New) syncSoon()
 }
 
@@ -145,6 +149,11 @@ export const QNMsgService = {
     const key = Symbol()
     rooms.set(key, { topic: getBeingId(topic), hear, missed })
     return () => void rooms.delete(key)
+  },
+  /** The user's own message, which the server has just taken. */
+  hear(message: Message) {
+    tellRooms(message, PushType_Message_New)
+    syncSoon()
   },
   keepMessages: async (topic: Topic, messages: Message[]) => (await store)?.keepMessages(topic, messages),
   storedMessages: async (topic: Topic) => (await (await store)?.findMessages(topic)) ?? [],

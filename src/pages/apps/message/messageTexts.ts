@@ -18,6 +18,10 @@ const MARKDOWN = [
 /** A text that was written with marks: headings, lists, bold words, links. */
 export const isMarkdown = (text: string) => text.split('\n').some(line => MARKDOWN.some(mark => mark.test(line)))
 
+const ADDRESS = /(https?:\/\/[\w.~:/%?#[\]!$&'()*+,;=@-]*[\w/#=&-])/
+/** A plain text with the addresses in it: every second part is one. */
+export const withAddresses = (text: string) => text.split(ADDRESS)
+
 /** A card shows the text as well. */
 export const hasCard = ({ content: { tag, relatedTos } }: Pick<Message, 'content'>) => !!tag || relatedTos.length > 0
 

@@ -1,17 +1,15 @@
 import { computed, onBeforeUnmount, ref } from 'vue'
 import { toast } from '@/kit/voices'
-import { addNoticeContent, deleteNoticeContent, type Message, type MessageToSend } from '@/model/messages'
+import { addNoticeContent, type Message, type Topic } from '@/model/messages'
 import type { UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
 import { fileUploader } from '@/services/fileUploader'
+import { clearOnSignOut } from '@/services/signOut'
 import { answeredTo } from './messageTexts'
+import { dropContent, type Draft } from './outbox'
 
-const { uiService, qnLogs } = $utils
+const { uiService } = $utils
 
-export interface Draft extends Omit<MessageToSend, 'preMessage'> {
-  preMessage: Message | null
-}
 const fresh = (): Draft => ({
   preMessage: null,
   receivers: [],
@@ -19,9 +17,17 @@ const fresh = (): Draft => ({
   content: { text: '', links: [], attachments: [], relatedTos: [] },
 })
 
-/** The message that is being written, until the server has it. */
-export function useComposer(send: (message: MessageToSend) => Promise<unknown>, isUploading: () => boolean) {
-  const draft = ref(fresh())
+/** What the user had begun to write when he left a room. */
+const left = new Map<string, Draft>()
+clearOnSignOut(() => left.clear())
+
+/** The message that is being written. */
+export function useComposer(
+  { idCode: room }: Pick<Topic, 'idCode'>,
+  send: (message: Draft) => unknown,
+  isUploading: () => boolean,
+) {
+  const draft = ref(left.get(room) ?? fresh())
   const isEmpty = computed(() => {
     const { text, links, attachments, relatedTos } = draft.value.content
     return !text.trim() && !links.length && !attachments.length && !relatedTos.length
@@ -37,29 +43,26 @@ export function useComposer(send: (message: MessageToSend) => Promise<unknown>, 
       .then(({ result }) => Object.assign(content, result))
       .finally(() => (holder = undefined)))
   }
-  /** Of a message that is never sent, nothing stays on the server. */
-  function dropHolder({ content: { idCode } }: Draft) {
-    if (!idCode) return
-    fileUploader.removeUploadContent(idCode)
-    uiService
-      .executeBffAction(deleteNoticeContent, { object: { idCode } })
-      .catch(error => qnLogs.log('删除消息内容出错', error))
+  /** Files go at once; text, quote and people stay. */
+  function clearFiles() {
+    const { text, relatedTos, idCode } = draft.value.content
+    if (idCode) fileUploader.removeUploadContent(idCode)
+    dropContent(draft.value)
+    draft.value.content = { ...fresh().content, text, relatedTos }
   }
-  onBeforeUnmount(() => dropHolder(draft.value))
+  onBeforeUnmount(() => {
+    clearFiles()
+    if (isEmpty.value && !draft.value.preMessage) left.delete(room)
+    else left.set(room, draft.value)
+  })
 
-  async function submit() {
+  function submit() {
     if (isUploading()) return toast('有附件正在上传或上传出错，请检查')
     if (isEmpty.value) return
     const sent = draft.value
     // what is typed from now on belongs to the next message
     draft.value = fresh()
-    try {
-      await send(sent)
-    } catch (error) {
-      showFailure(error, '发送失败')
-      if (isEmpty.value) draft.value = sent
-      else dropHolder(sent)
-    }
+    send(sent)
   }
 
   function quote(message: Message) {
@@ -67,11 +70,6 @@ export function useComposer(send: (message: MessageToSend) => Promise<unknown>, 
     if (message.isPrivate) Object.assign(draft.value, { isPrivate: true, receivers: answeredTo(message) })
   }
   const address = (receivers: UserRecord[], isPrivate: boolean) => Object.assign(draft.value, { receivers, isPrivate })
-  function clearFiles() {
-    dropHolder(draft.value)
-    const { text, relatedTos } = draft.value.content
-    draft.value.content = { ...fresh().content, text, relatedTos }
-  }
 
   return { draft, isEmpty, needHolder, submit, quote, address, clearFiles }
 }

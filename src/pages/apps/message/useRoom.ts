@@ -1,13 +1,8 @@
 import { computed, onBeforeUnmount, reactive, ref, shallowRef } from 'vue'
+import { isAppShown } from '@/kit/lifecycle'
+import { currentPage, onShow, usePage } from '@/kit/pages'
 import { PushType_Message_ClassCodes, PushType_Message_New } from '@/model/constants'
-import {
-  getMessages,
-  sendMessage,
-  type Message,
-  type MessagePage,
-  type MessageToSend,
-  type Topic,
-} from '@/model/messages'
+import { getMessages, type Message, type MessagePage, type Topic } from '@/model/messages'
 import { $utils } from '@/services'
 import { QNMsgService } from '@/services/messageService'
 import { merged, sameMessage } from './messageOrder'
@@ -19,6 +14,7 @@ const { uiService, qnLogs } = $utils
  * jumped back to an old one: then newer ones load below it, and what is pushed meanwhile has no place yet.
  */
 export function useRoom(topic: Topic) {
+  const page = usePage()
   const messages = shallowRef<Message[]>([])
   const remain = reactive({ older: false, newer: false })
   const isLoading = ref(false)
@@ -32,7 +28,13 @@ export function useRoom(topic: Topic) {
     Object.assign(remain, { older: page.olderRemain, newer: page.newerRemain })
   }
 
-  const read = () => QNMsgService.readInbox(topic).catch(error => qnLogs.log('标记已读出错', error))
+  /** Messages count as read while the user looks at the room. */
+  let isUnread = false
+  function see() {
+    isUnread = currentPage()?.id !== page.id || !isAppShown()
+    if (!isUnread) QNMsgService.readInbox(topic).catch(error => qnLogs.log('标记已读出错', error))
+  }
+  onShow(() => isUnread && see())
 
   /** The latest messages. Rejects when the user may not be here; without a network, what this device has seen serves. */
   async function open() {
@@ -42,7 +44,7 @@ export function useRoom(topic: Topic) {
       take(page)
       isOffline.value = false
       void QNMsgService.keepMessages(topic, page.messages)
-      void read()
+      see()
     } finally {
       isLoading.value = false
     }
@@ -82,43 +84,34 @@ export function useRoom(topic: Topic) {
     if (type !== PushType_Message_New || remain.newer) return
     messages.value = merged(messages.value, [message])
     void QNMsgService.keepMessages(topic, [message])
-    void read()
+    see()
   }
-  /** A connection that was gone may have lost some; what lies above them doesn't move. */
+  /** While the connection was gone, some may have come and others may have been recalled. */
   async function catchUp() {
     const last = messages.value.at(-1)
     if (isOffline.value || !last) return open().catch(() => undefined)
     if (remain.newer) return
-    remain.newer = true
-    await load('newer')
-    if (remain.newer) await open().catch(() => undefined)
-  }
-  onBeforeUnmount(QNMsgService.follow(topic, hear, catchUp))
-
-  const isSending = ref(false)
-  /** The message shows once the server has it: it comes back like everybody else's. */
-  async function send(message: MessageToSend) {
-    isSending.value = true
     try {
-      if (remain.newer) await open()
-      const { preMessage, receivers, isPrivate, content } = message
-      const vars = { preMessage: preMessage && { idCode: preMessage.idCode }, receivers, isPrivate, content }
-      const { result } = await uiService.executeBffAction(sendMessage, { object: { idCode: topic.idCode }, vars })
-      hear(result, PushType_Message_New)
-    } finally {
-      isSending.value = false
+      const page = await ask()
+      const reaches = !page.olderRemain || page.messages[0]!.idx <= last.idx
+      if (reaches) messages.value = merged(messages.value, page.messages)
+      else take(page)
+      void QNMsgService.keepMessages(topic, page.messages)
+      see()
+    } catch (error) {
+      qnLogs.log('加载消息出错', error)
     }
   }
+  onBeforeUnmount(QNMsgService.follow(topic, hear, catchUp))
 
   return {
     messages,
     isLoading,
-    isSending,
+    isOffline,
     isAway: computed(() => remain.newer && !isLoading.value),
     open,
     openStored,
     load,
     reach,
-    send,
   }
 }

@@ -38,5 +38,5 @@ export function useRoomScroll(area: Readonly<Ref<HTMLElement | null>>, content: 
   onMounted(() => [area, content].forEach(({ value }) => value && sizes.observe(value)))
   onBeforeUnmount(() => sizes.disconnect())
 
-  return { onScroll, keepPlace, show, toEnd }
+  return { onScroll, keepPlace, show, toEnd, isAtEnd: () => atEnd }
 }
