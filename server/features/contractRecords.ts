@@ -68,8 +68,8 @@ export function noteState(caller: Pick<Call, 'server'>, row: ContractRow) {
   saveMore(caller.server, row.snapshot, { ...moreOf(snapshot), states: [state()] })
 }
 
-/** A contract is made about the event as it stands now. Whoever makes it is its first signer. */
-export function makeContract(caller: Caller, event: EventRow): ContractRow {
+/** A contract is made about the event as it stands now. Without other signers, whoever makes it is the first one. */
+export function makeContract(caller: Caller, event: EventRow, signers = [caller.user.idCode]): ContractRow {
   const { server, user } = caller
   return server.db.transaction(() => {
     const snapshot = takeSnapshot(caller, event)
@@ -90,7 +90,7 @@ export function makeContract(caller: Caller, event: EventRow): ContractRow {
       user.idCode,
       createTime,
     )
-    addSigner(caller, content, user.idCode)
+    for (const signer of signers) addSigner(caller, content, signer)
     const row = server.db.get<ContractRow>('SELECT * FROM contracts WHERE content = ?', content)!
     noteState(caller, row)
     return row

@@ -1,8 +1,14 @@
 import { expect, test } from 'vitest'
 import * as codes from '../../src/model/contracts'
 import { ContractState } from '../../src/model/contracts'
-import { EventClass } from '../../src/model/eventClasses'
-import { getEventSelf, getSnapshotDetail } from '../../src/model/eventCodes'
+import { ContentClass, EventClass } from '../../src/model/eventClasses'
+import {
+  getEventContentLinks,
+  getEventSelf,
+  getSnapshotDetail,
+  setLinkTitle,
+  setEventTitle,
+} from '../../src/model/eventCodes'
 import { isClass } from '../../src/model/objects'
 import { demoId } from '../demo/ids'
 import { personId } from '../demo/people'
@@ -86,4 +92,30 @@ test('each signer puts away his own signed events', async () => {
   expect(await titles('陈思远', codes.querySigned)).toContain('年度供应商评审')
   await call('周敏', codes.restoreSigned, { object: { ...first! } })
   expect(await titles('周敏', codes.querySigned)).toHaveLength(3)
+})
+
+test('while an event is locked, what was agreed on stays, and work goes on', async () => {
+  const object = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+  const { contentLinks } = await call('周敏', getEventContentLinks, { object })
+  const rename = (kind: string) => {
+    const link = contentLinks.find(({ contentClassCode }) => contentClassCode === kind)!
+    return call('周敏', setLinkTitle, { object: link, vars: { title: '新标题' } })
+  }
+  const retitle = (title: string) => call('周敏', setEventTitle, { object: { ...object, title } })
+  const vars = { text: '请确认', userList: users('李晓明') }
+  await expect(call('李晓明', codes.lockEvent, { object, vars })).rejects.toThrow('没有权限')
+  await call('周敏', codes.lockEvent, { object, vars })
+  const { classCodes, _lastSnapshot } = await call('李晓明', getEventSelf, { object })
+  expect([classCodes!.includes(EventClass.Locked), isClass(_lastSnapshot, ContractState.Confirming)]).toEqual([
+    true,
+    true,
+  ])
+
+  await expect(retitle('春季')).rejects.toThrow('已锁定')
+  await expect(rename(ContentClass.Schedule)).rejects.toThrow('已锁定')
+  await expect(rename(ContentClass.TimeSection)).rejects.toThrow('已锁定')
+  await rename(ContentClass.CheckList)
+  await call('周敏', codes.unlockEvent, { object })
+  await retitle('秋季新品发布会')
+  await rename(ContentClass.TimeSection)
 })

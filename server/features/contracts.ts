@@ -75,7 +75,12 @@ answer(codes.delSigners, call =>
 )
 
 /** Everybody concerned hears of it; a tap opens the snapshot. */
-function tell(call: Call, { content, snapshot, creator }: ContractRow, text: string, isGone = false) {
+export function tellSigners(
+  call: Call<unknown>,
+  { content, snapshot, creator }: ContractRow,
+  text: string,
+  isGone = false,
+) {
   const { title } = eventRow(call.server, snapshot)!
   const about = isGone ? [] : [{ idCode: snapshot, classCodes: SNAPSHOT_CLASSES, title }]
   for (const user of new Set([creator, ...signersOf(call, content).map(signer => signer.user)]))
@@ -87,7 +92,7 @@ answer(codes.sendConfirm, call => {
     if (!signersOf(call, content).length) refuse('请先添加签约人')
     call.db.run('UPDATE contracts SET sentTime = ? WHERE content = ?', Date.now(), content)
   })
-  tell(call, contractFor(call), '请确认签约内容')
+  tellSigners(call, contractFor(call), '请确认签约内容')
 })
 
 /** The user's own entry of a list. Who is last concludes it for everybody. */
@@ -106,7 +111,7 @@ const sign =
       if (signersOf(call, content).every(signer => signer[time]))
         call.db.run(`UPDATE contracts SET ${time} = ? WHERE content = ?`, now, content)
     })
-    if (row[time]) tell(call, row, done)
+    if (row[time]) tellSigners(call, row, done)
   }
 answer(codes.confirmContract, sign('confirmList', 'confirmedTime', '签约已完成'))
 answer(codes.confirmRevocation, sign('cancelList', 'revokedTime', '签约已撤销'))
@@ -114,7 +119,7 @@ answer(codes.confirmRevocation, sign('cancelList', 'revokedTime', '签约已撤�
 answer(codes.withdrawContract, call => {
   const row = contractFor(call)
   if (!confirmListFor(call, row).canCancel) refuse('没有权限取消此签约', 'contract.forbidden')
-  if (row.sentTime) tell(call, row, '签约已取消', true)
+  if (row.sentTime) tellSigners(call, row, '签约已取消', true)
   call.db.transaction(() => {
     removeEvent(call.server, row.snapshot)
     touch(call.server, eventRow(call.server, row.event)!, call.user.idCode)
@@ -139,7 +144,7 @@ answer(codes.revokeContract, call => {
   call.db.run('UPDATE contracts SET revoking = 1 WHERE content = ?', row.content)
   const revoking = contractRow(call, row.content)
   noteState(call, revoking)
-  tell(call, revoking, '请确认撤销签约')
+  tellSigners(call, revoking, '请确认撤销签约')
 })
 
 const more = { menuGroup: '更多' }

@@ -3,9 +3,10 @@ import type { ContentLink } from '../../src/model/events'
 import { getClassCode } from '../../src/model/objects'
 import { refuse, type Call } from '../answers'
 import { commentCount } from './commentRecords'
-import { eventFor, Role, roleIn, SEES_LINK } from './eventsAccess'
+import { eventFor, eventRow, Role, roleIn, SEES_LINK } from './eventsAccess'
 import { eventReader, type EventReader } from './eventsDepths'
 import { cardOf, contentData } from './eventsKinds'
+import { isAgreed, refuseAgreed } from './eventsLocks'
 import { eventsIn } from './eventsPlaces'
 import { iso } from './eventsRecords'
 import { linkOptions } from './eventsRights'
@@ -20,10 +21,15 @@ const LINKS = `SELECT contentLinks.*, (SELECT name FROM users WHERE idCode = con
 /** As it stood when a snapshot was taken: it never changes again. */
 const isFrozen = ({ content }: ContentRow) => getClassCode(content) === ContentClass.SnapshotContent
 
-function toLink(caller: Caller, row: NamedLink, role: Role, events: ReturnType<EventReader['cards']>): ContentLink {
+function toLink(
+  caller: Caller,
+  row: NamedLink,
+  mayEdit: boolean,
+  events: ReturnType<EventReader['cards']>,
+): ContentLink {
   const stored = JSON.parse(row.data) as object
   const card = cardOf(row.kind, isFrozen(row))
-  const editable = role >= Role.member && !row.locked && !isFrozen(row)
+  const editable = mayEdit && !row.locked && !isFrozen(row)
   return {
     idCode: row.idCode,
     classCodes: [ContentClass.Link, ...(isFrozen(row) ? [ContentClass.SnapshotLink] : [])],
@@ -62,7 +68,10 @@ function toLinks({ server, user }: Caller, rows: NamedLink[], role: Role) {
   const holder = rows[0]?.event
   const seen = events.filter(event => event.parent === holder || roleIn(caller, event) > Role.none)
   const cards = eventReader(caller).cards(seen)
-  return rows.filter(row => !row.subEvent || cards.has(row.subEvent)).map(row => toLink(caller, row, role, cards))
+  const event = eventRow(server, holder)
+  return rows
+    .filter(row => !row.subEvent || cards.has(row.subEvent))
+    .map(row => toLink(caller, row, role >= Role.member && !isAgreed(event, row.kind), cards))
 }
 
 /** The contents of an event that the user may see, in their order. */
@@ -92,6 +101,7 @@ export function linkFor(caller: Caller, object: { idCode?: string } | undefined,
 export function openLinkFor(caller: Caller, object: { idCode?: string } | undefined) {
   const found = linkFor(caller, object, Role.member)
   if (found.link.locked || isFrozen(found.link)) refuse('内容已锁定，不能修改', 'content.locked')
+  refuseAgreed(found.row, found.link.kind)
   return found
 }
 

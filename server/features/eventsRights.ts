@@ -6,6 +6,7 @@ import { menuOf } from '../menus'
 import { moreOf, Role } from './eventsAccess'
 import { mayOn } from './eventsAcls'
 import { shownKinds } from './eventsKinds'
+import { isAgreed } from './eventsLocks'
 import type { EventRow } from './eventsTables'
 
 const granted = (...codes: (string | false)[]): ActionRecord[] =>
@@ -39,7 +40,11 @@ export function authOf(call: Call, row: EventRow, role: Role): EventAuth {
   const writes = role >= Role.member
   return {
     _settings: {
-      option: eventOptions(role, !!settings?.allowJoinBySelf, right => mayOn(call, row, role, right)),
+      option: eventOptions(
+        role,
+        !!settings?.allowJoinBySelf,
+        right => mayOn(call, row, role, right) && !(right === EventRight.editTitle && isAgreed(row)),
+      ),
       'cmd.content': writes ? lists('cmd.content') : [],
       'cmd.action': writes ? lists('cmd.action') : [],
       'option.eventContent': shownKinds(),

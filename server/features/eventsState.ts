@@ -5,6 +5,7 @@ import { answer, refuse, type Call } from '../answers'
 import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
 import { eventToChange } from './eventsAcls'
 import { eventReader } from './eventsDepths'
+import { refuseAgreed } from './eventsLocks'
 import type { EventMore } from './eventsTables'
 import type { FileEdit } from './fileHolders'
 import { saveMore, touch } from './eventsWrite'
@@ -35,6 +36,7 @@ export function setFinished(caller: Caller, object: Named, finished: boolean): D
 export function setTitle(caller: Caller, object: Named, title: unknown) {
   const { row } = eventToChange(caller, object, EventRight.editTitle)
   if (moreOf(row).templateSettings?.noSetTitle) refuse('此事项不能修改标题')
+  refuseAgreed(row)
   const text = String(title ?? '')
   if (text.length > MAX_TITLE) refuse(`标题不能超过${MAX_TITLE}字`)
   caller.server.db.transaction(() => {
@@ -77,6 +79,7 @@ export const written = <Stored extends Written>(
 export function writeEvent(caller: Caller, object: Named, fields: Written, title?: string, files?: FileEdit) {
   const { server, user } = caller
   const { row } = eventFor(caller, object, Role.executor)
+  refuseAgreed(row)
   server.db.transaction(() => {
     if (title !== undefined && title !== row.title) setTitle(caller, row, title)
     saveMore(server, row.idCode, written(moreOf(row), fields, files))

@@ -1,6 +1,7 @@
 import { ContentClass } from '../../src/model/eventClasses'
 import { refuse } from '../answers'
 import type { TeamServer } from '../teamServer'
+import { refuseAgreed } from './eventsLocks'
 import type { ContentRow, EventRow } from './eventsTables'
 import { addContent } from './eventsWrite'
 
@@ -23,6 +24,7 @@ export function timesOf(vars: { startTime?: unknown; endTime?: unknown }): Times
 
 /** An event's time stands in its schedule content, and beside its title for the lists. */
 export function setEventTimes({ db }: TeamServer, event: EventRow, { startTime, endTime }: Times) {
+  refuseAgreed(event)
   db.transaction(() => {
     db.run('UPDATE events SET startTime = ?, endTime = ? WHERE idCode = ?', startTime, endTime, event.idCode)
     const links = db.all<ContentRow>(

@@ -53,6 +53,10 @@ export const createContract = bff<object, ObjectRecord>('kelbo.config.contract.b
 /** Asks everybody who has signed an event's last contract to revoke it. */
 export const revokeContract = bff<object>('kelbo.config.contract.bff.event.snapshot.revoke')
 
+/** Fixes what was agreed on, and asks these people to sign it. */
+export const lockEvent = bff<{ text: string; userList: UserRecord[] }>('kelbo.config.contract.bff.event.lock')
+export const unlockEvent = bff<object>('kelbo.config.contract.bff.event.unlock')
+
 export type SnapshotRow = ObjectRecord
 export const querySnapshots = query<{ idCode: string }, SnapshotRow>('kelbo.config.contract.tpl.snapshot-list')
 export const getSnapshots = bff<{ object: { idCode: string }; offset: number; limit: number }, SnapshotRow[]>(

@@ -1,4 +1,3 @@
-import { currentPage } from '@/kit/pages'
 import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { ContentLink, DEvent, EventSettings } from '@/model/events'
@@ -6,18 +5,9 @@ import { postEvent } from '@/model/knowledge'
 import { isClass, type UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
+import { askCard } from '../askCard'
 
-const { uiService, viewService } = $utils
-
-/** Opens a card over the page for what it confirms. Rejects without a reason when the user gives up. */
-const askCard = <Answer>(card: string, { sender, object, vars, container }: CallParams & { container: string }) =>
-  new Promise<Answer>((confirm, left) =>
-    viewService.popupCard(
-      sender ?? currentPage()!,
-      { viewPath: `apps/durationevent/cards/${card}`, container },
-      { object: object as never, vars: vars as never, events: { confirm, close: () => left() } },
-    ),
-  )
+const { uiService } = $utils
 
 export interface EventSettingsAnswer {
   settings: EventSettings & { isPublic: boolean; level?: number }
@@ -34,7 +24,6 @@ export async function showSetSettings(
   const { settings, changed } = await askCard<EventSettingsAnswer>('CrdEventSettings', {
     ...params,
     vars: { ...vars, showLevel },
-    container: 'popupAuthContainer',
   })
   const target = { object: { idCode: object.idCode } }
   if (vars.needPost) await uiService.executeBffAction(postEvent, target)
@@ -58,8 +47,8 @@ export interface VisibilityAnswer {
 
 /** Whoever asked saves the answer. */
 export const showSetAuth = (params: CallParams<{ container?: string }>): Promise<VisibilityAnswer> =>
-  askCard('CrdContentLinkAuth', { ...params, container: params.vars?.container ?? 'popupAuthContainer' })
+  askCard('CrdContentLinkAuth', { ...params, container: params.vars?.container })
 
 /** Lets the user say under which of his own tags he follows an event, if he does. The card saves it. */
 export const setToppedTags = (params: CallParams & { object: DEvent }): Promise<unknown> =>
-  askCard('CrdEventToppedTagDlg', { ...params, container: 'popupAuthContainer' })
+  askCard('CrdEventToppedTagDlg', params)

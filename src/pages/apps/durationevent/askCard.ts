@@ -1,0 +1,16 @@
+import { currentPage } from '@/kit/pages'
+import { viewService } from '@/services/viewService'
+import type { CallParams } from '@/services/params'
+
+/** Opens a card over the page for what it confirms. Rejects without a reason when the user gives up. */
+export const askCard = <Answer>(
+  card: string,
+  { sender, object, vars, container = 'popupAuthContainer' }: CallParams & { container?: string },
+) =>
+  new Promise<Answer>((confirm, left) =>
+    viewService.popupCard(
+      sender ?? currentPage()!,
+      { viewPath: `apps/durationevent/cards/${card}`, container },
+      { object: object as never, vars: vars as never, events: { confirm, close: () => left() } },
+    ),
+  )
