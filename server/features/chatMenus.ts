@@ -3,7 +3,7 @@ import { FunctionType, GroupSovf, GroupSovv } from '../../src/model/constants'
 import { MESSAGE_MENU, TopicClass } from '../../src/model/messages'
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { menu, view } from '../menus'
-import { messageRow } from './chatRecords'
+import { contentOf, messageRow } from './chatRecords'
 import { personIn, topicRow } from './chatRooms'
 import { TopicRole } from './chatTables'
 import { eventRow, Role, roleIn } from './eventsAccess'
@@ -50,7 +50,7 @@ menu({ group: GroupSovf.menu, tag: MESSAGE_MENU }, call => {
   if (!me) return []
   return [
     entry('replyToMessage', '回复', 'e606', 10),
-    entry('copyMessage', '复制', 'e6b0', 20),
+    ...(contentOf(call, message.content).text ? [entry('copyMessage', '复制', 'e6b0', 20)] : []),
     ...(message.isPrivate
       ? []
       : [entry('forwardMessage', '转发', 'ea20', 24), entry('selectMessages', '多选', 'ea03', 26)]),

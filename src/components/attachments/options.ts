@@ -22,6 +22,13 @@ export interface FileOptions {
   maxCount?: number
   /** files of a message */
   storeType?: number
+  /** shows a file's menu among others, instead of by itself */
+  showMenu?(entries: FileEntry[]): unknown
+}
+
+export interface FileEntry {
+  name: string
+  run(): unknown
 }
 
 export interface FileProps {

@@ -12,6 +12,7 @@ import { showFailure } from '@/services/failure'
 import { FileService } from '@/services/fileService'
 import { FileState } from '@/services/fileUploader'
 import { isLocked, renamed, type FileItem } from './fileItems'
+import type { FileEntry } from './options'
 
 const { DC, qnLogs } = $utils
 
@@ -95,18 +96,26 @@ export function useFileActions({ isReadonly, showPicture, retry, remove }: Files
     if ((await modal({ title: '询问', content: '您确认要删除吗？' })).confirm) await remove(item)
   }
 
-  async function showMenu(item: FileItem) {
+  /** What a file's menu offers. Whoever draws it among entries of his own runs the chosen one. */
+  function menuOf(item: FileItem, isViewed = false): FileEntry[] {
     const entries: [name: string, isOffered: boolean, run: (item: FileItem) => unknown][] = [
-      ['重命名', !isReadonly(), rename],
-      ['保存', !isLocked(item) && !!item.idCode, openFile],
+      ['重命名', !isReadonly() && !isViewed, rename],
+      [isViewed ? '保存图像' : '保存', !isLocked(item) && !!item.idCode, openFile],
       ['识别图中二维码', item.fileType === DC.FileTypeStr_Image, readCode],
       ['删除', !isReadonly(), askToRemove],
     ]
-    const offered = entries.filter(([, isOffered]) => isOffered)
-    if (!offered.length) return
-    const chosen = offered[await actionSheet({ items: offered.map(([name]) => name), color: '#008AFF' })]
-    await Promise.resolve(chosen?.[2](item)).catch(error => qnLogs.log('没有执行', error))
+    return entries
+      .filter(([, isOffered]) => isOffered)
+      .map(([name, , run]) => ({
+        name,
+        run: () => Promise.resolve(run(item)).catch(error => qnLogs.log('没有执行', error)),
+      }))
+  }
+  async function showMenu(item: FileItem, isViewed = false) {
+    const entries = menuOf(item, isViewed)
+    if (!entries.length) return
+    await entries[await actionSheet({ items: entries.map(({ name }) => name), color: '#008AFF' })]?.run()
   }
 
-  return { open, showMenu, askToRemove }
+  return { open, menuOf, showMenu, askToRemove }
 }

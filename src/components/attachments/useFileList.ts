@@ -5,6 +5,7 @@ import { toast } from '@/kit/voices'
 import type { PickedFile } from '@/kit/media'
 import type { Attachment } from '@/model/events'
 import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
 import { FileService } from '@/services/fileService'
 import { FileState, fileUploader } from '@/services/fileUploader'
 import { byName, isLocked, isTile, toAttachment, toItem, uploadState, type FileItem } from './fileItems'
@@ -60,6 +61,7 @@ export function useFileList(props: FileProps, notice: Notice) {
         },
         onFail(file, error) {
           $utils.qnLogs.log('uploadFail', error)
+          showFailure(error, '上传附件失败')
           notice('attachmentUploadError', file)
           if (isShown()) report()
         },
@@ -148,6 +150,10 @@ export function useFileList(props: FileProps, notice: Notice) {
       }
       setup()
     },
+  )
+  watch(
+    () => props.object.attachments,
+    () => setup(),
   )
   onBeforeUnmount(abortAttachments)
 

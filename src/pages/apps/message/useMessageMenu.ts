@@ -1,3 +1,4 @@
+import type { FileEntry } from '@/components/attachments/options'
 import { usePage } from '@/kit/pages'
 import type { ActionRecord } from '@/model/actions'
 import { MESSAGE_MENU, type Message, type Topic } from '@/model/messages'
@@ -27,14 +28,17 @@ export function useMessageMenu(topic: Topic, own: Record<string, (message: Messa
   }
 
   const run = (message: Message) => async (action: ActionRecord) => {
+    if (action.onExecute) return action.onExecute()
     const here = own[action.functionCode ?? '']
     if (here) return here(message)
     await uiService.executeAction(action, { sender: page, object: message, vars: { topic } }).catch(showFailure)
   }
 
-  return async (message: Message, event: Event) => {
+  return async (message: Message, event: Event, ofFile: FileEntry[] = []) => {
+    const own = ofFile.map(({ name, run: onExecute }) => ({ name, onExecute }))
     try {
-      await uiService.showPopMenu(page, { actions: await load(message), events: { confirm: run(message) } }, event)
+      const actions = [...own, ...(await load(message))]
+      await uiService.showPopMenu(page, { actions, events: { confirm: run(message) } }, event)
     } catch (error) {
       showFailure(error)
     }

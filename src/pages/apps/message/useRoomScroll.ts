@@ -8,13 +8,17 @@ const NEAR = 60
 /** Keeps what the reader looks at in its place, whatever is added above, below or by a picture that arrives late. */
 export function useRoomScroll(area: Readonly<Ref<HTMLElement | null>>, content: Readonly<Ref<HTMLElement | null>>) {
   let atEnd = true
+  let lastTop = 0
   const toEnd = () => {
     atEnd = true
     area.value?.scrollTo({ top: area.value.scrollHeight })
   }
   function onScroll() {
     const { scrollTop, scrollHeight, clientHeight } = area.value!
-    atEnd = scrollHeight - scrollTop - clientHeight < NEAR
+    const isNear = scrollHeight - scrollTop - clientHeight < NEAR
+    // only the reader leaves the end: a message that has come meanwhile must not
+    if (isNear || scrollTop < lastTop) atEnd = isNear
+    lastTop = scrollTop
     return { isAtTop: scrollTop < NEAR, isAtEnd: atEnd }
   }
 
