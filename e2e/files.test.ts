@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { browserArgs, expectPage, front, openPhone, see, signIn, tap, type Phone } from './harness'
+import { browserArgs, expectPage, front, openPhone, see, signIn, tap, type, type Phone } from './harness'
 
 browserArgs.push('--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream')
 
@@ -55,4 +55,41 @@ test('pictures, documents, voices and links are added to an event, and colleague
   await colleague.goBack()
   await colleague.locator('.van-image-preview').waitFor({ state: 'hidden' })
   await expectPage(colleague, 'FrmEventDetail')
+})
+
+test('a file that didn’t arrive is sent again, and whoever leaves before is asked', async () => {
+  const phone = await open('13800000001')
+  const uploads = '**/h5/service/files/*'
+  await phone.route(uploads, route => (route.request().method() === 'PUT' ? route.abort() : route.continue()))
+  const name = `${'客户服务手册终稿'.repeat(6)}.docx`
+  await choose(phone, name, () => add(phone, '文件'))
+  await see(phone, '上传失败，点击重试')
+  // its name is cut, and pushes nothing off the screen
+  expect(await front(phone).evaluate(page => page.scrollWidth)).toBe(390)
+  await phone.goBack()
+  await see(phone, '有附件正在上传，是否退出?')
+  await tap(phone, '返回')
+
+  await phone.unroute(uploads)
+  await tap(phone, name)
+  await front(phone).locator('.file-row', { hasText: name }).getByText('周敏 · ').waitFor()
+  await phone.goBack()
+  await expectPage(phone, 'FrmHome')
+})
+
+test('a picture that is held shows its menu', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '秋季新品发布会')
+  const tile = front(phone).locator('.event-head .file-tile-open').first()
+  await tile.hover()
+  await phone.mouse.down()
+  await phone.waitForTimeout(600)
+  await phone.mouse.up()
+  // the finger's release leaves the menu open
+  await phone.waitForTimeout(500)
+  await tap(phone, '重命名')
+  await type(phone, '请输入文件名', '签到台')
+  await tap(phone, '确定')
+  await front(phone).getByLabel('签到台.svg').waitFor()
 })

@@ -9,6 +9,7 @@ import { $utils } from '@/services'
 import type { CardView } from '@/services/viewService'
 import { provideEvent, type FocusCtl } from './eventContext'
 import { useLocalSettings } from './useLocalSettings'
+import { useUploads } from './useUploads'
 
 const { DC, getChildSettingKey_object, uiService, viewService } = $utils
 const { KEY_contentLink_collapse, KEY_contentLink_content_expanded } = DC.settingKeys
@@ -100,6 +101,7 @@ export function useEventHost(
     sendMessageTo: (vars: never) => dispatch('apps/message/sendToEvent', { object: event, vars }).catch(tellFailure),
     openConflict: (request: ConflictRequest) => (conflict.value = request),
     setFocusId: focus,
+    updateUploadState: useUploads(),
     setLinkExpand: (link: ContentLink & { collapse?: boolean }) =>
       settings.set({ [getChildSettingKey_object(KEY_contentLink_collapse, link)]: !!link.collapse }, false),
     setContentExpand: (link: ContentLink & { contentExpanded?: boolean }) =>
