@@ -106,3 +106,19 @@ test('a check list becomes tasks, or one task that holds it', async () => {
   const { children } = await call('李晓明', codes.getProjectTree, { object: shop })
   expect((await linkOf(children!.at(-1)!))!.title).toBe('复业前')
 })
+
+test('the tasks of a list become cards of their event, or go with it into a new task', async () => {
+  const report = eventOf('老客户回访计划')
+  const contents = async () => (await call('李晓明', events.getEventContentLinks, { object: report })).contentLinks
+  const listLink = async () =>
+    (await contents()).find(({ contentClassCode }) => contentClassCode === ContentClass.SubEventList)!
+  const before = await lines(report)
+  await expect(call('何佳怡', codes.taskListToTask, { object: await listLink() })).rejects.toThrow('没有权限')
+  await call('李晓明', codes.taskListToTask, { object: await listLink() })
+  const [task] = (await call('李晓明', codes.getProjectTree, { object: report })).children!
+  expect([task!.title, await lines(task!, '李晓明')]).toEqual(['本月', before])
+
+  await call('李晓明', codes.taskListToCards, { object: await listOf(task!) })
+  const cards = (await call('李晓明', events.getEventContentLinks, { object: task })).contentLinks
+  expect(cards.map(({ content }) => (content as codes.SubEventContent).event?.title)).toEqual(before)
+})

@@ -1,33 +1,78 @@
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
-import { checkListToTask, checkListToTasks } from '../../src/model/moving'
+import type { ContentLink } from '../../src/model/events'
+import * as codes from '../../src/model/moving'
 import { answer, refuse, type Call } from '../answers'
 import { makeTask, taskListOf } from './checkList'
-import { openLinkFor, takenLinkFor } from './eventsLinks'
+import { eventRow } from './eventsAccess'
+import { contentForm, contentKind } from './eventsKinds'
+import { linkDetail, openLinkFor, takenLinkFor } from './eventsLinks'
 import { moveContent } from './eventsMoving'
+import { keepRoom } from './eventsPlaces'
+import { removeItem } from './eventsRemove'
 import type { ItemRow } from './eventsTables'
-import { addEvent, addItem, touch } from './eventsWrite'
+import { addContent, addEvent, addItem, touch } from './eventsWrite'
 
-const checkListOnly = <Found extends ReturnType<typeof openLinkFor>>(found: Found) =>
-  found.link.kind === ContentClass.CheckList ? found : refuse('请选择检查清单')
+contentKind(ContentClass.SubEvent, {
+  title: '子项',
+  icon: 'ea0b',
+  viewPath: 'apps/durationevent/cards/CtlSubEventContent',
+})
+contentForm(ContentClass.SubEvent, (stored, { event, subEvent }, { server }) => ({
+  ...stored,
+  isRefer: eventRow(server, subEvent)?.parent !== event,
+}))
+/** Empty for whom the event isn't, when it lives elsewhere. */
+export const subEventIn = (call: Call, content: { idCode: string }) =>
+  ((linkDetail(call, content) as ContentLink | undefined)?.content ?? {}) as codes.SubEventContent
+answer(codes.querySubEventContent, call => [subEventIn(call, call.vars)])
 
-answer(checkListToTasks, call => {
-  const { link, row } = checkListOnly(openLinkFor(call, call.object))
-  const lines = call.db.all<ItemRow>(
-    'SELECT * FROM listItems WHERE list = ? AND event IS NULL AND newEditing = 0 ORDER BY position, rowid',
-    link.content,
-  )
+const only = <Found extends ReturnType<typeof openLinkFor>>(kind: string, found: Found) =>
+  found.link.kind === kind ? found : refuse('此内容不能转换')
+const linesOf = ({ db }: Call, list: string) =>
+  db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position, rowid', list)
+
+answer(codes.checkListToTasks, call => {
+  const { link, row } = only(ContentClass.CheckList, openLinkFor(call, call.object))
+  const lines = linesOf(call, link.content).filter(line => !line.event && !line.newEditing)
   call.db.transaction(() => lines.forEach(line => makeTask(call, line, row)))
 })
 
-/** The list goes into the new task. */
-function wrap(call: Call) {
-  const { server, user } = call
-  const { link, row } = checkListOnly(takenLinkFor(call, call.object))
-  const purpose = EventClass.Task
-  const task = addEvent(server, { purpose, title: link.title, parent: row, creator: user.idCode, tenant: row.tenant })
-  const list = taskListOf(call, row).content
-  addItem(server, { list, kind: ContentClass.SubEventItem, creator: user.idCode, event: task.idCode })
-  moveContent(call, link, task)
-  touch(server, row, user.idCode)
+/** Each task stands in the event as a card of its own, in place of the list. */
+answer(codes.taskListToCards, call => {
+  const { db, server, user } = call
+  const { link, row } = only(ContentClass.SubEventList, takenLinkFor(call, call.object))
+  db.transaction(() => {
+    linesOf(call, link.content).forEach((line, place) => {
+      if (!line.event || line.newEditing) return removeItem(server, line)
+      addContent(server, {
+        event: row.idCode,
+        kind: ContentClass.SubEvent,
+        title: '子项',
+        creator: line.creator,
+        subEvent: line.event,
+        position: link.position + place / 1000,
+      })
+      db.run('DELETE FROM listItems WHERE idCode = ?', line.idCode)
+    })
+    db.run('DELETE FROM contentLinks WHERE idCode = ?', link.idCode)
+    keepRoom(server, 'contentLinks', row.idCode)
+    touch(server, row, user.idCode)
+  })
+})
+
+/** The list goes into a new task, which stands in another list. */
+const wrap = (kind: string) => (call: Call) => {
+  const { db, server, user } = call
+  const { link, row } = only(kind, takenLinkFor(call, call.object))
+  const { idCode: creator } = user
+  db.transaction(() => {
+    const { title } = link
+    const task = addEvent(server, { purpose: EventClass.Task, title, parent: row, creator, tenant: row.tenant })
+    moveContent(call, link, task)
+    const list = taskListOf(call, row).content
+    addItem(server, { list, kind: ContentClass.SubEventItem, creator, event: task.idCode })
+    touch(server, row, creator)
+  })
 }
-answer(checkListToTask, call => call.db.transaction(() => wrap(call)))
+answer(codes.checkListToTask, wrap(ContentClass.CheckList))
+answer(codes.taskListToTask, wrap(ContentClass.SubEventList))

@@ -36,7 +36,7 @@ const parkingOf: Record<string, string> = {
   [ContentClass.Result]: 'refeTagResultAction',
   [ContentClass.CheckList]: 'refeTagSubItemListAction',
 }
-const converting = entry('checkListToSubEvent', '转为子项', 'ea0b', 40, reloading)
+const converting = (name: string) => entry(name, '转为子项', 'ea0b', 44, reloading)
 const waiting = entry('showSetPreEvents', '设置前置项', 'ea0c', 42, unchanged)
 const sorting = entry('showSetListOrder', '调整顺序', 'e6c5', 41, unchanged)
 const referring = entry('referAction', '引入事项', 'e6bd', 40, reloading)
@@ -46,8 +46,10 @@ menu({ group: GroupSovf.menu, tag: ContentClass.Link }, call => {
   if (role < Role.member || link.locked) return []
   const parked = parkingOf[link.kind]
   return [
-    ...(link.kind === ContentClass.SubEventList ? [referring, sorting, waiting] : []),
-    ...(link.kind === ContentClass.CheckList ? [converting] : []),
+    ...(link.kind === ContentClass.SubEventList
+      ? [referring, sorting, waiting, converting('subEventListToSubEvent')]
+      : []),
+    ...(link.kind === ContentClass.CheckList ? [converting('checkListToSubEvent')] : []),
     ...(parked ? [entry(parked, '加入中转站', 'ea21', 50, unchanged)] : []),
   ]
 })

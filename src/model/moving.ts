@@ -48,10 +48,20 @@ export interface Referred {
 /** `object` is a task list, or an event whose last list is meant. */
 export const referEvents = bff<unknown, Referred[]>('kelbo.base.settings.bff.content.subEventItem.refer')
 
-/** Each line of a list becomes a task, or the whole list one task that holds it. */
+/** Each line of a list becomes an event of its own in the event, or the whole list one that holds it. */
 export const checkListToTasks = bff<unknown>('kelbo.config.checkList.bff.content.checkList.toSubEvents')
 export const checkListToTask = bff<unknown>('kelbo.config.checkList.bff.content.checkList.toSubEvent')
+export const taskListToCards = bff<unknown>('kelbo.base.settings.bff.content.subEventList.toSubEvents')
 export const taskListToTask = bff<unknown>('kelbo.base.settings.bff.content.subEventList.toSubEvent')
+
+/** A content that shows one event. */
+export interface SubEventContent {
+  event?: DEvent
+  isRefer?: boolean
+}
+export const querySubEventContent = query<{ idCode: string }, SubEventContent>(
+  'kelbo.base.settings.content.subEventContent-detail',
+)
 
 /** An event or a task list in the structure map. Without `children` its next level has not been sent yet. */
 export interface NavTreeNode extends ObjectRecord {

@@ -1,4 +1,5 @@
 import { actionSheet } from '@/kit/voices'
+import type { BffCode } from '@/model/codes'
 import type { ContentLink, DEvent } from '@/model/events'
 import * as codes from '@/model/moving'
 import { $utils } from '@/services'
@@ -36,10 +37,14 @@ export function referAction({ sender, object }: CallParams & { object: ContentLi
   })
 }
 
-/** Makes tasks of what stands in a check list. */
-export async function checkListToSubEvent({ object }: CallParams): Promise<unknown> {
-  const ways = [codes.checkListToTasks, codes.checkListToTask]
-  const way = ways[await actionSheet({ title: '选择转换模式', items: ['单独子项', '整体子项'], color: '#008AFF' })]
-  if (!way) return Promise.reject()
-  return $utils.uiService.executeBffAction(way, { object: { idCode: object?.idCode }, vars: {} })
-}
+const converting =
+  (single: BffCode, whole: BffCode) =>
+  async ({ object }: CallParams): Promise<unknown> => {
+    const sheet = { title: '选择转换模式', items: ['单独子项', '整体子项'], color: '#008AFF' }
+    const way = [single, whole][await actionSheet(sheet)]
+    if (!way) return Promise.reject()
+    return $utils.uiService.executeBffAction(way, { object: { idCode: object?.idCode }, vars: {} })
+  }
+/** Makes events of what stands in a list. */
+export const checkListToSubEvent = converting(codes.checkListToTasks, codes.checkListToTask)
+export const subEventListToSubEvent = converting(codes.taskListToCards, codes.taskListToTask)
