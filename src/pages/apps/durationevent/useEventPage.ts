@@ -14,6 +14,7 @@ import type { PageInfo } from '@/services/pageInfo'
 import { useEventActions, type Ran, type RefreshOptions } from './containers/useEventActions'
 import { PubsubTags } from './tags'
 import { DEventUtils } from './utils'
+import { hintOf, LONGEST_WAIT, waitForServer } from './waitForServer'
 
 const { DC, isSameQNObject, uiService } = $utils
 
@@ -29,6 +30,8 @@ export function useEventPage(container: () => Container | null | undefined) {
   const event = reactive({ _loadState: DEventUtils.LOADSTATE_EVENT_LOADING }) as DEvent
   const pageInfo = reactive({ vars: {}, events: {} }) as PageInfo
   const failure = ref('')
+  const loadState = ref<'loading' | 'failed' | ''>('')
+  const hint = ref<string>()
   let changeMode: number = DEventUtils.CHANGEMODE_NONE
   let loads = 0
 
@@ -38,6 +41,7 @@ export function useEventPage(container: () => Container | null | undefined) {
   async function load(options: RefreshOptions = {}) {
     const mine = ++loads
     failure.value = ''
+    loadState.value = options.hideLoading ? '' : 'loading'
     const events = {
       onEventCacheLoaded: () => (event._loadState = DEventUtils.LOADSTATE_EVENT_CHECKING),
     }
@@ -45,15 +49,26 @@ export function useEventPage(container: () => Container | null | undefined) {
       await QNCacheUtils.loadEventAll(event, { ...options, events, disableCache: DEventUtils.disableCache(event) })
       if (mine !== loads) return
       event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
+      loadState.value = ''
       container()?.__refreshSubView(options)
+      void showWork(mine)
       if (!DEventUtils.disableCache(event)) await dispatch('apps/durationevent/addRecentDEvent', { object: event })
     } catch (error) {
       if (mine !== loads) return
+      loadState.value = 'failed'
       const hasNothing = event._loadState === DEventUtils.LOADSTATE_EVENT_LOADING
       // a stored copy stays, with all that its page offers
       if (!hasNothing) event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
       if (hasNothing || isRefusal(error)) failure.value = (error as Error).message || '加载数据出错，请稍后重新刷新'
     }
+  }
+
+  /** An event that the server is still at work on says so, and is loaded again once it is ready. */
+  async function showWork(turn: number) {
+    hint.value = hintOf(event)
+    if (!hint.value) return
+    await waitForServer(event, Date.now() + LONGEST_WAIT)
+    if (turn === loads) await load({ reload: true })
   }
 
   onLoad(options => {
@@ -111,7 +126,11 @@ export function useEventPage(container: () => Container | null | undefined) {
       if (told?.object && isSameQNObject(told.object, event)) void load(told.vars)
     }),
   ]
-  onBeforeUnmount(() => heard.forEach($utils.unsubscribe))
+  onBeforeUnmount(() => {
+    // nobody waits for an answer any more
+    loads++
+    heard.forEach($utils.unsubscribe)
+  })
 
   onBackPress(() => {
     container()?.__saveContent()
@@ -125,5 +144,5 @@ export function useEventPage(container: () => Container | null | undefined) {
     return false
   })
 
-  return { event, pageInfo, failure, load, onNotice }
+  return { event, pageInfo, failure, loadState, hint, load, onNotice }
 }
