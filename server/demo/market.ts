@@ -2,7 +2,7 @@ import { EventClass } from '../../src/model/eventClasses'
 import { addEvent } from '../features/eventsWrite'
 import { SYSTEM_TEAM } from '../features/knowledge'
 import type { TeamServer } from '../teamServer'
-import { personId } from './people'
+import { personId, workspaceId } from './people'
 import { addTasks } from './projects'
 import { addTemplateInfo } from './templates'
 
@@ -20,6 +20,7 @@ const offers: [title: string, icon: string, applied: number, text: string, tasks
 ]
 
 export function addMarket(server: TeamServer) {
+  server.db.run('UPDATE teams SET provider = 1 WHERE idCode = ?', workspaceId('山岚设计'))
   for (const [title, icon, applied, text, tasks] of offers) {
     const version = addEvent(server, {
       purpose: EventClass.Template,

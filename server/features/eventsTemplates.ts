@@ -1,4 +1,5 @@
 import { setImmediate as othersFirst } from 'node:timers/promises'
+import { EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import { TemplateState } from '../../src/model/templates'
 import { answer, refuse, type Call } from '../answers'
@@ -8,7 +9,7 @@ import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
 import { contentsOf, copyContent, withOwnFiles } from './eventsCopying'
 import { whileInWork } from './eventsRecords'
 import type { EventMore, EventRow } from './eventsTables'
-import { saveMore, touch } from './eventsWrite'
+import { addEvent, saveMore, touch } from './eventsWrite'
 import { beginFlow } from './flowSteps'
 import { isOf } from './learners'
 
@@ -49,6 +50,21 @@ export interface TemplateInfoRow {
   /** both are events, or empty */
   publishVersion: string
   editingVersion: string
+}
+
+/** A template's version with its contents, as it is, in the same or another workspace. */
+export function copyVersion({ server, user }: Pick<Call, 'server' | 'user'>, from: EventRow, tenant: string) {
+  const version = addEvent(server, {
+    purpose: EventClass.Template,
+    title: from.title,
+    icon: from.icon,
+    tenant,
+    creator: user.idCode,
+    more: withOwnFiles(moreOf(from)),
+  })
+  for (const link of contentsOf(server, from))
+    copyContent(server, link, version, { creator: user.idCode, afresh: true })
+  return version
 }
 
 /** A published version is read by all who may use it, and changed by nobody. */

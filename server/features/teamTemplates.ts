@@ -5,11 +5,10 @@ import * as codes from '../../src/model/templates'
 import { TemplateState } from '../../src/model/templates'
 import { answer, refuse, type Call } from '../answers'
 import type { TeamServer } from '../teamServer'
-import { eventRow, moreOf } from './eventsAccess'
-import { contentsOf, copyContent, withOwnFiles } from './eventsCopying'
+import { eventRow } from './eventsAccess'
 import { removeEvent } from './eventsRemove'
 import { toInfo } from './eventsTemplateLists'
-import type { TemplateInfoRow } from './eventsTemplates'
+import { closeVersion, copyVersion, type TemplateInfoRow } from './eventsTemplates'
 import { addEvent, setMember } from './eventsWrite'
 import { fileHolder } from './fileHolders'
 import { isOf } from './learners'
@@ -72,20 +71,13 @@ answer(codes.setTemplate, call => {
 })
 
 /** What members apply stays as it is until the new version is published. */
-function newVersion({ server, user }: Caller, row: TemplateInfoRow) {
-  const published = eventRow(server, row.publishVersion)
-  const version = addEvent(server, {
-    purpose: EventClass.Template,
-    title: published?.title || row.title,
-    icon: published?.icon,
-    tenant: row.tenant,
-    creator: user.idCode,
-    more: published && withOwnFiles(moreOf(published)),
-  })
-  if (published)
-    for (const link of contentsOf(server, published))
-      copyContent(server, link, version, { creator: user.idCode, afresh: true })
-  server.db.run('UPDATE templateInfos SET editingVersion = ? WHERE idCode = ?', version.idCode, row.idCode)
+function newVersion(call: Caller, { idCode, title, tenant, publishVersion }: TemplateInfoRow) {
+  const { server, user } = call
+  const published = eventRow(server, publishVersion)
+  const version = published
+    ? copyVersion(call, published, tenant)
+    : addEvent(server, { purpose: EventClass.Template, title, tenant, creator: user.idCode })
+  server.db.run('UPDATE templateInfos SET editingVersion = ? WHERE idCode = ?', version.idCode, idCode)
   return version.idCode
 }
 
@@ -105,15 +97,12 @@ answer(codes.publishTemplate, call => {
   const { row } = entryFor(call, call.object.idCode)
   const version = row.editingVersion || row.publishVersion || refuse('未关联模版，请先编辑')
   call.db.transaction(() => {
-    call.db.run('UPDATE events SET public = 1 WHERE idCode = ?', version)
+    closeVersion(call.server, version)
     call.db.run(
-      'DELETE FROM eventMembers WHERE event IN (SELECT idCode FROM events WHERE idCode = ?1 OR root = ?1)',
-      version,
-    )
-    call.db.run(
-      "UPDATE templateInfos SET publishVersion = ?, editingVersion = '', state = ? WHERE idCode = ?",
+      "UPDATE templateInfos SET publishVersion = ?, editingVersion = '', state = ?, publishTime = ? WHERE idCode = ?",
       version,
       TemplateState.published,
+      Date.now(),
       row.idCode,
     )
   })

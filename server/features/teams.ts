@@ -25,6 +25,7 @@ tables(`
 `)
 column('teamInvitations', "inviter TEXT NOT NULL DEFAULT ''")
 column('teams', 'company INTEGER NOT NULL DEFAULT 0')
+column('teams', 'provider INTEGER NOT NULL DEFAULT 0')
 
 export interface TeamRow {
   idCode: string
@@ -34,6 +35,7 @@ export interface TeamRow {
   creator: string
   createTime: number
   company: number
+  provider: number
 }
 
 export interface TeamMemberRow {
@@ -100,7 +102,11 @@ export function teamsOf(server: TeamServer, userId: string): TeamRecord[] {
   )
   return rows.map(team => ({
     idCode: team.idCode,
-    classCodes: [TEAM, ...(team.company ? [TeamClass.Company] : [])],
+    classCodes: [
+      TEAM,
+      ...(team.company ? [TeamClass.Company] : []),
+      ...(team.provider ? [TeamClass.TemplateProvider] : []),
+    ],
     name: team.name,
     logo: team.logo,
     brief: team.brief,

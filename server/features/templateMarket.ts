@@ -1,14 +1,11 @@
-import { EventClass } from '../../src/model/eventClasses'
 import type { Attachment } from '../../src/model/events'
 import { newIdCode } from '../../src/model/objects'
-import { copyFromMarket, listMarket, TemplateState } from '../../src/model/templates'
-import { answer, refuse, type Call } from '../answers'
-import { eventRow, moreOf } from './eventsAccess'
-import { contentsOf, copyContent, withOwnFiles } from './eventsCopying'
-import type { EventRow } from './eventsTables'
+import { copyFromMarket, listMarket, submitTemplate, TemplateState } from '../../src/model/templates'
+import { answer, refuse } from '../answers'
+import { eventRow } from './eventsAccess'
+import { withOwnFiles } from './eventsCopying'
 import { toInfo } from './eventsTemplateLists'
-import { closeVersion, type TemplateInfoRow } from './eventsTemplates'
-import { addEvent } from './eventsWrite'
+import { closeVersion, copyVersion, type TemplateInfoRow } from './eventsTemplates'
 import { page } from './knowledge'
 import { teamToLead, type TeamRow } from './teams'
 
@@ -25,20 +22,13 @@ answer(listMarket, call => {
   return { templateInfoList: rows.map(row => toInfo(call, row, teamOf(row))) }
 })
 
-/** A template's version with its contents, as it is, in the same or another workspace. */
-export function copyVersion({ server, user }: Pick<Call, 'server' | 'user'>, from: EventRow, tenant: string) {
-  const version = addEvent(server, {
-    purpose: EventClass.Template,
-    title: from.title,
-    icon: from.icon,
-    tenant,
-    creator: user.idCode,
-    more: withOwnFiles(moreOf(from)),
-  })
-  for (const link of contentsOf(server, from))
-    copyContent(server, link, version, { creator: user.idCode, afresh: true })
-  return version
-}
+answer(submitTemplate, call => {
+  const row = call.db.get<TemplateInfoRow>('SELECT * FROM templateInfos WHERE idCode = ?', call.object.idCode ?? '')
+  const { team } = teamToLead(call, row?.tenant)
+  if (!team.provider) refuse('此工作间不能提交模版到平台', 'template.noProvider')
+  if (row?.state !== TemplateState.published) refuse('请先发布模版')
+  call.db.run('UPDATE templateInfos SET submitState = 1 WHERE idCode = ?', row.idCode)
+})
 
 /** Only administrators bring something new among their workspace's templates; its members use it at once. */
 answer(copyFromMarket, call => {

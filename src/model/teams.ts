@@ -5,6 +5,8 @@ export const TeamClass = {
   Team: 'kelbo.admin.team.Team',
   /** has offices, where its members clock in */
   Company: 'kelbo.admin.company.Company',
+  /** may put its templates into the market */
+  TemplateProvider: 'morvane.platform.event.template.TemplateProvider',
   /** offers its knowledge to everybody */
   PublicKnowledge: 'kelbo.admin.team.PublicKnowledgeTeam',
   Member: 'kelbo.admin.team.TeamMember',

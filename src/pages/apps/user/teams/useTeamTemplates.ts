@@ -1,20 +1,21 @@
 import { ref } from 'vue'
 import { dispatch } from '@/app/actions'
 import { usePagedList } from '@/components/lists/usePagedList'
-import { usePage } from '@/kit/pages'
+import { navigateTo, usePage } from '@/kit/pages'
 import { actionSheet, hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import type { BffCode } from '@/model/codes'
-import type { TeamRecord } from '@/model/teams'
+import { TeamClass, type TeamRecord } from '@/model/teams'
 import * as codes from '@/model/templates'
 import { TemplateState, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 
-const { DC, uiService } = $utils
+const { DC, isClass, objectToUrl, uiService } = $utils
 const PAGE = 20
 
 /** A workspace's templates, published or not, and what its administrators do with them. */
-export function useTeamTemplates({ idCode }: TeamRecord) {
+export function useTeamTemplates({ idCode, classCodes }: TeamRecord) {
+  const isProvider = isClass({ classCodes }, TeamClass.TemplateProvider)
   const page = usePage()
   const tenant = { idCode }
   const count = ref(0)
@@ -103,6 +104,21 @@ export function useTeamTemplates({ idCode }: TeamRecord) {
     }, '模版下架成功')
   }
 
+  async function submit(row: TemplateInfo) {
+    if (!(await ask(`确定要提交模版 ${row.title} 到平台？`))) return
+    await run(async () => {
+      await call(codes.submitTemplate, row)
+      await refresh(row)
+    }, '模版提交成功')
+  }
+
+  /** What is taken over there stands among the workspace's own. */
+  const openMarket = () =>
+    navigateTo({
+      url: objectToUrl('/pages/apps/durationevent/pages/FrmTemplateMarket', { tenant }),
+      events: { changed: list.reload },
+    })
+
   async function remove(row: TemplateInfo) {
     if (!(await ask(`确定要删除模版 ${row.title} ？`))) return
     await run(async () => {
@@ -120,14 +136,16 @@ export function useTeamTemplates({ idCode }: TeamRecord) {
     )
 
   async function more(row: TemplateInfo) {
+    const isPublished = row.state === TemplateState.published
     const choices = [
       { name: '显示备注', run: describe },
-      ...(row.state === TemplateState.published ? [{ name: '下架', run: takeDown }] : []),
+      ...(isPublished ? [{ name: '下架', run: takeDown }] : []),
+      ...(isPublished && isProvider && !row.submitState ? [{ name: '提交到平台', run: submit }] : []),
       { name: '删除', run: remove },
     ]
     const chosen = choices[await actionSheet({ items: choices.map(({ name }) => name) })]
     await chosen?.run(row)
   }
 
-  return { list, count, add: () => add(), show, edit, publish, more }
+  return { list, count, openMarket, add: () => add(), show, edit, publish, more }
 }
