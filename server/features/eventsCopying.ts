@@ -3,7 +3,7 @@ import type { Attachment } from '../../src/model/events'
 import { isClass, newIdCode } from '../../src/model/objects'
 import { refuse } from '../answers'
 import type { TeamServer } from '../teamServer'
-import { eventRow } from './eventsAccess'
+import { eventRow, Role, roleIn } from './eventsAccess'
 import { holds, purposeBelow } from './eventsPlaces'
 import { isReference, type ContentRow, type EventRow, type ItemRow } from './eventsTables'
 import { addContent, addEvent, addItem } from './eventsWrite'
@@ -15,7 +15,15 @@ interface Copying {
   afresh?: boolean
   /** the lines that come along; all of them when absent */
   lines?: string[]
+  /** whether he may look into an event; without it he may look into all of them */
+  reads?(event: EventRow): boolean
 }
+
+/** Somebody who makes a copy gets no more of it than he sees himself. */
+export const copyingBy = (caller: { server: TeamServer; user: { idCode: string } }): Copying => ({
+  creator: caller.user.idCode,
+  reads: event => roleIn(caller, event) > Role.none,
+})
 
 /** A copied file is a file of its own, since each is renamed where it lies. */
 export const ownFile = (file: Attachment): Attachment => ({ ...file, idCode: newIdCode(ATTACHMENT) })
@@ -41,7 +49,8 @@ export function copyEvent(server: TeamServer, event: EventRow, target: EventRow,
     more: dataOf(event.more),
     ...(copying.afresh ? {} : { startTime, endTime, finished: !!event.finished }),
   })
-  for (const link of contentsOf(server, event)) copyContent(server, link, copy, copying)
+  if (copying.reads?.(event) ?? true)
+    for (const link of contentsOf(server, event)) copyContent(server, link, copy, copying)
   return copy
 }
 
@@ -66,9 +75,9 @@ export const whenCopied = (kind: string, copy: Copied) => void furtherCopies.set
 
 /** Puts a copy of one content, with the lines in it, at the end of another event. */
 export function copyContent(server: TeamServer, link: ContentRow, target: EventRow, copying: Copying) {
-  const { creator, afresh, lines } = copying
-  const task = (idCode: string | null) =>
-    idCode ? copyTask(server, idCode, link.event, target, { creator, afresh }) : undefined
+  const { lines, ...below } = copying
+  const { creator, afresh } = below
+  const task = (idCode: string | null) => (idCode ? copyTask(server, idCode, link.event, target, below) : undefined)
   const { content } = addContent(server, {
     event: target.idCode,
     kind: link.kind,

@@ -93,6 +93,21 @@ test('a copy stands for itself', async () => {
   expect(await lines(shop)).toContain('水电改造验收')
 })
 
+test('a copy holds no more than its maker sees', async () => {
+  const site = eventOf('官网与小程序改版')
+  const enter = (allowEnterChildren: boolean) =>
+    call('王雨桐', events.setEventSettings, { object: site, vars: { settings: { allowEnterChildren } } })
+  const copied = async () => {
+    await call('周敏', codes.copyEvents, { target: budget, copyList: [site] })
+    const copy = (await call('周敏', codes.getProjectTree, { object: budget })).children!.at(-1)!
+    return copy.children!.find(({ title }) => title === '移动端视觉稿')!.subItemLists!.length
+  }
+  expect(await copied()).toBe(1)
+  await enter(false)
+  expect(await copied()).toBe(0)
+  await enter(true)
+})
+
 test('a check list becomes tasks, or one task that holds it', async () => {
   const linkOf = async (event: typeof launch) =>
     (await call('李晓明', events.getEventContentLinks, { object: event })).contentLinks.find(

@@ -6,7 +6,7 @@ import { newIdCode } from '../../src/model/objects'
 import { answer, Refusal, refuse, type Call } from '../answers'
 import { tables } from '../db'
 import { eventFor, Role } from './eventsAccess'
-import { copyContent } from './eventsCopying'
+import { copyContent, copyingBy } from './eventsCopying'
 import { eventReader } from './eventsDepths'
 import { itemsOf } from './eventsItemRecords'
 import { linkDetail, linkFor, linksOf, takenLinkFor } from './eventsLinks'
@@ -53,7 +53,7 @@ const copyContents = (call: Call) => {
   const { target, copyList = [] } = call.body as ListsBody
   return orRefused(call, () => {
     const { row } = eventFor(call, target, Role.member)
-    for (const list of copyList) copyContent(call.server, linkFor(call, list).link, row, { creator: call.user.idCode })
+    for (const list of copyList) copyContent(call.server, linkFor(call, list).link, row, copyingBy(call))
     touch(call.server, row, call.user.idCode)
   })
 }

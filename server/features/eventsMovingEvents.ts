@@ -3,7 +3,7 @@ import * as codes from '../../src/model/moving'
 import { answer, refuse, Refusal, type Call } from '../answers'
 import { taskListOf } from './checkList'
 import { eventFor, eventRow, Role } from './eventsAccess'
-import { copyEvent } from './eventsCopying'
+import { copyEvent, copyingBy } from './eventsCopying'
 import { eventReader } from './eventsDepths'
 import { openLinkFor } from './eventsLinks'
 import { orRefused } from './eventsMoving'
@@ -82,7 +82,7 @@ answer(codes.copyEvents, call => {
     for (const event of copyList) {
       const { row } = eventFor(call, event)
       refuseFixed(row)
-      const copy = copyEvent(server, row, holder, { creator: user.idCode })
+      const copy = copyEvent(server, row, holder, copyingBy(call))
       addItem(server, { list, kind: ContentClass.SubEventItem, creator: user.idCode, event: copy.idCode })
     }
     touch(server, holder, user.idCode)
