@@ -78,6 +78,20 @@ test('a new group is made of partners, and read without a network', async () => 
   await restoreNetwork(phone.context())
 })
 
+test('whoever runs a group silences somebody there', async () => {
+  const [chen, zhao] = [await openInbox('13800000003'), await openInbox('13800000005')]
+  for (const phone of [chen, zhao]) await tap(phone, '采购与供应')
+  await front(chen).getByLabel('赵一帆').last().tap()
+  await front(chen).getByLabel('禁言').tap()
+  await expect.poll(() => front(chen).getByLabel('禁言').getAttribute('aria-checked')).toBe('true')
+  await say(zhao, '喂')
+  await see(zhao, '您已被禁言')
+  await front(zhao).getByLabel('发送失败').tap()
+  await tap(zhao, '删除')
+  await expect.poll(() => messages(zhao)).not.toContain('喂')
+  await front(chen).getByLabel('禁言').tap()
+})
+
 test('messages are brought to another room, one or several together', async () => {
   const phone = await openInbox('13800000001')
   await tap(phone, '秋季新品发布会')

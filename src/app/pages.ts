@@ -106,6 +106,7 @@ export const pages: PageTable = {
 
   'message/pages/FrmMessageRoom': { title: '消息', customBar: true, keyboardResizes: true },
   'message/pages/manage/FrmRoomManage': { title: '群管理' },
+  'message/pages/manage/FrmMemberInfo': { title: '成员信息', customBar: true },
   'message/dialogs/DlgMessageNoticeList': { title: '通知' },
   'message/dialogs/DlgPreMessageList': { title: '引用消息列表' },
   'message/dialogs/DlgRelatedTos': { title: '关联消息列表' },

@@ -6,7 +6,7 @@ import * as codes from '@/model/messages'
 import type { Topic, TopicMember } from '@/model/messages'
 import type { UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
-import { askDialog } from '@/services/dialogs'
+import { askDialog, showDialog } from '@/services/dialogs'
 import type { Reply } from '@/services/reply'
 import { QNMsgService } from '@/services/messageService'
 
@@ -102,6 +102,18 @@ export async function delTopicMember({ object, sender }: TopicParams): Promise<v
   await run(codes.removeTopicMembers, { idCode: object.idCode }, { members: persons.map(({ user }) => ({ user })) })
   toast('删除成功')
 }
+
+interface MemberParams {
+  sender?: PageHandle | null
+  object: TopicMember
+  vars: { topic: Topic; isOwner: boolean }
+}
+/** Settles when the card is closed. */
+export const showMemberInfo = ({ sender, object, vars }: MemberParams): Promise<void> =>
+  new Promise(closed => {
+    const view = { viewPath: 'message/pages/manage/FrmMemberInfo', title: '成员信息' }
+    showDialog(sender, { size: 'middle' }, { object, vars, view, events: { close: () => closed() } })
+  })
 
 export async function manage({ object }: TopicParams): Promise<void> {
   await navigateTo({ url: '/pages/apps/message/pages/manage/FrmRoomManage', options: { topic: object } })
