@@ -40,6 +40,7 @@ export function addFlows(server: TeamServer) {
     title: '采购申请：展台射灯 12 套',
     tenant,
     creator: applicant.idCode,
+    icon: template.icon,
     time: Date.now() - 20 * 3_600_000,
     more: { text: '秋季新品发布会的主展台用，预算 3,600 元。三家报价里“合光”最低，可在三天内送到。' },
   })

@@ -14,6 +14,7 @@ type Kind = EventKind & { classCode: string }
 /** An object may be several of these; the first one found is what lists call it. */
 const kinds: Kind[] = [
   { classCode: EventClass.Project, text: '[项目]', color: '#4169e1' },
+  { classCode: EventClass.FlowTask, text: '[项目]', color: '#4169e1' },
   { classCode: EventClass.Conference, text: '[汇议]', color: 'var(--mine)' },
   { classCode: EventClass.Task, text: '[子项]', color: '#808080' },
 ]
