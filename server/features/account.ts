@@ -2,6 +2,7 @@ import { unregister } from '../../src/model/auth'
 import { TeamClass } from '../../src/model/teams'
 import { answer, refuse } from '../answers'
 import { signOutEverywhere } from '../sessions'
+import { leaveRooms } from './chatRooms'
 import { endPartners } from './partners'
 
 /**
@@ -21,6 +22,7 @@ answer(unregister, ({ server, db, session, user }) => {
       TeamClass.Inviting,
     )
     endPartners(server, user.idCode)
+    leaveRooms(server, user.idCode)
     db.run('DELETE FROM partnerRequests WHERE state = 0 AND ?1 IN (sender, receiver)', user.idCode)
     db.run('DELETE FROM eventsTopped WHERE user = ?', user.idCode)
     db.run('DELETE FROM auxTags WHERE user = ?', user.idCode)

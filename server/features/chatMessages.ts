@@ -3,11 +3,12 @@ import * as codes from '../../src/model/messages'
 import { MessageClass, type MessageToSend, type NoticeContent } from '../../src/model/messages'
 import { newIdCode } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
+import { userRow } from '../users'
 import { boxOf } from './chatInboxes'
 import { readsContent } from './chatCollections'
 import { contentOf, messageRow, toMessage } from './chatRecords'
 import { isMuted, peopleOf, roomFor, type Caller } from './chatRooms'
-import { SEES_MESSAGE, TopicRole, type MessageRow } from './chatTables'
+import { SEES_MESSAGE, TopicRole, type MessageRow, type TopicPerson } from './chatTables'
 import { eventFor } from './eventsAccess'
 import { fileHolder } from './fileHolders'
 import { aboutEvent } from './notices'
@@ -129,6 +130,8 @@ export function roomToSpeak(call: Call<unknown>) {
     if (row.muted) refuse('群已禁言，仅管理员可发言', 'topic.muted')
     if (isMuted(call, row.idCode, call.user.idCode)) refuse('您已被禁言', 'topic.muted')
   }
+  const isThere = ({ user }: TopicPerson) => !!userRow(call.server, user)?.registered
+  if (row.kind === 'private' && !peopleOf(call, row.idCode).every(isThere)) refuse('对方已注销账号', 'topic.closed')
   return row
 }
 

@@ -127,3 +127,26 @@ export function eventRoom(caller: Caller, event: string, creator: string): strin
   const known = caller.db.get<{ idCode: string }>('SELECT idCode FROM topics WHERE event = ?', event)
   return known?.idCode ?? addRoom(caller, { kind: 'event', creator, event })
 }
+
+/**
+ * Who closes his account leaves his groups; one of the others runs them then. A room of two stays for the other
+ * one to read.
+ */
+export function leaveRooms({ db }: Pick<Caller, 'db'>, user: string) {
+  const groups = db.all<TopicPerson>(
+    `SELECT topicMembers.* FROM topicMembers JOIN topics ON topics.idCode = topic WHERE user = ? AND kind = 'group'`,
+    user,
+  )
+  for (const { topic, role } of groups) {
+    db.run('DELETE FROM topicMembers WHERE topic = ? AND user = ?', topic, user)
+    if (role < TopicRole.owner) continue
+    db.run(
+      `UPDATE topicMembers SET role = ?1 WHERE topic = ?2 AND user = (
+        SELECT user FROM topicMembers WHERE topic = ?2 ORDER BY role DESC, idCode LIMIT 1)`,
+      TopicRole.owner,
+      topic,
+    )
+  }
+  for (const table of ['inboxes', 'topicMuted', 'notices', 'messageCardStates'])
+    db.run(`DELETE FROM ${table} WHERE user = ?`, user)
+}

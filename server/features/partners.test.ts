@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { modifyUser, unregister } from '../../src/model/auth'
+import { queryOperations } from '../../src/model/messageCards'
 import { queryNotices } from '../../src/model/messages'
 import * as codes from '../../src/model/partners'
 import { FORMER_PARTNER } from '../../src/model/teams'
@@ -35,6 +36,9 @@ test('only who was asked answers a request, and once', async () => {
   await expect(accept('赵一帆', request!)).rejects.toThrow('该请求已失效')
   const before = await call('孙浩然', codes.getWaitingCounts)
   await accept('孙浩然', request!)
+  // the notice knows of it
+  const { idCode = '' } = told[0]!.message.content.data!
+  expect((await call('孙浩然', queryOperations, { vars: { idCode } }))[0]!.disabledLabel).toBe('已同意')
   expect(await call('孙浩然', codes.getWaitingCounts)).toEqual({ ...before, verifyCount: before.verifyCount - 1 })
   await expect(accept('孙浩然', request!)).rejects.toThrow('该请求已失效')
   expect([await partnersOf('赵一帆'), await partnersOf('孙浩然')]).toEqual([['周敏', '孙浩然'], ['赵一帆']])

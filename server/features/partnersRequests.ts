@@ -1,3 +1,5 @@
+import { FunctionType } from '../../src/model/constants'
+import { MessageTag } from '../../src/model/messageCards'
 import { newIdCode, type UserRecord } from '../../src/model/objects'
 import * as codes from '../../src/model/partners'
 import { TeamClass } from '../../src/model/teams'
@@ -5,6 +7,7 @@ import { answer, refuse, type Call } from '../answers'
 import { tables } from '../db'
 import type { TeamServer } from '../teamServer'
 import { personFor, userByAccount, userOf, userRow } from '../users'
+import { cardOf, messageCard, operation } from './chatCards'
 import { notify } from './notices'
 import { addPartners, arePartners } from './partners'
 
@@ -70,9 +73,18 @@ export function becomePartners(server: TeamServer, one: string, other: string) {
   })
 }
 
+const openFrom = ({ db }: Pick<TeamServer, 'db'>, sender: string, receiver: string) =>
+  db.get<RequestRow>(
+    'SELECT * FROM partnerRequests WHERE sender = ? AND receiver = ? AND state = ?',
+    sender,
+    receiver,
+    SentState.open,
+  )!
+
 function send({ server, user }: Call, receiver: string, remark = '') {
-  if (request(server, user.idCode, receiver, remark))
-    notify(server, receiver, { creator: user.idCode, title: `${user.name}请求加您为伙伴`, text: remark })
+  if (!request(server, user.idCode, receiver, remark)) return
+  const card = cardOf(openFrom(server, user.idCode, receiver).idCode)
+  notify(server, receiver, { creator: user.idCode, title: `${user.name}请求加您为伙伴`, text: remark, card })
 }
 
 function ask(call: Call, { idCode, phone }: Partial<UserRecord>, remark?: string) {
@@ -149,4 +161,20 @@ function openRequest(call: Call<{ request: Partial<codes.FriendRequestRecord> }>
 answer(codes.acceptRequest, call => becomePartners(call.server, openRequest(call).sender, call.user.idCode))
 answer(codes.refuseRequest, call => {
   answerOpen(call, openRequest(call).sender, call.user.idCode, SentState.refused)
+})
+
+messageCard(codes.PartnerClass.Request, MessageTag.buttons, ({ db, user }, idCode) => {
+  const found = db.get<RequestRow>(
+    'SELECT * FROM partnerRequests WHERE idCode = ? AND receiver = ?',
+    idCode,
+    user.idCode,
+  )
+  if (!found) return
+  const answers = { [SentState.accepted]: '已同意', [SentState.refused]: '已拒绝' } as Record<number, string>
+  const more = { functionType: FunctionType.Bl, conditionExpression: { request: { idCode } } }
+  return {
+    operationList: [operation(codes.acceptRequest, '同意', more), operation(codes.refuseRequest, '拒绝', more)],
+    disabled: found.state !== SentState.open,
+    disabledLabel: found.state === SentState.open ? undefined : (answers[found.state] ?? '已失效'),
+  }
 })
