@@ -144,7 +144,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
     ...(mayOn(call, row, role, EventRight.editState) && !moreOf(row).templateSettings?.noManualFinish
       ? [finishing(row)]
       : []),
-    ...(role >= Role.executor ? [applyingTemplate] : []),
+    ...(role >= Role.executor && !moreOf(row).serialNo ? [applyingTemplate] : []),
     ...(role >= Role.member && row.purpose === EventClass.Project ? [publishing(row)] : []),
     ...(role >= Role.owner ? [settingRights, removing] : []),
     ...(row.creator === call.user.idCode ? [choosingCover] : []),

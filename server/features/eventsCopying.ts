@@ -1,12 +1,12 @@
-import { ATTACHMENT, ATTACHMENT_LOCKED } from '../../src/model/eventClasses'
+import { ATTACHMENT, ATTACHMENT_LOCKED, EventClass } from '../../src/model/eventClasses'
 import type { Attachment } from '../../src/model/events'
 import { isClass, newIdCode } from '../../src/model/objects'
 import { refuse } from '../answers'
 import type { TeamServer } from '../teamServer'
 import { eventRow, Role, roleIn } from './eventsAccess'
 import { holds, purposeBelow } from './eventsPlaces'
-import { isReference, type ContentRow, type EventRow, type ItemRow } from './eventsTables'
-import { addContent, addEvent, addItem } from './eventsWrite'
+import { isReference, type ContentRow, type EventMore, type EventRow, type ItemRow } from './eventsTables'
+import { addContent, addEvent, addItem, type NewEvent } from './eventsWrite'
 
 interface Copying {
   /** who makes the copy, and owns the events in it */
@@ -35,18 +35,25 @@ export const withOwnFiles = <Holder extends { attachments?: Attachment[] }>(hold
 
 const dataOf = (data: string) => withOwnFiles(JSON.parse(data) as { attachments?: Attachment[] })
 
+/** Nobody applies for the same again by copying: what comes of it is a task like any other. */
+function copiedFields({ purpose, more }: EventRow): Pick<NewEvent, 'purpose' | 'more'> {
+  const copied = dataOf(more) as EventMore
+  if (purpose !== EventClass.FlowTask) return { purpose: purposeBelow(purpose), more: copied }
+  const application = { serialNo: undefined, approvers: undefined, templateSettings: undefined }
+  return { purpose: EventClass.Task, more: { ...copied, ...application } }
+}
+
 /** A copy of an event with its contents, below another one. */
 export function copyEvent(server: TeamServer, event: EventRow, target: EventRow, copying: Copying) {
   if (holds(server, event.idCode, target)) refuse('不能复制到自身')
-  const { purpose, title, icon, startTime, endTime } = event
+  const { title, icon, startTime, endTime } = event
   const copy = addEvent(server, {
-    purpose: purposeBelow(purpose),
+    ...copiedFields(event),
     title,
     icon,
     parent: target,
     tenant: target.tenant,
     creator: copying.creator,
-    more: dataOf(event.more),
     ...(copying.afresh ? {} : { startTime, endTime, finished: !!event.finished }),
   })
   if (copying.reads?.(event) ?? true)

@@ -99,6 +99,8 @@ function filled(target: EventMore, version: EventMore): EventMore {
 export function fillFrom(call: Call, object: { idCode?: string }, info: { idCode?: string }, version: EventRow) {
   const { server, db, user } = call
   const { row: target } = eventFor(call, object, Role.executor)
+  // its approvers would find something else than was sent to them
+  if (moreOf(target).serialNo) refuse('流程已开始，不能再应用模版', 'flow.begun')
   return whileInWork(target.idCode, async () => {
     db.transaction(() => {
       db.run(

@@ -4,12 +4,14 @@ import { EventClass } from '../../src/model/eventClasses'
 import { applyTemplateInfo, finishEvent, getEventSelf, newEvent, newFlowTask } from '../../src/model/eventCodes'
 import { closeFlow, passStep, queryActiveStep, returnStep, type StepCode } from '../../src/model/flows'
 import { projectListJoined, todoUnfinished } from '../../src/model/home'
+import { copyEvents } from '../../src/model/moving'
 import { isClass } from '../../src/model/objects'
 import { personId, workspaceId } from '../demo/people'
 import { templateId } from '../demo/templates'
 import { startTeam, type Name } from '../testTeam'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 const templateInfo = { idCode: templateId('采购申请') }
 
 async function apply(code: typeof newFlowTask = newFlowTask) {
@@ -66,4 +68,21 @@ test('a flow stands among the projects of whoever is in it; a project filled fro
   expect(joined.map(row => row.idCode)).toContain(idCode)
   const project = await apply(newEvent as typeof newFlowTask)
   expect(await call('孙浩然', queryActiveStep, { vars: { idCode: project } })).toEqual([])
+})
+
+test('an application can’t be changed into another one, and its copy is a plain task', async () => {
+  const idCode = await apply()
+  const vars = { object: { idCode }, templateInfo: { idCode: templateId('新品发布') } }
+  await expect(call('孙浩然', applyTemplateInfo, { vars })).rejects.toThrow('流程已开始')
+
+  const target = await call('孙浩然', newEvent, { vars: { _tenant: { idCode: workspaceId('山岚设计') } } })
+  await call('孙浩然', applyTemplateInfo, { vars: { ...vars, object: target } })
+  await call('孙浩然', copyEvents, { target, copyList: [{ idCode }] })
+  const copy = team.server.db.get<{ idCode: string }>(
+    'SELECT idCode FROM events WHERE title = ? AND root = ?',
+    '采购申请',
+    target.idCode,
+  )
+  const { classCodes, serialNo } = await call('孙浩然', finishEvent, { object: copy! })
+  expect([isClass({ classCodes }, EventClass.Task), serialNo]).toEqual([true, undefined])
 })
