@@ -72,3 +72,17 @@ test('an event is renamed and gets another end; a refused name is offered again'
   await see(reader, '20:00')
   expect(await front(reader).locator('.event-title button').count()).toBe(0)
 })
+
+test('a task leads up to its project, and back to where it was opened', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '客户服务手册 2.0')
+  await tap(phone, '投诉升级：谁在多久内回复')
+  await tap(phone, '详情')
+  await see(phone, '添加说明')
+  await tap(phone, '客户服务手册 2.0')
+  await see(phone, '版式与插图')
+  // the project's own page was still there, and isn't there twice
+  await phone.goBack()
+  await expectPage(phone, 'FrmHome')
+})

@@ -1,6 +1,6 @@
 import { onBeforeUnmount, reactive, ref } from 'vue'
 import { dispatch } from '@/app/actions'
-import { navigateBack, onBackPress, onLoad, usePage } from '@/kit/pages'
+import { navigateBack, onBackPress, onLoad, openPages, usePage } from '@/kit/pages'
 import { ContractState } from '@/model/contracts'
 import { EventClass } from '@/model/eventClasses'
 import type { ContentLink, DEvent } from '@/model/events'
@@ -85,6 +85,9 @@ export function useEventPage(container: () => Container | null | undefined) {
     const { object } = params
     if (!object?.idCode) return
     const configure = options ?? { group: DC.GroupSovv.detailPage }
+    const below = uiService.getPageInfo(openPages().at(-2)?.options)
+    if (configure.routeType === DC.RouteType.redirectTo && below?.object?.idCode === object.idCode)
+      return navigateBack()
     try {
       const asked = { object: { idCode: object.idCode }, group: configure.group, tag: '' }
       const { result } = await uiService.executeBffAction(queryViews, asked as never)

@@ -63,7 +63,7 @@ export function useContentFrame(
   const params = computed(() => ({ devent, link: link(), object: object.value }))
 
   /** Shows the change at once and takes it back when the server refuses. */
-  function save(actionPath: string, fields: Partial<ContentLink>) {
+  function save(actionPath: string, fields: Partial<ContentLink>, refused?: () => unknown) {
     const before = Object.fromEntries(Object.keys(fields).map(name => [name, link()[name as keyof ContentLink]]))
     const changed = Object.assign(link(), fields)
     notice('executeAction', {
@@ -72,17 +72,21 @@ export function useContentFrame(
       onError(error: unknown) {
         Object.assign(changed, before)
         showFailure(error)
+        refused?.()
       },
     })
   }
 
-  function editTitle() {
+  /** What was typed stays offered until it is saved or dropped. */
+  function editTitle(offered = link().title ?? '') {
     const { title = '' } = link()
-    const vars = { title: '标题修改', maxLength: 80, value: title }
+    const vars = { title: '标题修改', maxLength: 80, value: offered }
     const saveTitle = () =>
-      vars.value !== title && save('apps/durationevent/setContentLinkTitle', { title: vars.value })
+      vars.value !== title &&
+      save('apps/durationevent/setContentLinkTitle', { title: vars.value }, () => editTitle(vars.value))
     // what was typed counts also when the editor is dismissed; only 取消 drops it
-    const close = ({ result }: { result: string }) => result !== 'cancel' && saveTitle()
+    const close = ({ result }: { result: string }) =>
+      (result === 'confirm' || (result !== 'cancel' && vars.value !== offered)) && saveTitle()
     notice('popupContentCard', {
       view: { viewPath: 'apps/durationevent/cards/CrdPopTextEditor', container: 'popupLineContainer' },
       body: { object: link(), vars, events: { close } },
@@ -114,7 +118,13 @@ export function useContentFrame(
       )
       if (isGranted(link(), LinkRight.customMenu)) card?.invoke('customMenu', { object: link(), actions })
       if (rights.value.title)
-        actions.push({ functionCode: 'editTitle', functionType: 0, name: '修改标题', order: 10, onExecute: editTitle })
+        actions.push({
+          functionCode: 'editTitle',
+          functionType: 0,
+          name: '修改标题',
+          order: 10,
+          onExecute: () => editTitle(),
+        })
       notice('popupCardMenu', { actions, params: { sender: page, object: link() } })
     } catch (error) {
       $utils.qnLogs.log('加载菜单出错', error)
