@@ -26,6 +26,7 @@ answer(unregister, ({ server, db, session, user }) => {
     db.run('DELETE FROM partnerRequests WHERE state = 0 AND ?1 IN (sender, receiver)', user.idCode)
     db.run('DELETE FROM eventsTopped WHERE user = ?', user.idCode)
     db.run('DELETE FROM auxTags WHERE user = ?', user.idCode)
+    db.run('DELETE FROM learners WHERE user = ?', user.idCode)
     db.run('UPDATE shares SET voided = 1 WHERE sharer = ?', user.idCode)
     db.run(
       `UPDATE users SET phone = NULL, email = NULL, password = NULL, avatar = '', remark = '', registered = 0,
