@@ -54,6 +54,12 @@ test('somebody writes a template of his own, and fills an event from it', async 
   await phone.goBack()
   await expectPage(phone, 'FrmTemplateCenter')
   await see(phone, '客户拜访')
+  await front(phone).getByText('应用', { exact: true }).tap()
+  await tap(phone, '确定')
+  await tap(phone, '客户成功部')
+  await expectPage(phone, 'FrmEventDetail')
+  await see(phone, '带上合同')
+  await phone.goBack()
   await phone.goBack()
 
   await tap(phone, '首页')

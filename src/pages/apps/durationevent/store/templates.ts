@@ -118,14 +118,31 @@ export const saveTemplate = ({ sender, tenant, object }: CallParams): Promise<vo
     { size: 'middle', title: '转为' },
   )
 
+const fillFromOwn = (event: { idCode: string }, { idCode }: { idCode: string }) =>
+  $utils.uiService.executeBffAction(applyDefaultTemplate, {
+    vars: { object: { idCode: event.idCode }, template: { idCode } },
+  })
+
 /** Fills an event from one of the user's own templates. */
 export async function applyOwnTemplate({ sender, object }: CallParams): Promise<DEvent> {
-  const { idCode = '' } = object ?? {}
+  const event = object as DEvent
   const view = { viewPath: 'durationevent/dialogs/DlgApplyTemplate' }
-  const { template } = await askDialog<{ template: { idCode: string } }>({ sender, object: { idCode }, view })
-  return whileLoading(async () => {
-    const vars = { object: { idCode }, template: { idCode: template.idCode } }
-    await $utils.uiService.executeBffAction(applyDefaultTemplate, { vars })
-    return object as DEvent
+  const { template } = await askDialog<{ template: { idCode: string } }>({
+    sender,
+    object: { idCode: event.idCode },
+    view,
+  })
+  await whileLoading(() => fillFromOwn(event, template), '正在应用模版...')
+  return event
+}
+
+/** Makes a project of one of the user's own templates, and opens it. */
+export async function newProjectByOwnTemplate({ object: template }: { object: { idCode: string } }): Promise<void> {
+  const tenant = await selectSpace()
+  await whileLoading(async () => {
+    const project = await create(codes.newEvent, tenant, { isProject: true })
+    await complete(project, () => fillFromOwn(project, template))
+    await openEvent(project)
+    await $utils.publish(PubsubTags.DEventToProject, project)
   }, '正在应用模版...')
 }
