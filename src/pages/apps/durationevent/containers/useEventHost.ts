@@ -14,6 +14,8 @@ import { useUploads } from './useUploads'
 const { DC, getChildSettingKey_object, uiService, viewService } = $utils
 const { KEY_contentLink_collapse, KEY_contentLink_content_expanded } = DC.settingKeys
 
+const SETTLED_AFTER_MS = 500
+
 interface ActionBody {
   sender?: PageHandle
   object?: { idCode?: string }
@@ -60,11 +62,16 @@ export function useEventHost(
 
   function focus({ focusId = '', detailId = '', cardId }: Partial<FocusCtl> & { cardId?: string }) {
     Object.assign(focusCtl, { focusId, detailId })
-    if (cardId) void nextTick(() => locate(cardId))
+    if (!cardId) return
+    void nextTick(() => locate(cardId))
+    setTimeout(() => locate(cardId), SETTLED_AFTER_MS)
   }
-  /** The same event may be open twice, so the card is looked for in this page only. */
+  /**
+   * The same event may be open twice, so the card is looked for in this page only. It is there at once, since an editor
+   * may open over the page, and again when the cards above it have got their contents.
+   */
   const locate = (cardId: string) =>
-    body.value?.querySelector(`#${CSS.escape(cardId)}`)?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+    body.value?.querySelector(`#${CSS.escape(cardId)}`)?.scrollIntoView({ block: 'nearest' })
 
   async function execute({ action, actionPath, body: given = {}, onRefresh, onError }: Execution) {
     report('contentChanged')
