@@ -64,6 +64,15 @@ test('boxes count what is unread, come back after being hidden, and stand on top
   expect((await boxes('孙浩然')).all[0]).toMatchObject({ topped: true, newCount: 1, topic: group })
 })
 
+test('a room says who has joined it, which is nothing to answer for', async () => {
+  await call('赵一帆', codes.readInbox, { object: group })
+  const members = [{ idCode: personId('林可欣') }, { idCode: personId('周敏') }]
+  await call('陈思远', codes.addTopicMembers, { object: group, vars: { members } })
+  expect(await boxOf('赵一帆')).toMatchObject({ newCount: 0, content: '林可欣 加入了群聊' })
+  expect((await texts('林可欣')).at(-1)).toBe('林可欣 加入了群聊')
+  await call('陈思远', codes.removeTopicMembers, { object: group, vars: { members: [members[0]!] } })
+})
+
 test('a message is recalled by its writer within two minutes and blocked by an administrator', async () => {
   const mine = await say('赵一帆', '写错了')
   const cancel = (who: Name) => call(who, codes.cancelMessages, { vars: { messageList: [mine] } })

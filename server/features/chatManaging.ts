@@ -4,7 +4,7 @@ import { answer, refuse, type Call } from '../answers'
 import { userRow } from '../users'
 import { answerableCard } from './chatCards'
 import { boxOf } from './chatInboxes'
-import { post } from './chatMessages'
+import { post, tellJoined } from './chatMessages'
 import {
   addPerson,
   addRoom,
@@ -92,10 +92,12 @@ answer(codes.addTopicMembers, call => {
   const { idCode } = groupFor(call)
   const members = chosen(call)
   if (peopleOf(call, idCode).length + members.length > MOST_MEMBERS + 1) refuse(`群成员个数不能超过${MOST_MEMBERS}`)
-  for (const user of members) {
+  const added = members.filter(user => !personIn(call, idCode, user))
+  for (const user of added) {
     addPerson(call, idCode, user)
     boxOf({ ...call, user: { idCode: user } }, idCode)
   }
+  tellJoined(call, idCode, added)
 })
 
 answer(codes.removeTopicMembers, call => {

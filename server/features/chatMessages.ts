@@ -7,7 +7,7 @@ import { userRow } from '../users'
 import { boxOf } from './chatInboxes'
 import { readsContent } from './chatCollections'
 import { contentOf, messageRow, toMessage } from './chatRecords'
-import { isMuted, peopleOf, roomFor, type Caller } from './chatRooms'
+import { isMuted, peopleOf, personBrief, roomFor, type Caller } from './chatRooms'
 import { SEES_MESSAGE, TopicRole, type MessageRow, type TopicPerson } from './chatTables'
 import { eventFor } from './eventsAccess'
 import { fileHolder } from './fileHolders'
@@ -62,11 +62,12 @@ interface Sent {
   isPrivate?: boolean
   createTime?: number
   clientId?: string
+  state?: string
 }
 
 /** Stores a message and hands it to everybody who may read it. */
 export function post(caller: Caller, sent: Sent) {
-  const { topic, content, preMessage, receivers = [], isPrivate, createTime, clientId } = sent
+  const { topic, content, preMessage, receivers = [], isPrivate, createTime, clientId, state } = sent
   const { db, server, user } = caller
   const { idCode: known, ...said } = content
   const holder = known ?? newIdCode(MessageClass.Content)
@@ -82,8 +83,8 @@ export function post(caller: Caller, sent: Sent) {
     )
     const idCode = newIdCode(MessageClass.Message)
     db.run(
-      `INSERT INTO messages (idCode, topic, creator, createTime, content, preMessage, isPrivate, sendTos, clientId)
-        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      `INSERT INTO messages (idCode, topic, creator, createTime, content, preMessage, isPrivate, sendTos, clientId, state)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       idCode,
       topic,
       user.idCode,
@@ -93,6 +94,7 @@ export function post(caller: Caller, sent: Sent) {
       !!isPrivate && receivers.length > 0,
       JSON.stringify(receivers),
       clientId ?? null,
+      state ?? null,
     )
     return db.get<MessageRow>('SELECT * FROM messages WHERE idCode = ?', idCode)!
   })
@@ -100,6 +102,12 @@ export function post(caller: Caller, sent: Sent) {
   boxOf(caller, topic)
   db.run('UPDATE inboxes SET readTo = ?3 WHERE topic = ?1 AND user = ?2', topic, user.idCode, row.idx)
   return toMessage({ server, db, user }, row)
+}
+
+export function tellJoined(caller: Caller, topic: string | undefined, people: string[]) {
+  if (!topic || !people.length) return
+  const names = people.map(user => personBrief(caller, user).name).join('、')
+  post(caller, { topic, content: { text: `${names} 加入了群聊` }, state: MessageClass.System })
 }
 
 /** Each reader gets the message as he sees it. */

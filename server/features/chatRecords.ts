@@ -1,4 +1,3 @@
-import * as codes from '../../src/model/messages'
 import { MessageClass, type Message, type NoticeContent } from '../../src/model/messages'
 import { personBrief, topicRow, toTopic, type Caller } from './chatRooms'
 import { SEES_MESSAGE, type MessageRow } from './chatTables'
@@ -25,7 +24,7 @@ export function toMessage(caller: Caller, row: MessageRow, quoted = true): Messa
     topic: toTopic(caller, topicRow(caller, row.topic)!),
     creator: personBrief(caller, row.creator),
     createTime: iso(row.createTime),
-    content: state ? EMPTY : contentOf(caller, row.content),
+    content: state && state !== MessageClass.System ? EMPTY : contentOf(caller, row.content),
     ...(before && { preMessage: toMessage(caller, before, false) }),
     sendTos: (JSON.parse(sendTos) as string[]).map(user => personBrief(caller, user)),
     isPrivate: !!isPrivate,
@@ -37,7 +36,8 @@ export function toMessage(caller: Caller, row: MessageRow, quoted = true): Messa
 export function previewOf(caller: Caller, row: MessageRow, isPair: boolean): string {
   const isMine = row.creator === caller.user.idCode
   const name = personBrief(caller, row.creator).name ?? ''
-  if (row.state === codes.MessageClass.Cancelled) return `${isMine ? '你' : `“${name}”`}撤回了一条消息`
+  if (row.state === MessageClass.Cancelled) return `${isMine ? '你' : `“${name}”`}撤回了一条消息`
+  if (row.state === MessageClass.System) return contentOf(caller, row.content).text
   if (row.state) return '该消息已被屏蔽'
   const { text, attachments, links, relatedTos } = contentOf(caller, row.content)
   const said =

@@ -8,6 +8,7 @@ import { menu } from '../menus'
 import { globalSettings } from '../settings'
 import { personFor, userOf, userRow } from '../users'
 import { cardOf, messageCard, operation } from './chatCards'
+import { tellJoined } from './chatMessages'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import type { EventMemberRow, EventRow } from './eventsTables'
@@ -42,12 +43,14 @@ function join(call: Caller, event: EventRow, user: string, executor = false) {
 }
 
 function addAll(call: Call<{ members: ChosenMember[] }>, event: EventRow) {
+  const added: string[] = []
   call.db.transaction(() => {
     for (const member of someOf(call.vars.members)) {
       const person = userRow(call.server, personIn(call.server, member))
       if (!person?.registered) refuse('该用户尚未注册')
       if (memberIn(call, event.idCode, person.idCode)) continue
       join(call, event, person.idCode, member.roleClassCode === MemberClass.Executor)
+      added.push(person.idCode)
       notify(call.server, person.idCode, {
         creator: call.user.idCode,
         title: `${call.user.name ?? ''} 把您加入了：${event.title}`,
@@ -56,6 +59,8 @@ function addAll(call: Call<{ members: ChosenMember[] }>, event: EventRow) {
     }
     checkLimit(call, event.idCode)
   })
+  const room = call.db.get<{ idCode: string }>('SELECT idCode FROM topics WHERE event = ?', event.idCode)
+  tellJoined(call, room?.idCode, added)
 }
 
 const isInvited = ({ db, user }: Caller, event: string) =>

@@ -21,6 +21,8 @@ export const MessageClass = {
   Message: 'morvane.message.Message',
   Cancelled: 'morvane.message.MessageCancelled',
   Blocked: 'morvane.message.MessageBlocked',
+  /** nobody's words: who has joined, and the like */
+  System: 'morvane.message.MessageSystem',
   Content: 'morvane.message.NoticeContent',
   Receival: 'morvane.message.Receival',
   Inbox: 'morvane.message.Inbox',

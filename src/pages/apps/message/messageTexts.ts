@@ -38,6 +38,7 @@ export const avatarOf = (user?: UserRecord | null) => {
 export function stateOf(message: Message): string {
   if (isClass(message, MessageClass.Cancelled))
     return `${isMine(message) ? '你' : `“${nameOf(message.creator)}”`}撤回了一条消息`
+  if (isClass(message, MessageClass.System)) return message.content.text
   return isClass(message, MessageClass.Blocked) ? '该消息已被屏蔽' : ''
 }
 

@@ -115,3 +115,4 @@ export function useRoom(topic: Topic) {
     reach,
   }
 }
+export type Room = ReturnType<typeof useRoom>

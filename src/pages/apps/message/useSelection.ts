@@ -1,13 +1,17 @@
-import { reactive, ref } from 'vue'
-import { onBackPress } from '@/kit/pages'
+import { reactive, ref, type Ref } from 'vue'
+import { dispatch } from '@/app/actions'
+import { onBackPress, usePage } from '@/kit/pages'
+import { toast } from '@/kit/voices'
 import type { Message } from '@/model/messages'
+import { showFailure } from '@/services/failure'
 import { stateOf } from './messageTexts'
 
 /** Secrets stay where they were told. */
 export const canForward = (message: Message) => !message.isPrivate && !stateOf(message)
 
 /** Messages that the user ticks to do something with all of them. */
-export function useSelection() {
+export function useSelection(messages: Readonly<Ref<Message[]>>) {
+  const page = usePage()
   const isSelecting = ref(false)
   const selected = reactive(new Set<string>())
 
@@ -26,5 +30,14 @@ export function useSelection() {
     return true
   })
 
-  return { isSelecting, selected, start, toggle, stop }
+  /** Whoever leaves the list of rooms goes on choosing. */
+  const forward = (chosen: Message[]) =>
+    dispatch('apps/message/forwardMessage', { sender: page, vars: { messages: chosen } }).then(
+      stop,
+      error => error && showFailure(error),
+    )
+  const forwardSelected = () =>
+    selected.size ? forward(messages.value.filter(({ idCode }) => selected.has(idCode))) : toast('请先选择')
+
+  return { isSelecting, selected, start, toggle, stop, forward, forwardSelected }
 }

@@ -85,6 +85,7 @@ const load = async ({ idCode }: Topic) => {
 
 export async function addTopicMember({ object, sender }: TopicParams): Promise<void> {
   const { persons } = await choosePartners(sender, '添加群成员', (await load(object))?.members)
+  if (!persons.length) return toast('请先选择')
   await run(codes.addTopicMembers, { idCode: object.idCode }, { members: persons.map(({ user }) => ({ user })) })
   toast('添加成功')
 }
@@ -99,6 +100,7 @@ export async function delTopicMember({ object, sender }: TopicParams): Promise<v
     },
     { size: 'middle' },
   )
+  if (!persons.length) return toast('请先选择')
   await run(codes.removeTopicMembers, { idCode: object.idCode }, { members: persons.map(({ user }) => ({ user })) })
   toast('删除成功')
 }
