@@ -27,6 +27,7 @@ const mine = ['秋季新品发布会', '客户服务手册 2.0', '2027 年度预
 const all = [
   '秋季新品发布会',
   '城南门店翻新',
+  '采购申请：展台射灯 12 套',
   '客户服务手册 2.0',
   '年度供应商评审',
   '官网与小程序改版',
@@ -34,18 +35,21 @@ const all = [
   '校园招聘：设计与工程岗位',
   '2027 年度预算',
   '老客户回访计划',
-  '办公室绿植与会议室改造',
 ]
 
 test('a back press over the home page closes what lies there, a sheet or a popup, and not the app', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000001')
   const sheet = phone.getByText('请选择归属')
-  /** A second tap right after the first is dropped on purpose. */
+  /** A second tap right after the first is dropped on purpose, and one that comes late finds the sheet in its way. */
   const add = () =>
     expect
       .poll(async () => {
-        if (!(await sheet.isVisible())) await phone.getByLabel('新建项目').tap()
+        if (!(await sheet.isVisible()))
+          await phone
+            .getByLabel('新建项目')
+            .tap({ timeout: 1000 })
+            .catch(() => undefined)
         return sheet.isVisible()
       })
       .toBe(true)
@@ -70,7 +74,7 @@ test('a user finds his projects, searches, makes a new one and still sees it wit
   await signIn(phone, '13800000001')
   await expectProjects(phone, all)
   await tap(phone, '加载更多')
-  await expectProjects(phone, [...all, '品牌字体与图标规范'])
+  await expectProjects(phone, [...all, '办公室绿植与会议室改造', '品牌字体与图标规范'])
   await tap(phone, '我创建')
   await expectProjects(phone, mine)
 
@@ -117,7 +121,7 @@ test('a user finds his projects, searches, makes a new one and still sees it wit
   await see(phone, '新展厅搭建')
   await restoreNetwork(phone.context())
   await tap(phone, '加载更多')
-  await expectProjects(phone, ['秋季新品发布会', '城南门店翻新', '新展厅搭建', ...all.slice(3)])
+  await expectProjects(phone, ['秋季新品发布会', '城南门店翻新', '新展厅搭建', all[2]!, ...all.slice(4)])
 })
 
 test('who was signed out by the server finds the login page at the next tap', async () => {
