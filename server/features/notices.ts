@@ -71,7 +71,7 @@ export function notify(
     JSON.stringify(about),
     JSON.stringify(card),
   )
-  server.pushes.send(user, { type: PushType_Notice_New })
+  server.pushes.send(user, { type: PushType_Notice_New, data: { title } })
 }
 
 const toReceival = (caller: Caller, row: NoticeRow): Receival => ({

@@ -119,6 +119,20 @@ export const push = {
   /** What was pushed before may have been missed. */
   onConnect: (hear: () => unknown) => void connected.add(hear),
 
+  /**
+   * A browser has no push service of its own: a window that is out of sight tells the user itself, where he has allowed
+   * notifications. A tap counts like one on a phone.
+   */
+  announce(payload: Push, title: string, body: string) {
+    if (onPhone || !document.hidden || globalThis.Notification?.permission !== 'granted') return
+    const notification = new Notification(title, { body })
+    notification.onclick = () => {
+      window.focus()
+      notification.close()
+      tell(payload, true)
+    }
+  },
+
   /** `tapped`: the user tapped the push's notification. Returns what stops it. */
   onPush(listen: Listener): () => void {
     if (onPhone) plugin ??= listenToPhone()

@@ -75,8 +75,19 @@ function tellRooms(message: Message, type: string) {
   for (const room of rooms.values()) if (room.topic === getBeingId(message.topic)) room.hear(message, type)
 }
 
-function onPush({ type, data }: PushPayload) {
+function announce(payload: PushPayload) {
+  const { message, title } = (payload.data ?? {}) as { message?: Message; title?: string }
+  if (payload.type === DC.PushType_Notice_New && title) push.announce(payload, '通知', title)
+  if (payload.type !== PushType_Message_New || !message || message.creator?.idCode === DC.getSubject().idCode) return
+  const { name = '' } = message.creator ?? {}
+  const room = message.topic.title
+  push.announce(payload, room ? `${name} · ${room}` : name, message.content.text || '[附件]')
+}
+
+function onPush(payload: PushPayload) {
+  const { type, data } = payload
   const { message } = (data ?? {}) as { message?: Message }
+  announce(payload)
   if (message) tellRooms(message, type)
   if (type === PushType_Message_Read || message || type === DC.PushType_Notice_New) syncSoon()
 }
