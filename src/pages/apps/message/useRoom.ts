@@ -36,9 +36,15 @@ export function useRoom(topic: Topic) {
   }
   onShow(() => isUnread && see())
 
+  /** What this device has seen stands there at once, until the server has answered. */
+  async function showStored() {
+    const known = await QNMsgService.storedMessages(topic).catch(() => [])
+    if (isLoading.value && !messages.value.length) messages.value = known
+  }
   /** The latest messages. Rejects when the user may not be here; without a network, what this device has seen serves. */
   async function open() {
     isLoading.value = true
+    if (!messages.value.length) void showStored()
     try {
       const page = await ask()
       take(page)

@@ -13,7 +13,8 @@ import type { Room } from './useRoom'
 /** Opens a room for whoever may be there, under its name. `entered` runs once there is something to see. */
 export function useRoomEntry(topic: Topic, room: Room, entered: () => unknown) {
   const page = usePage()
-  const mayWrite = ref(false)
+  /** whoever has a box of the room talks there, unless the server says otherwise */
+  const mayWrite = ref(QNMsgService.all.value.some(known => sameTopic(known.topic, topic)))
 
   /** The other one's name stands over a room of two. */
   async function nameRoom() {
@@ -34,6 +35,8 @@ export function useRoomEntry(topic: Topic, room: Room, entered: () => unknown) {
       await Promise.all([room.open(), askMembership()])
     } catch (error) {
       if (isRefusal(error)) {
+        room.messages.value = []
+        mayWrite.value = false
         toast('没有权限')
         setTimeout(() => page.close(), 1000)
         return
