@@ -34,6 +34,7 @@ test('red dots are counted one after the other, and the tabs appear after the la
   })
   await settled()
   expect(answers).toHaveLength(1)
+  expect(shown.object.idCode).toBe('test.Thing@a')
   answers[0]!(3)
   await settled()
   expect(shown.views).toEqual([])

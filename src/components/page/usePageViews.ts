@@ -48,6 +48,8 @@ export function usePageViews(pageInfo: () => PageInfo) {
     const { object, vars, views = [], viewIndex = 0 } = info
     shown.customHeaderView = ''
     if (!object?.idCode) return
+    // its menu mustn't wait for the red dots
+    shown.object = reactive(object)
     const tabs: PageTab[] = []
     for (const view of views) {
       tabs.push({ ...view, hasReddot: await hasNews(view, info) })
@@ -56,7 +58,7 @@ export function usePageViews(pageInfo: () => PageInfo) {
     }
     const view = views.length ? views[viewIndex] : info.view
     const customHeaderView = view?.clientOptions?.customHeader?.viewPath ?? ''
-    Object.assign(shown, { object: reactive(object), vars, views: tabs, viewIndex, view, customHeaderView })
+    Object.assign(shown, { vars, views: tabs, viewIndex, view, customHeaderView })
   }
 
   function choose(index: number) {

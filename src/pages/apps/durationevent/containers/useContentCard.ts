@@ -1,4 +1,4 @@
-import { computed, onMounted, ref, watch } from 'vue'
+import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
 import { hideLoading, showLoading } from '@/kit/voices'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import type { ContentLink, DEvent } from '@/model/events'
@@ -7,6 +7,7 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { DEventUtils } from '../utils'
 import { rootOf, useEvent } from './eventContext'
+import { inTurns } from './turns'
 
 /** What the card kit gives to a card that shows one content. */
 export interface ContentCardProps<Content = Record<string, unknown>> {
@@ -19,6 +20,8 @@ export type Notice = (name: string, data?: unknown) => void
 
 const { LOADSTATE_CONTENT_EMPTY: EMPTY, LOADSTATE_CONTENT_LOADED: LOADED } = DEventUtils
 const LOADING = -1
+/** An event may have hundreds of contents. What the user does while they load finds a free connection. */
+const inTurn = inTurns(4)
 
 interface Request {
   object?: object
@@ -43,15 +46,26 @@ export function useContentCard<Content extends object>(
   const isLoading = ref(false)
   const failed = ref(false)
 
-  async function loadData(reload = false) {
+  let isGone = false
+  onBeforeUnmount(() => (isGone = true))
+  let again = false
+
+  async function loadData(reload = false): Promise<void> {
     const content = props.obj
-    if (content._loadState === LOADING) return
+    // what is on its way may be older than what the user has just saved
+    if (content._loadState === LOADING) return void (again ||= reload)
     if (content._loadState === LOADED && (!reload || isFrozen.value)) return
     // what is shown stays meanwhile
-    isLoading.value = content._loadState !== LOADED
+    const before = content._loadState
+    isLoading.value = before !== LOADED
     content._loadState = LOADING
     try {
-      Object.assign(content, (await load(content)) ?? {}, { _loadState: LOADED })
+      const loaded = await inTurn(
+        async () => (await load(content)) ?? {},
+        () => !isGone,
+      )
+      if (!loaded) return void (content._loadState = before)
+      Object.assign(content, loaded, { _loadState: LOADED })
       failed.value = false
       if (link.value) notice('linkContentLoaded', link.value)
     } catch (error) {
@@ -60,6 +74,9 @@ export function useContentCard<Content extends object>(
       $utils.qnLogs.log('加载内容出错', error)
     }
     isLoading.value = false
+    if (!again) return
+    again = false
+    return loadData(true)
   }
   onMounted(loadData)
   watch(

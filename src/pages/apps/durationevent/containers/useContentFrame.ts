@@ -1,6 +1,6 @@
 import { computed, ref, toRaw, watch } from 'vue'
 import { usePage } from '@/kit/pages'
-import { hideLoading, modal, showLoading } from '@/kit/voices'
+import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
 import { ContentClass, EventClass, LinkRight } from '@/model/eventClasses'
 import { isGranted, type ContentLink } from '@/model/events'
@@ -104,7 +104,7 @@ export function useContentFrame(
   }
 
   async function unlock() {
-    if (!isMine.value) return
+    if (!isMine.value) return toast('只有创建人可以解锁')
     const { confirm } = await modal({ title: '询问', content: '确定将内容解锁？' })
     if (confirm) notice('executeAction', { actionPath: 'apps/durationevent/unlockLink', body: { object: link() } })
   }
@@ -127,7 +127,7 @@ export function useContentFrame(
         })
       notice('popupCardMenu', { actions, params: { sender: page, object: link() } })
     } catch (error) {
-      $utils.qnLogs.log('加载菜单出错', error)
+      showFailure(error)
     } finally {
       clearTimeout(mark)
       hideLoading()
