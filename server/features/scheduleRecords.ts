@@ -98,10 +98,13 @@ function occurrences(row: Found, from: number, to: number): Schedule[] {
   const firstDay = startOfDay(dayOf(first))
   const found: Schedule[] = []
   const last = Math.min(to, from + LONGEST)
-  for (let day = startOfDay(dayOf(from)); day < last; day += DAY) {
+  const isInside = (at?: number) => at !== undefined && at >= from && at < to
+  // one that began the day before may end here
+  for (let day = startOfDay(dayOf(from)) - DAY; day < last; day += DAY) {
     if (!repeatsOn(rule, firstDay, day)) continue
     const later = (at?: number) => (at === undefined ? undefined : at + day - firstDay)
-    found.push(toSchedule(row, { start: later(start), end: later(end) }))
+    const span = { start: later(start), end: later(end) }
+    if (isInside(span.start) || isInside(span.end)) found.push(toSchedule(row, span))
   }
   return found
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import dayjs from 'dayjs'
 import { EventClass } from '@/model/eventClasses'
 import { ScheduleClass, type Schedule } from '@/model/schedules'
@@ -69,4 +69,25 @@ test('a signed copy stands for its event, and gives a day no mark', () => {
     { date: '2026-12-21', hasDelay: true },
     { date: '2026-12-24', hasDelay: true },
   ])
+})
+
+test('far from home a time of day stands on the day that it is there, and a whole day on its own date', () => {
+  const { TZ } = process.env
+  onTestFinished(() => void (TZ === undefined ? delete process.env.TZ : (process.env.TZ = TZ)))
+  process.env.TZ = 'America/New_York'
+  const at = (title: string, startTime: string, endTime: string, minutes: [number, number]) => ({
+    ...schedule(title),
+    startTime,
+    endTime,
+    scheduleContent: { startDate: '2026-12-23', endDate: '2026-12-23', startTime: minutes[0], endTime: minutes[1] },
+  })
+  const schedules = [
+    at('review', '2026-12-23T01:30:00Z', '2026-12-23T02:30:00Z', [570, 630]),
+    at('trip', '2026-12-22T16:00:00Z', '2026-12-23T15:59:59Z', [-1, -1]),
+  ]
+  const shown = (day: string) =>
+    buildDayGroups(schedules, day).flatMap(group => group.schedules.map(one => `${entryTitle(one)}: ${entryTime(one)}`))
+  expect(shown('2026-12-22')).toEqual(['review: 20:30 - 21:30'])
+  expect(shown('2026-12-23')).toContain('trip: 全天')
+  expect(buildMarks(schedules).map(({ date }) => date)).toEqual(['2026-12-22', '2026-12-23'])
 })

@@ -35,8 +35,17 @@ export interface DayMark {
 const TASK = 'morvane.project.Task'
 
 const clock = (time?: string | null) => (time ? dayjs(time).format('HH:mm') : '')
-const dayText = (time?: string | null) => (time ? dayjs(time).format('YYYY-MM-DD') : '')
 const isWhole = (minutes?: number) => (minutes ?? -1) < 0
+
+/**
+ * On which days a schedule begins and ends. A time of day belongs to the day that the device has then; a day as a whole
+ * has the same date everywhere.
+ */
+function daysOf({ startTime, endTime, scheduleContent: at = {} }: Schedule) {
+  const dayText = (date: string | undefined, minutes: number | undefined, time?: string | null) =>
+    time && (!date || !isWhole(minutes)) ? dayjs(time).format('YYYY-MM-DD') : date
+  return [dayText(at.startDate, at.startTime, startTime), dayText(at.endDate, at.endTime, endTime)]
+}
 
 /**
  * The entries that a schedule has while a day is shown.
@@ -45,12 +54,12 @@ const isWhole = (minutes?: number) => (minutes ?? -1) < 0
  * |----------------------|---------------------------------------------------------|
  * | only begins          | its first day, unless it is a task                      |
  * | only ends            | its last day                                            |
- * | on the same day      | one with both times                                     |
+ * | on the same day      | one with both times; a whole day only on its own date   |
  * | on two days          | the first or the last, if that is the shown day         |
  */
 function entriesOf(event: Schedule, shownDay: string, now: number): [string, ScheduleEntry][] {
   const { startTime, endTime, scheduleContent = {} } = event
-  const { startDate, endDate } = scheduleContent
+  const [startDate, endDate] = daysOf(event)
   const [wholeStart, wholeEnd] = [isWhole(scheduleContent.startTime), isWhole(scheduleContent.endTime)]
   const isNext = (time?: string | null) => !!time && Date.parse(time) > now
   const starts: ScheduleEntry = { event, wholeDay: wholeStart, isStart: true, startTime, showTime: clock(startTime) }
@@ -78,7 +87,8 @@ function entriesOf(event: Schedule, shownDay: string, now: number): [string, Sch
     showEndTime: wholeEnd ? '' : clock(endTime),
     next: isNext(endTime),
   }
-  return [[startDate, entry]]
+  // elsewhere in the world a day as a whole reaches into the next one
+  return entry.wholeDay && startDate !== shownDay ? [] : [[startDate, entry]]
 }
 
 /** Signed copies come first and stand for the events that they were taken of. */
@@ -112,7 +122,7 @@ export function buildDayGroups(schedules: Schedule[], shownDay: string, now = Da
 export function buildMarks(schedules: Schedule[]): DayMark[] {
   const days = new Map<string, Schedule[]>()
   for (const schedule of schedules) {
-    for (const day of new Set([dayText(schedule.startTime), dayText(schedule.endTime)])) {
+    for (const day of new Set(daysOf(schedule))) {
       if (day) days.set(day, [...(days.get(day) ?? []), schedule])
     }
   }
