@@ -27,6 +27,27 @@ test('the home tab opens on today’s dates; another day, the month and a new da
   await see(phone, '给客户回电')
 })
 
+test('the list is that of the chosen day: when the server is gone, and when a new day begins', async () => {
+  const phone = await openPhone()
+  await phone.clock.install()
+  await phone.reload()
+  await signIn(phone, '13800000001')
+  await tap(phone, '日程')
+  await see(phone, visit)
+  await cutNetwork(phone.context())
+  const other = phone.locator('.calendar-day[aria-pressed=false]:visible')
+  await other.first().tap()
+  await see(phone, '重试')
+  expect(await phone.getByText(visit).count()).toBe(0)
+  await restoreNetwork(phone.context())
+
+  await phone.locator('.calendar-today:visible').tap()
+  await see(phone, visit)
+  await phone.clock.fastForward('24:00:00')
+  await see(phone, '部门聚餐')
+  expect(await phone.getByText(visit).count()).toBe(0)
+})
+
 test('a date’s own page saves and deletes as the server allows', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000002')

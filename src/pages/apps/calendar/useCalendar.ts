@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import dayjs from 'dayjs'
 import { toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
@@ -6,10 +6,13 @@ import { getMySchedules, getRepeatSchedules, ScheduleClass, setRepeated, type Sc
 import { usePage } from '@/kit/pages'
 import { $utils } from '@/services'
 import { buildDayGroups, buildMarks, type DayMark, type ScheduleDayGroup } from './dayGroups'
-import { today, weekStart } from './days'
+import { weekStart } from './days'
+import { useToday } from './useToday'
 
 const { DC, isClass, qnLogs, uiService } = $utils
 const BUSY = '请稍后再试'
+/** The schedules of the day before stay for as long as a quick answer takes. */
+const QUICK_MS = 300
 
 /** Asks for something and drops every answer but the one to the last question. */
 function latest<Answer>(ask: () => Promise<Answer>, take: (answer: Answer) => void) {
@@ -34,9 +37,10 @@ function latest<Answer>(ask: () => Promise<Answer>, take: (answer: Answer) => vo
 export function useCalendar() {
   const page = usePage()
   const isMonth = ref(false)
-  const day = ref(today())
+  const today = useToday()
+  const day = ref(today.value)
   const marks = shallowRef<DayMark[]>([])
-  const groups = shallowRef<ScheduleDayGroup[]>()
+  const found = shallowRef<{ day: string; groups: ScheduleDayGroup[] }>()
 
   /** The month grid shows days of its neighbours too. */
   function range() {
@@ -55,33 +59,44 @@ export function useCalendar() {
   )
   const list = latest(
     async () => {
-      const shown = dayjs(day.value)
-      const vars = { beginDate: shown.toISOString(), endDate: shown.add(1, 'day').toISOString() }
-      return buildDayGroups(await ask(getRepeatSchedules, vars), day.value)
+      const shown = day.value
+      const vars = { beginDate: dayjs(shown).toISOString(), endDate: dayjs(shown).add(1, 'day').toISOString() }
+      return { day: shown, groups: buildDayGroups(await ask(getRepeatSchedules, vars), shown) }
     },
-    found => (groups.value = found),
+    answer => (found.value = answer),
   )
-  const loadAll = () => Promise.all([overview.load(), list.load()])
+  const forgetOthers = () => {
+    if (found.value?.day !== day.value) found.value = undefined
+  }
+  async function loadDay() {
+    const timer = setTimeout(forgetOthers, QUICK_MS)
+    await list.load()
+    clearTimeout(timer)
+    forgetOthers()
+  }
+  const loadAll = () => Promise.all([overview.load(), loadDay()])
 
   /** Another week or month has other marks. */
   function choose(next: string) {
     const unit = isMonth.value ? 'month' : 'week'
     const isElsewhere = !dayjs(next).isSame(day.value, unit)
     day.value = next
-    return isElsewhere ? loadAll() : list.load()
+    return isElsewhere ? loadAll() : loadDay()
   }
 
   function toggle() {
     isMonth.value = !isMonth.value
-    day.value = today()
+    day.value = today.value
     return loadAll()
   }
+  // whoever looks at today goes on with the new one
+  watch(today, (now, before) => day.value === before && choose(now))
 
   /** A repeating schedule gets a record of its own for the day on which it is opened. */
   async function occurrenceOf(schedule: Schedule): Promise<Schedule> {
     if (!isClass(schedule, ScheduleClass.Repeat)) return schedule
     try {
-      const vars = { currentDate: day.value }
+      const vars = { currentDate: schedule.scheduleContent?.startDate || day.value }
       return (await uiService.executeBffAction(setRepeated, { object: schedule, vars })).result
     } catch (error) {
       qnLogs.log('打开重复日程出错', error)
@@ -105,12 +120,12 @@ export function useCalendar() {
 
   return {
     isMonth,
+    today,
     day,
     marks,
-    entries: computed(() => groups.value?.flatMap(({ schedules }) => schedules)),
+    entries: computed(() => found.value?.groups.flatMap(({ schedules }) => schedules)),
     isLoading: list.isLoading,
     loadAll,
-    reloadDay: list.load,
     choose,
     toggle,
     open,
