@@ -128,7 +128,10 @@ test('an event is sent to a partner, and a content to where its people talk', as
   await tap(phone, '发送到对话')
   await expectPage(phone, 'FrmMessageRoom')
   await tap(other, '秋季新品发布会')
-  await see(other, '筹备分工')
+  await expectPage(other, 'FrmMessageRoom')
+  await front(other).locator('.message', { hasText: '筹备分工' }).getByText('秋季新品发布会').tap()
+  await expectPage(other, 'FrmEventDetail')
+  await front(other).locator('.qn-card-focused', { hasText: '筹备分工' }).waitFor()
 })
 
 test('people answer where they are told: an invitation among the notices, a vote in its room', async () => {

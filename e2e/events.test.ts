@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, logout, openPhone, see, signIn, tap, type } from './harness'
+import { cutNetwork, expectPage, front, logout, openPhone, restoreNetwork, see, signIn, tap, type } from './harness'
 
 test('a project is named, opens, stands in its maker’s list and stays closed to the others', async () => {
   const phone = await openPhone()
@@ -31,6 +31,11 @@ test('an event seen before is on the screen before the server answers, and forgo
   await expect.poll(copies).toBe(1)
   // the copy is written once the page has gone quiet
   await phone.waitForTimeout(1500)
+  await phone.goBack()
+  await cutNetwork(phone.context())
+  await tap(phone, '城南门店翻新')
+  await see(phone, text)
+  await restoreNetwork(phone.context())
   await phone.reload()
   await expectPage(phone, 'FrmHome')
   await tap(phone, '项目')

@@ -1,5 +1,5 @@
 import { FunctionType } from '../../src/model/constants'
-import { EventClass } from '../../src/model/eventClasses'
+import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/messageCards'
 import type { CardOperation, MessageCardRecord } from '../../src/model/messageCards'
 import { MessageTag } from '../../src/model/messageCards'
@@ -18,6 +18,7 @@ tables(`
 const card = (name: string) => ({ viewPath: `apps/message/cards/CrdMessageCard_${name}` })
 contentSetting('content.message', {
   [EventClass.Event]: card('event'),
+  [ContentClass.Link]: card('event'),
   [MessageTag.buttons]: card('buttons'),
   [MessageTag.buttonsWithLinks]: card('buttonsWithLinks'),
   [MessageTag.links]: card('links'),

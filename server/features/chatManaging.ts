@@ -1,3 +1,4 @@
+import { ContentClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/messages'
 import type { UserRecord } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
@@ -46,7 +47,8 @@ answer(codes.sendLinkToTopic, call => {
   const { link, row } = linkFor(call, call.object)
   const topic = eventRoom(call, row.idCode, row.creator)
   roomFor(call, { idCode: topic })
-  const card = answerableCard(call, link.content) ?? { relatedTos: [aboutEvent(row)] }
+  const about = { ...aboutEvent(row), idCode: link.idCode, classCodes: [ContentClass.Link] }
+  const card = answerableCard(call, link.content) ?? { relatedTos: [about] }
   return post(call, { topic, content: { text: link.title, ...card } })
 })
 

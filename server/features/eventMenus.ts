@@ -1,6 +1,6 @@
 import type { ActionRecord, ViewRecord } from '../../src/model/actions'
 import { FunctionType, GroupSovf, GroupSovv, Operation } from '../../src/model/constants'
-import { EventClass, EventRight } from '../../src/model/eventClasses'
+import { ContentClass, EventClass, EventRight } from '../../src/model/eventClasses'
 import {
   finishEvent,
   publishEvent as publish,
@@ -9,7 +9,7 @@ import {
   unpublishEvent as unpublish,
 } from '../../src/model/eventCodes'
 import { answer, refuse, type Call } from '../answers'
-import { menu, viewsFor } from '../menus'
+import { menu, view, viewsFor } from '../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { mayOn } from './eventsAcls'
 import type { EventRow } from './eventsTables'
@@ -35,6 +35,11 @@ viewsFor({ group: GroupSovv.detailPage, classCode: EventClass.Event }, call => {
   const isTemplate = row && (eventRow(call.server, row.root) ?? row).purpose === EventClass.Template
   return isTemplate && roleIn(call, row) <= Role.reader ? templateViews : eventViews
 })
+
+view(
+  { group: GroupSovv.detailPage, classCode: ContentClass.Link },
+  { viewPath: 'durationevent/pages/FrmDEventContentLink' },
+)
 
 function setPublic(call: Call, isPublic: boolean) {
   const { row, role } = eventFor(call, call.object)

@@ -1,3 +1,4 @@
+import { EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import type { TitleContent } from '../../src/model/events'
 import { answer, type Call } from '../answers'
@@ -47,6 +48,10 @@ answer(codes.getEventDetail, whole)
 answer(codes.getTemplateDetail, whole)
 answer(codes.getSnapshotDetail, whole)
 answer(codes.getLinkDetail, call => linkDetail(call, call.object))
+answer(codes.queryLinkSource, call => {
+  const { idCode, source } = linkDetail(call, call.vars)
+  return [{ idCode, source: { ...source!, classCodes: [EventClass.Event] } }]
+})
 
 /** The light record of an event, asked again and again while the server is still at work on it. */
 answer(codes.queryEventInfo, call => {

@@ -12,6 +12,7 @@ import type {
 import type { CheckList } from './checkList'
 import { bff, func, query } from './codes'
 import type { ObjectRecord, UserRecord } from './objects'
+import type { ScheduleRules } from './schedules'
 
 interface TenantVars {
   _tenant?: { idCode: string }
@@ -142,6 +143,10 @@ export const saveResultLinks = bff<{ object: { idCode: string; links: ObjectLink
 export const deleteResult = bff<unknown>('kelbo.base.settings.bff.content.result.delete')
 
 export const getLinkDetail = bff<unknown, ContentLink>('kelbo.base.settings.bff.contentLink.getLinkDetail')
+/** The event that holds a content. */
+export const queryLinkSource = query<{ idCode: string; subjectId: string }, Pick<ContentLink, 'idCode' | 'source'>>(
+  'kelbo.base.settings.contentLink-source-brief',
+)
 export const setLinkTitle = bff<{ title: string }>('kelbo.base.settings.bff.contentLink.setTitle')
 export const setLinkIndex = bff<{ index: number }>('kelbo.base.settings.bff.contentLink.setIndex')
 export const setLinkPrivate = bff<{ isPrivate: number; whiteList: UserRecord[] }>(
@@ -168,7 +173,8 @@ export const setEventTitle = bff<void>('kelbo.base.settings.bff.event.setTitle')
 export const finishEvent = bff<unknown, DEvent>('kelbo.base.settings.bff.event.finish')
 export const unfinishEvent = bff<unknown, DEvent>('kelbo.base.settings.bff.event.unfinish')
 
-export const setTimeSection = func<{ startTime?: string | null; endTime?: string | null }>(
+/** A span of time, or all that there is to say about an event's time. */
+export const setTimeSection = func<{ startTime?: string | null; endTime?: string | null } | ScheduleRules>(
   'schedule.content-schedule.set',
 )
 /** One row each: a link with this user's reminder, and a bare content. */

@@ -6,7 +6,9 @@ import type { ObjectRecord } from '@/model/objects'
 import { executeBffAction } from './calls'
 import { DC } from './dc'
 import { answered } from './dialogs'
+import { isRefusal } from './failure'
 import { loadOptions, routeOf, type PageInfo } from './pageInfo'
+import { clearOnSignOut } from './signOut'
 
 export interface EnterConfigure {
   /** a value of `GroupSovv` */
@@ -27,15 +29,25 @@ export interface EnterParams {
 
 const HOME = '/pages/apps/home/pages/FrmHome'
 
+/** How objects were shown since the app was opened: pages that keep a copy open without the server, too. */
+const known = new Map<string, ViewRecord[]>()
+clearOnSignOut(() => known.clear())
+
 async function viewsOf({ group = DC.GroupSovv.detailPage, tag = '' }: EnterConfigure, object: Partial<ObjectRecord>) {
   const { idCode, classCodes } = object
   const asked = group === DC.GroupSovv.detailPage_redirect ? DC.GroupSovv.detailPage : group
-  const { result } = await executeBffAction(queryViews, {
-    object: { idCode, classCodes } as ObjectRecord,
-    group: asked,
-    tag,
-  })
-  return result ?? []
+  const key = [idCode, asked, tag].join()
+  try {
+    const { result } = await executeBffAction(queryViews, {
+      object: { idCode, classCodes } as ObjectRecord,
+      group: asked,
+      tag,
+    })
+    known.set(key, result ?? [])
+  } catch (error) {
+    if (isRefusal(error) || !known.has(key)) throw error
+  }
+  return known.get(key)!
 }
 
 /**
