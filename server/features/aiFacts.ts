@@ -1,6 +1,6 @@
 import { EventClass } from '../../src/model/eventClasses'
 import type { Call } from '../answers'
-import { dayOf, midnight } from '../days'
+import { dayOf, dayText, midnight } from '../days'
 import { Role, roleIn } from './eventsAccess'
 import type { EventRow } from './eventsTables'
 
@@ -15,11 +15,6 @@ export interface TaskFact {
   /** 12月3日 */
   due: string
   people: string[]
-}
-
-const dateText = (time: string) => {
-  const [, month, day] = dayOf(Date.parse(time)).split('-')
-  return `${Number(month)}月${Number(day)}日`
 }
 
 /** The tasks right below an event that the asking person may see. */
@@ -37,7 +32,7 @@ export function tasksOf(caller: Caller, event: EventRow): TaskFact[] {
       title: row.title,
       finished: !!row.finished,
       isLate: !row.finished && !!row.endTime && Date.parse(row.endTime) < midnight(),
-      due: row.endTime ? dateText(row.endTime) : '',
+      due: row.endTime ? dayText(dayOf(Date.parse(row.endTime))) : '',
       people: db
         .all<{ name: string }>(
           'SELECT name FROM eventMembers JOIN users ON users.idCode = user WHERE event = ? AND executor = 1',

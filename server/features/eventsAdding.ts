@@ -62,6 +62,7 @@ export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
     order,
     operation: Operation.REFRESH,
     clientOptions: {
+      contentClassCode: classCode,
       contentPosition: kind.contentPosition,
       badgeText,
       refreshParams: { autoFocus: true, autoEditing: true },

@@ -1,30 +1,14 @@
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
-import type { ContentLink } from '../../src/model/events'
 import * as codes from '../../src/model/moving'
 import { answer, refuse, type Call } from '../answers'
 import { makeTask, taskListOf } from './checkList'
-import { eventRow } from './eventsAccess'
-import { contentForm, contentKind } from './eventsKinds'
-import { linkDetail, openLinkFor, takenLinkFor } from './eventsLinks'
+import { openLinkFor, takenLinkFor } from './eventsLinks'
 import { moveContent } from './eventsMoving'
 import { keepRoom } from './eventsPlaces'
 import { removeItem } from './eventsRemove'
 import type { ItemRow } from './eventsTables'
-import { addContent, addEvent, addItem, touch } from './eventsWrite'
-
-contentKind(ContentClass.SubEvent, {
-  title: '子项',
-  icon: 'ea0b',
-  viewPath: 'apps/durationevent/cards/CtlSubEventContent',
-})
-contentForm(ContentClass.SubEvent, (stored, { event, subEvent }, { server }) => ({
-  ...stored,
-  isRefer: eventRow(server, subEvent)?.parent !== event,
-}))
-/** Empty for whom the event isn't, when it lives elsewhere. */
-export const subEventIn = (call: Call, content: { idCode: string }) =>
-  ((linkDetail(call, content) as ContentLink | undefined)?.content ?? {}) as codes.SubEventContent
-answer(codes.querySubEventContent, call => [subEventIn(call, call.vars)])
+import { addEvent, addItem, touch } from './eventsWrite'
+import { lineToCard } from './subEvents'
 
 const only = <Found extends ReturnType<typeof openLinkFor>>(kind: string, found: Found) =>
   found.link.kind === kind ? found : refuse('此内容不能转换')
@@ -43,16 +27,9 @@ answer(codes.taskListToCards, call => {
   const { link, row } = only(ContentClass.SubEventList, takenLinkFor(call, call.object))
   db.transaction(() => {
     linesOf(call, link.content).forEach((line, place) => {
-      if (!line.event || line.newEditing) return removeItem(server, line)
-      addContent(server, {
-        event: row.idCode,
-        kind: ContentClass.SubEvent,
-        title: '子项',
-        creator: line.creator,
-        subEvent: line.event,
-        position: link.position + place / 1000,
-      })
-      db.run('DELETE FROM listItems WHERE idCode = ?', line.idCode)
+      const { event } = line
+      if (!event || line.newEditing) return removeItem(server, line)
+      lineToCard(call, { ...line, event }, row, link.position + place / 1000)
     })
     db.run('DELETE FROM contentLinks WHERE idCode = ?', link.idCode)
     keepRoom(server, 'contentLinks', row.idCode)

@@ -7,8 +7,8 @@ import { eventFor, IS_WORK, SEES_LINK } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import { itemsOf } from './eventsItemRecords'
 import { VISIBLE } from './eventsLists'
-import { subEventIn } from './eventsMovingLists'
 import { isReference, type ContentRow, type EventRow } from './eventsTables'
+import { subEventIn } from './subEvents'
 
 const holders = `event = ?1 AND ${SEES_LINK} AND kind`
 const HOLDERS = `SELECT * FROM contentLinks

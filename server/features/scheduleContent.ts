@@ -3,7 +3,7 @@ import { MessageTag } from '../../src/model/messageCards'
 import * as codes from '../../src/model/schedules'
 import type { ScheduleContent } from '../../src/model/schedules'
 import { answer, refuse, type Call } from '../answers'
-import { clockOf, DAY, dayOf, startOfDay } from '../days'
+import { clockOf, DAY, dayOf, dayText, startOfDay } from '../days'
 import { column, tables } from '../db'
 import { messageCard, operation } from './chatCards'
 import { addableKind } from './eventsAdding'
@@ -33,8 +33,10 @@ addableKind(
 
 const MINUTE = 60_000
 
+type Days = Required<Pick<ScheduleContent, 'startDate' | 'endDate' | 'startTime' | 'endTime'>>
+
 /** Times as days and minutes; a day as a whole has no minutes. */
-export function timesAsDays(times: Times): Pick<ScheduleContent, 'startDate' | 'endDate' | 'startTime' | 'endTime'> {
+function timesAsDays(times: Times): Days {
   const { start, end } = spanOf(times)
   const minutes = (at: number, whole: number) => (clockOf(at) === whole ? -1 : Math.floor(clockOf(at) / MINUTE))
   return {
@@ -45,7 +47,19 @@ export function timesAsDays(times: Times): Pick<ScheduleContent, 'startDate' | '
   }
 }
 
-contentForm(ContentClass.Schedule, stored => timesAsDays(stored as Times))
+/** "11月18日 14:00 至 16:00" */
+function inWords({ startDate, endDate, startTime, endTime }: Days) {
+  const clock = (minutes: number) => (minutes < 0 ? '' : new Date(minutes * MINUTE).toISOString().slice(11, 16))
+  const text = (day: string, minutes: number) => [day && dayText(day), clock(minutes)].filter(Boolean).join(' ')
+  const end = text(endDate === startDate ? '' : endDate, endTime)
+  return [text(startDate, startTime), end && `至 ${end}`].filter(Boolean).join(' ')
+}
+function shownTimes(times: Times) {
+  const days = timesAsDays(times)
+  return { ...days, remark: inWords(days) }
+}
+
+contentForm(ContentClass.Schedule, stored => shownTimes(stored as Times))
 
 function daysAsTimes({ startDate, endDate, startTime = -1, endTime = -1 }: ScheduleContent): Times {
   const at = (day: string | undefined, minutes: number, whole: number) => {
@@ -85,7 +99,7 @@ function contentOf(call: Call, link: ContentRow, event: EventRow): ScheduleConte
   const { setting, duration } = JSON.parse(link.data) as ScheduleContent
   return {
     idCode: link.content,
-    ...timesAsDays(event),
+    ...shownTimes(event),
     setting,
     duration,
     needConfirm: !!needConfirm,

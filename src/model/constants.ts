@@ -16,6 +16,8 @@ export const GroupSovf = {
   menu_tpl: 'menu.tpl',
   option: 'option',
   option_filter: 'option.filter',
+  /** what a line of a list offers for its event */
+  option_sub: 'option.sub',
   cmd: 'cmd',
 } as const
 

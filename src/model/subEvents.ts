@@ -1,5 +1,6 @@
 import { bff } from './codes'
 import type { ItemList } from './eventCodes'
+import type { ContentLink } from './events'
 
 interface Named {
   idCode?: string
@@ -34,3 +35,12 @@ export interface SubEventListCall {
   unfinished: boolean
   onlySelf: boolean
 }
+
+/** Makes an event inside another one, with a card there. */
+export const addSubEvent = bff<unknown, ContentLink>('kelbo.base.settings.bff.content.subEvent.add')
+/** Takes a task out of its list and shows it as a card instead. */
+export const itemToSubEvent = bff<{ object: { idCode: string } }>(
+  'kelbo.base.settings.bff.content.subEventItem.toSubEvent',
+)
+/** The option that lists, as `contentClassCodes`, which contents a task's editor offers. */
+export const TASK_CONTENTS = 'subEvent.content.settings'

@@ -10,6 +10,7 @@ import { isClass, type ObjectRecord } from '@/model/objects'
 import {
   applyDefaultTemplate,
   getSubEventList,
+  itemToSubEvent,
   ONLY_SELF_FILTER,
   UNFINISHED_FILTER,
   type SubEventList,
@@ -90,6 +91,10 @@ export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>, no
     }
   }
 
+  /** The task leaves the list and stands in the event as a card. */
+  const toSubEvent = ({ idCode }: ListItem) =>
+    items.elsewhere(() => $utils.uiService.executeBffAction(itemToSubEvent, { vars: { object: { idCode } } }))
+
   const ofEvent = (event: ObjectRecord) => items.items.value.filter(item => isSameQNObject(item.event, event))
 
   /** What the boxes show until the server has answered. */
@@ -144,6 +149,6 @@ export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>, no
   })
 
   const chooseFilter = () => filter.choose(items.reload)
-  return { ...items, add, begin, card, isFiltered, chooseFilter, isDone, tick, open }
+  return { ...items, add, begin, card, isFiltered, chooseFilter, isDone, tick, open, toSubEvent }
 }
 export type SubEvents = ReturnType<typeof useSubEvents>
