@@ -15,7 +15,14 @@ export async function openLink(params: OpenLinkParams): Promise<boolean> {
   try {
     await navigateTo({
       url: '/pages/apps/common/pages/FrmWebView',
-      options: { url: vars.link, deventIdCode, readonly: String(readonly), isLandscape: String(isLandscape) },
+      options: {
+        url: vars.link,
+        // what a foreign page calls itself can't be read
+        title: vars.title,
+        deventIdCode,
+        readonly: String(readonly),
+        isLandscape: String(isLandscape),
+      },
     })
     return true
   } catch (error) {
