@@ -10,6 +10,7 @@ import { fillEmptyServer } from './demo'
 import './features'
 import { botService } from './features/aiBot'
 import { writeDueReports } from './features/aiReports'
+import { sendDueReminders } from './features/reminders'
 import { serveFiles } from './files'
 import { formDesigner } from './formDesigner'
 import { holdFolder } from './holdFolder'
@@ -82,7 +83,10 @@ export async function createServer(options: ServerOptions) {
     throw error
   })
   server.pushes.listen(http, `${SERVICE}/push`)
-  const everyMinute = setInterval(() => writeDueReports(server), 60_000)
+  const everyMinute = setInterval(() => {
+    writeDueReports(server)
+    sendDueReminders(server)
+  }, 60_000)
   return {
     server,
     url: `http://localhost:${(http.address() as AddressInfo).port}${APP}`,

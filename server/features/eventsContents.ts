@@ -11,7 +11,6 @@ import { written, writeEvent, type Written } from './eventsState'
 import type { EventRow, ItemRow } from './eventsTables'
 import { addContent, touch } from './eventsWrite'
 import type { FileEdit } from './fileHolders'
-import { setEventTimes, timesOf } from './scheduleTimes'
 
 answer(codes.setLinkTitle, call => {
   const { link, row } = openLinkFor(call, call.object)
@@ -100,14 +99,3 @@ const saveLinks = (call: Call<{ object: { idCode: string; links: Written['links'
   write(call, call.vars.object, { links: call.vars.object.links })
 answer(codes.saveResultLinks, saveLinks)
 answer(codes.saveTitleLinks, saveLinks)
-
-answer(codes.setTimeSection, call => {
-  const { link, row } = openLinkFor(call, call.object)
-  const times = timesOf(call.vars)
-  if (link.kind === ContentClass.Schedule) setEventTimes(call.server, row, times)
-  else {
-    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...times })
-    call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
-  }
-  touch(call.server, row, call.user.idCode)
-})

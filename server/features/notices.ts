@@ -53,12 +53,16 @@ export const aboutEvent = ({ idCode, title, icon }: Pick<EventRow, 'idCode' | 't
 })
 
 /** Tells a user something that waits until he has seen it. Nobody is told of what he did himself. */
-export function notify(
+export function notify(server: TeamServer, user: string, notice: Notice) {
+  if (user !== notice.creator) tell(server, user, notice)
+}
+
+/** The same also for what he asked to be told himself. */
+export function tell(
   server: TeamServer,
   user: string,
   { creator, title, text = '', about = [], card = {}, createTime }: Notice,
 ) {
-  if (user === creator) return
   server.db.run(
     `INSERT INTO notices (idCode, user, creator, createTime, title, text, relatedTos, card)
       VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,

@@ -15,6 +15,7 @@ import { iso } from './eventsRecords'
 import type { ContentRow, EventRow } from './eventsTables'
 import { touch } from './eventsWrite'
 import { schedulesBetween, spanOf } from './scheduleRecords'
+import { repeatingOf } from './scheduleRules'
 import { setEventTimes, type Times } from './scheduleTimes'
 
 /** Where an event waits for confirmations, it stands in the calendars of those who gave one. */
@@ -75,10 +76,11 @@ function daysAsTimes({ startDate, endDate, startTime = -1, endTime = -1 }: Sched
 
 type Row = EventRow & { needConfirm: number }
 
-/** The user's other dates on the days on which the event begins and ends. */
+/** The user's other dates at the time of an event. What takes a day as a whole gets in nobody's way. */
 function conflictsOf(call: Call, { idCode, startTime, endTime }: EventRow) {
   const { start, end } = spanOf({ startTime, endTime })
-  if (start === undefined || end === undefined || dayOf(start) !== dayOf(end)) return { conflict: false, remarks: [] }
+  const isTimed = start !== undefined && end !== undefined && (clockOf(start) > 0 || clockOf(end) < DAY - 1)
+  if (!isTimed || dayOf(start) !== dayOf(end)) return { conflict: false, remarks: [] }
   const others = schedulesBetween(call, start - DAY, end + DAY).filter(other => {
     const { start: from, end: to } = spanOf({ startTime: other.startTime ?? null, endTime: other.endTime ?? null })
     return other.main?.idCode !== idCode && !other.wholeDay && from !== undefined && from < end && (to ?? from) > start
@@ -100,6 +102,7 @@ function contentOf(call: Call, link: ContentRow, event: EventRow): ScheduleConte
   return {
     idCode: link.content,
     ...shownTimes(event),
+    ...repeatingOf(call, event),
     setting,
     duration,
     needConfirm: !!needConfirm,

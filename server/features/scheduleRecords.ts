@@ -90,6 +90,7 @@ export function repeatsOn({ unit, interval = 1, days = [], made = {} }: RepeatRu
 /** What repeats has no end, so a list without one looks this far ahead. */
 const LONGEST = 62 * DAY
 
+/** What a rule makes of its event. On its first day the event stands for itself. */
 function occurrences(row: Found, from: number, to: number): Schedule[] {
   const rule = JSON.parse(row.repeatRule!) as RepeatRule
   const { start, end } = spanOf(row)
@@ -101,10 +102,10 @@ function occurrences(row: Found, from: number, to: number): Schedule[] {
   const isInside = (at?: number) => at !== undefined && at >= from && at < to
   // one that began the day before may end here
   for (let day = startOfDay(dayOf(from)) - DAY; day < last; day += DAY) {
-    if (!repeatsOn(rule, firstDay, day)) continue
+    if (day === firstDay || !repeatsOn(rule, firstDay, day)) continue
     const later = (at?: number) => (at === undefined ? undefined : at + day - firstDay)
     const span = { start: later(start), end: later(end) }
-    if (isInside(span.start) || isInside(span.end)) found.push(toSchedule(row, span))
+    if (isInside(span.start) || isInside(span.end)) found.push(toSchedule({ ...row, finished: 0 }, span))
   }
   return found
 }
@@ -134,7 +135,7 @@ export function schedulesBetween({ server, user }: Caller, from: number, to: num
     `((${table}.startTime >= ?2 AND ${table}.startTime < ?3) OR (${table}.endTime >= ?2 AND ${table}.endTime < ?3))`
   const events = db.all<Found>(
     `SELECT ${FIELDS} FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
-     WHERE ${MINE} AND repeatRule IS NULL AND ${inside('events')}`,
+     WHERE ${MINE} AND ${inside('events')}`,
     user.idCode,
     begin,
     end,

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import { EventClass } from '../../src/model/eventClasses'
-import { deleteEvent } from '../../src/model/eventCodes'
+import { deleteEvent, setEventTitle, setTimeSection } from '../../src/model/eventCodes'
 import * as codes from '../../src/model/schedules'
 import { DAY, midnight } from '../days'
 import { demoId } from '../demo/ids'
 import { personId } from '../demo/people'
 import { startTeam, type Name } from '../testTeam'
+import { sendDueReminders } from './reminders'
 
 const team = startTeam()
 const { call } = team
@@ -88,4 +89,49 @@ test('a new date stands on its day until it is deleted', async () => {
   expect(await onDay()).toBe(true)
   await call('王雨桐', deleteEvent, { object: memo })
   expect(await onDay()).toBe(false)
+})
+
+test('whoever may edit a date makes it repeat, and stops that from any of its days', async () => {
+  const day = (days: number) => new Date(midnight(days) + DAY / 2).toISOString().slice(0, 10)
+  const memo = await call('王雨桐', codes.newMemo, { vars: { startDate: day(0) } })
+  const contentOf = (event: string) => {
+    const link = team.server.db.get<{ content: string }>('SELECT content FROM contentLinks WHERE event = ?', event)
+    return { idCode: link!.content }
+  }
+  const rules = async (event: string) =>
+    (await call('王雨桐', codes.scheduleRules, { object: contentOf(event), vars: contentOf(event) }))[0]!
+  const save = async (event: string, more: Partial<codes.ScheduleRules>) =>
+    call('王雨桐', setTimeSection, { object: contentOf(event), vars: { ...(await rules(event)), ...more } })
+  const shown = async () => {
+    const days = await Promise.all([0, 1, 2, 3, 4].map(n => dayFor('王雨桐', n)))
+    return days.map(all => all.filter(({ title }) => title === '喂鱼').map(one => one.startTime?.slice(11, 16)))
+  }
+
+  await call('王雨桐', setEventTitle, { object: { ...memo, title: '喂鱼' } })
+  await save(memo.idCode, { startTime: 570, duration: 30, repeatUnit: 1, repeatInterval: 2 })
+  expect(await rules(memo.idCode)).toMatchObject({ startTime: 570, endTime: 600, duration: 30, repeatInterval: 2 })
+  expect(await shown()).toEqual([['01:30'], [], ['01:30'], [], ['01:30']])
+
+  const [second] = (await dayFor('王雨桐', 2)).filter(({ title }) => title === '喂鱼')
+  const made = await call('王雨桐', codes.setRepeated, { object: second, vars: { currentDate: day(2) } })
+  await save(made.main!.idCode, { startTime: 600 })
+  expect(await shown()).toEqual([['01:30'], [], ['02:00'], [], ['01:30']])
+  await save(made.main!.idCode, { repeatUnit: 0 })
+  expect(await shown()).toEqual([['01:30'], [], ['02:00'], [], []])
+  await expect(save(memo.idCode, { repeatUnit: 2, repeatDayList: [] })).rejects.toThrow('请选择重复的日期')
+})
+
+test('a reminder comes once, at its time, and not for what is done', async () => {
+  const heard = () =>
+    team.server.db
+      .all<{ user: string; text: string }>("SELECT user, text FROM notices WHERE title = '日程提醒'")
+      .map(({ user, text }) => [user, text])
+  const { title, startTime, endTime, ...printer } = (await find('周敏', '与印厂核对邀请函交期和烫金工艺'))!
+  await set('周敏', printer, { title, startTime, endTime, remind: true, interval: -900_000 })
+  const due = Date.parse(startTime!) - 900_000
+  sendDueReminders(team.server, due - 60_000)
+  expect(heard()).toEqual([])
+  sendDueReminders(team.server, due)
+  sendDueReminders(team.server, due + 60_000)
+  expect(heard()).toEqual([[personId('周敏'), `15:00 ${title}`]])
 })

@@ -86,6 +86,7 @@ function makeOccurrence({ server }: Call, rule: EventRow, date: string) {
   if (known && db.get('SELECT 1 FROM events WHERE idCode = ?', known)) return known
   const { start, end } = spanOf(rule)
   const first = startOfDay(dayOf(start ?? end!))
+  if (startOfDay(date) === first) return rule.idCode
   if (!repeatsOn({ ...settings, made: {} }, first, startOfDay(date))) refuse('这一天没有此日程')
   const shift = startOfDay(date) - first
   const { purpose, title, creator, tenant, icon, more } = rule
@@ -104,6 +105,11 @@ function makeOccurrence({ server }: Call, rule: EventRow, date: string) {
     rule.idCode,
   ))
     setMember(server, made.idCode, user, { executor })
+  db.run(
+    'INSERT INTO eventReminders SELECT user, ?, interval FROM eventReminders WHERE event = ?',
+    made.idCode,
+    rule.idCode,
+  )
   addTimes(server, made)
   const repeatRule = JSON.stringify({ ...settings, made: { ...settings.made, [date]: made.idCode } })
   db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', repeatRule, rule.idCode)

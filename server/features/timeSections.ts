@@ -3,15 +3,30 @@ import * as codes from '../../src/model/eventCodes'
 import { answer } from '../answers'
 import { DAY, dayOf, startOfDay } from '../days'
 import { addableKind } from './eventsAdding'
-import { linkDetail, linkFor } from './eventsLinks'
+import { linkDetail, linkFor, openLinkFor } from './eventsLinks'
+import { touch } from './eventsWrite'
 import { schedulesBetween } from './scheduleRecords'
+import { setRules } from './scheduleRules'
 import type { ScheduleRow } from './scheduleTables'
+import { setEventTimes, timesOf } from './scheduleTimes'
 
 addableKind(
   ContentClass.TimeSection,
   { title: '时间段', icon: 'ea0c', viewPath: 'apps/durationevent/cards/CtlTimeSectionContent', contentPosition: 2 },
   { name: '时间段', order: 55 },
 )
+
+answer(codes.setTimeSection, call => {
+  const { link, row } = openLinkFor(call, call.object)
+  if ('startDate' in call.vars) return setRules(call, row, call.vars)
+  const times = timesOf(call.vars)
+  if (link.kind === ContentClass.Schedule) setEventTimes(call.server, row, times)
+  else {
+    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...times })
+    call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
+  }
+  touch(call.server, row, call.user.idCode)
+})
 
 /** What the user has put into his own calendar for a content, and what that gets in the way of. */
 answer(codes.queryLinkDetail, call => {

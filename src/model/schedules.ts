@@ -80,7 +80,7 @@ export const finishToDo = func<void, ScheduleReply>('bff-schedule.root.finishToD
 export const unfinishToDo = func<void, ScheduleReply>('bff-schedule.root.unfinishToDo')
 
 /** When an event takes place, and who takes part. */
-export interface ScheduleContent {
+export interface ScheduleContent extends Repeating {
   idCode: string
   /** days as texts; empty for none */
   startDate?: string
@@ -110,6 +110,32 @@ export interface ScheduleContent {
   _updated_by?: string
   remark?: string
 }
+
+/** How a date repeats. */
+export interface Repeating {
+  /** 0 not at all, 1 every `repeatInterval` days, 2 on weekdays, 3 on days of the month, 4 every year */
+  repeatUnit?: number
+  repeatInterval?: number
+  /** 1 Monday to 7 Sunday, or 1 to 31 */
+  repeatDayList?: number[]
+}
+
+/** When an event takes place, as it is edited as a whole. */
+export interface ScheduleRules extends Repeating {
+  idCode: string
+  startDate?: string
+  endDate?: string
+  /** minutes after midnight; none or below 0 for a day as a whole */
+  startTime?: number | null
+  endTime?: number | null
+  /** minutes from the start to the end */
+  duration?: number
+  remind?: boolean
+  /** minutes from the start, negative before it */
+  remindInterval?: number
+  timeZone?: string
+}
+export const scheduleRules = query<{ idCode: string }, ScheduleRules>('tpl.schedule.common.ScheduleContentDetail')
 
 type OfContent = { idCode?: string }
 export const getScheduleContent = bff<OfContent, ScheduleContent>('morvane.config.schedule.getScheduleContent')

@@ -21,16 +21,17 @@ const usual: RemindChoice[] = [
 ]
 const MINUTE = 60_000
 
-/** -90: "提前1小时30分钟" */
-function offsetLabel(minutes: number): string {
-  const length = Math.abs(minutes)
+/** 90: "1小时30分钟" */
+export function lengthLabel(length: number): string {
   const parts: [number, string][] = [
     [Math.floor(length / 1440), '天'],
     [Math.floor((length % 1440) / 60), '小时'],
     [length % 60, '分钟'],
   ]
-  return (minutes < 0 ? '提前' : '延后') + parts.map(([count, unit]) => (count ? count + unit : '')).join('')
+  return parts.map(([count, unit]) => (count ? count + unit : '')).join('')
 }
+/** -90: "提前1小时30分钟" */
+export const offsetLabel = (minutes: number) => (minutes < 0 ? '提前' : '延后') + lengthLabel(Math.abs(minutes))
 
 /** The choices for a schedule, with a row of its own for an offset that the list lacks. */
 export function remindersFor({ remind, interval = 0 }: Pick<Schedule, 'remind' | 'interval'>) {
