@@ -127,3 +127,25 @@ test('tasks of a list begin as its template says', async () => {
   await tap(phone, '详情')
   await see(phone, '办理营业手续')
 })
+
+test('the fee of a task is set from its list; as a card it stands beside what was begun as one', async () => {
+  const phone = await open('13800000001', '客户服务手册 2.0')
+  await tap(phone, '请两位新同事试读')
+  await tap(phone, '费用')
+  await tap(phone, '输入金额')
+  await type(phone, '输入金额', '300')
+  await phone.goBack()
+  await see(phone, '费用：300.00元')
+
+  await phone.getByLabel('更多操作').tap()
+  await tap(phone, '转为子项')
+  const cards = front(phone).locator('.sub-event h3')
+  await expect.poll(() => cards.allInnerTexts()).toEqual(['请两位新同事试读'])
+  expect(await tasks(phone, '章节')).not.toContain('请两位新同事试读')
+
+  await front(phone).getByLabel('添加内容').tap()
+  await tap(phone, '子项')
+  await type(phone, '标题', '印刷厂比价')
+  await tap(phone, '保存')
+  await expect.poll(() => cards.allInnerTexts()).toEqual(['请两位新同事试读', '印刷厂比价'])
+})

@@ -1,10 +1,11 @@
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { eventRow, moreOf } from '../features/eventsAccess'
 import type { EventRow } from '../features/eventsTables'
-import { addContent, saveMore } from '../features/eventsWrite'
+import { addContent, addEvent, saveMore, setMember } from '../features/eventsWrite'
 import { midnight } from '../days'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
+import { personId } from './people'
 import { addChecks, toFile } from './projects'
 
 const HOUR = 3_600_000
@@ -45,7 +46,20 @@ function addLife(server: TeamServer, task: EventRow, { file, span, checks }: Lif
     )
 }
 
+/** What is none of many stands in its project as a card. */
+function addCard(server: TeamServer) {
+  const parent = eventRow(server, demoId(EventClass.Event, '仓库盘点与条码更换'))!
+  const { creator, tenant, changedAt: time } = parent
+  const more = { text: '新标签纸比旧的窄 2 毫米，边距要重设。先打 20 张，贴在 A 区试扫。' }
+  const purpose = EventClass.Task
+  const printer = addEvent(server, { purpose, title: '标签打印机调试', parent, creator, tenant, time, more })
+  setMember(server, printer.idCode, personId('孙浩然'), { executor: 1 })
+  const subEvent = printer.idCode
+  addContent(server, { event: parent.idCode, kind: ContentClass.SubEvent, title: '子项', creator, subEvent, time })
+}
+
 export function addTaskContents(server: TeamServer) {
+  addCard(server)
   for (const [title, life] of Object.entries(grown))
     addLife(server, eventRow(server, demoId(EventClass.Event, `秋季新品发布会 ${title}`))!, life)
 }

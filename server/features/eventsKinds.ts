@@ -12,6 +12,8 @@ export interface ContentKind {
   /** the one that draws it in a snapshot, if that is another */
   snapshotPath?: string
   contentPosition?: number
+  /** the card has a head of its own */
+  hidesTitle?: boolean
 }
 
 /** How a kind's content is sent where it isn't sent as it is stored, and to whom. */
@@ -33,6 +35,8 @@ export function cardOf(classCode: string, frozen: boolean) {
   const kind = kinds.get(classCode)
   return (frozen && kind?.snapshotPath) || kind?.viewPath
 }
+
+export const hidesTitle = (classCode: string) => !!kinds.get(classCode)?.hidesTitle
 
 /** Without this list a client shows its few default kinds only. */
 export const shownKinds = (): ActionRecord[] =>

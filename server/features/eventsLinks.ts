@@ -52,7 +52,7 @@ function toLink(
     readonly: !!row.locked,
     isPrivate: row.isPrivate,
     whiteList: (JSON.parse(row.whiteList) as string[]).map(idCode => ({ idCode })),
-    _settings: { ...(card && { detailCard: { viewPath: card } }), option: linkOptions(editable) },
+    _settings: { ...(card && { detailCard: { viewPath: card } }), option: linkOptions(row.kind, editable) },
   }
 }
 

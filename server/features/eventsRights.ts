@@ -5,7 +5,7 @@ import type { Call } from '../answers'
 import { menuOf } from '../menus'
 import { moreOf, Role } from './eventsAccess'
 import { mayOn } from './eventsAcls'
-import { shownKinds } from './eventsKinds'
+import { hidesTitle, shownKinds } from './eventsKinds'
 import { isAgreed } from './eventsLocks'
 import type { EventRow } from './eventsTables'
 
@@ -29,8 +29,11 @@ export const eventOptions = (role: Role, joins: boolean, may: (right: string) =>
     EventRight.showMenuExtend,
   )
 
-export const linkOptions = (editable: boolean) =>
-  editable ? granted(LinkRight.editTitle, LinkRight.editContent, LinkRight.customMenu, LinkRight.editOrder) : []
+export const linkOptions = (kind: string, editable: boolean) =>
+  granted(
+    hidesTitle(kind) && LinkRight.hideTitle,
+    ...(editable ? [LinkRight.editTitle, LinkRight.editContent, LinkRight.customMenu, LinkRight.editOrder] : []),
+  )
 
 /** Everything that the caller may do on an event. Features add to the lists with `menu({ group: 'cmd.content' }, …)`. */
 export function authOf(call: Call, row: EventRow, role: Role): EventAuth {

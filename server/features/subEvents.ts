@@ -17,6 +17,7 @@ contentKind(ContentClass.SubEvent, {
   title: '子项',
   icon: 'ea0b',
   viewPath: 'apps/durationevent/cards/CtlSubEventContent',
+  hidesTitle: true,
 })
 contentForm(ContentClass.SubEvent, (stored, { event, subEvent }, { server }) => ({
   ...stored,

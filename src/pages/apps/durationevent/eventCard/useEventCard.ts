@@ -33,6 +33,16 @@ export function useEventCard(event: DEvent, notice: (name: string, data?: unknow
   }
   const { write, toggleState } = useEventEdits(event, changed)
 
+  /** Whoever leaves the dialog without a change rejects it without a reason. */
+  async function setMembers() {
+    try {
+      await dispatch('apps/durationevent/setMembers', { object: event, sender: page })
+      notice('contentChanged')
+    } catch (error) {
+      if (error) showFailure(error)
+    }
+  }
+
   /** What its page reports when the user comes back. */
   function objectChanged({ changeMode }: Change = {}) {
     notice('contentChanged')
@@ -54,6 +64,7 @@ export function useEventCard(event: DEvent, notice: (name: string, data?: unknow
     isFinished: computed(() => isClass(event, EventClass.Finished)),
     toggleState,
     write,
+    setMembers,
     enter,
     refresh,
   }
