@@ -1,15 +1,17 @@
 import { onBeforeUnmount, reactive, ref } from 'vue'
 import { dispatch } from '@/app/actions'
+import { onReturn } from '@/components/lists/onReturn'
 import { navigateBack, onBackPress, onLoad, openPages, usePage } from '@/kit/pages'
 import { ContractState } from '@/model/contracts'
 import { EventClass } from '@/model/eventClasses'
+import { EVENT_NOT_FOUND } from '@/model/eventCodes'
 import type { ContentLink, DEvent } from '@/model/events'
 import { queryViews } from '@/model/menus'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import type { EnterConfigure, EnterParams } from '@/services/enterField'
 import { QNCacheUtils } from '@/services/eventCache'
-import { isRefusal, showFailure } from '@/services/failure'
+import { isRefusal, showFailure, type Failure } from '@/services/failure'
 import type { PageInfo } from '@/services/pageInfo'
 import { useEventActions, type Ran, type RefreshOptions } from './containers/useEventActions'
 import { PubsubTags } from './tags'
@@ -17,6 +19,8 @@ import { DEventUtils } from './utils'
 import { hintOf, LONGEST_WAIT, waitForServer } from './waitForServer'
 
 const { DC, isSameQNObject, uiService } = $utils
+
+const STALE_AFTER_MS = 60_000
 
 /** What the page asks of the container once an event, or a part of it, was loaded. */
 interface Container {
@@ -40,6 +44,7 @@ export function useEventPage(container: () => Container | null | undefined) {
   /** A stored copy stands on the screen while the server is asked, and stays there when it can't be reached. */
   async function load(options: RefreshOptions = {}) {
     const mine = ++loads
+    const { title } = event
     failure.value = ''
     loadState.value = options.hideLoading ? '' : 'loading'
     const events = {
@@ -50,6 +55,8 @@ export function useEventPage(container: () => Container | null | undefined) {
       if (mine !== loads) return
       event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
       loadState.value = ''
+      // somebody else has renamed it since the opener drew its row
+      if (title !== undefined && title !== event.title) raise()
       container()?.__refreshSubView(options)
       void showWork(mine)
       if (!DEventUtils.disableCache(event)) await dispatch('apps/durationevent/addRecentDEvent', { object: event })
@@ -59,6 +66,8 @@ export function useEventPage(container: () => Container | null | undefined) {
       const hasNothing = event._loadState === DEventUtils.LOADSTATE_EVENT_LOADING
       // a stored copy stays, with all that its page offers
       if (!hasNothing) event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
+      // whoever opened the page still lists an event that is gone
+      if ((error as Failure).code === EVENT_NOT_FOUND) raise(DEventUtils.CHANGEMODE_DELETE)
       if (hasNothing || isRefusal(error)) failure.value = (error as Error).message || '加载数据出错，请稍后重新刷新'
     }
   }
@@ -79,6 +88,9 @@ export function useEventPage(container: () => Container | null | undefined) {
     const focusId = info.vars?.focusLinkId as string | undefined
     return load(focusId ? { focusCtl: { cardId: DEventUtils.getCardId(focusId), focusId } } : {})
   })
+
+  // colleagues go on working while the page or the app lies in the background
+  onReturn(() => load({ hideLoading: true, reload: true }), STALE_AFTER_MS)
 
   /** An object that a card leads to. One without a page of its own is shown by the top of its event. */
   async function enter({ options, ...params }: EnterParams & { options?: EnterConfigure }) {
