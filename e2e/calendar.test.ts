@@ -64,7 +64,7 @@ test('a date’s own page saves and deletes as the server allows', async () => {
   await tap(phone, '城南门店翻新')
   const openDate = async (title: string) => {
     await front(phone).getByLabel('菜单').tap()
-    await tap(phone, '更多')
+    await tap(phone, '查看')
     await tap(phone, '近期日程')
     await expectPage(phone, 'DlgCalendarList')
     await front(phone).getByText(title).first().tap()

@@ -117,7 +117,7 @@ test('an approval is asked for on a snapshot of the event, and given', async () 
 
   const leader = await open('13800000002')
   await front(leader).getByLabel('菜单').tap()
-  await tap(leader, '更多')
+  await tap(leader, '查看')
   await tap(leader, '我的审批')
   await tap(leader, '城南门店翻新-审批')
   await see(leader, '预算追加 8,000 元')

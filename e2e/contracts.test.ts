@@ -61,7 +61,7 @@ test('a contract that was only begun leaves nothing behind', async () => {
   await see(phone, '取消签约')
   await phone.goBack()
   await front(phone).getByLabel('菜单').tap()
-  await tap(phone, '更多')
+  await tap(phone, '查看')
   await tap(phone, '签约记录')
   await expectPage(phone, 'FrmEventConfirmedList')
   await front(phone).locator('.signed').first().waitFor()

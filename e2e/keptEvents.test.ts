@@ -63,7 +63,7 @@ test('the events of a project are found by their tags, and open from their cards
   const phone = await openPhone()
   await signIn(phone, '13800000001')
   await tap(phone, '官网与小程序改版')
-  await choose(phone, '更多', '全部事项')
+  await choose(phone, '查看', '全部事项')
   await expectPage(phone, 'FrmEventList')
   const titles = () => front(phone).locator('.event-card h3').allInnerTexts()
   await tap(phone, '分类标签')

@@ -86,7 +86,9 @@ test('what is laid into the transfer station is taken out in another project; a 
 
 test('the structure map shows a project whole, opens deeper levels and leads to an event', async () => {
   const phone = await open('官网与小程序改版')
-  await choose(phone, '项目总览')
+  await front(phone).getByLabel('菜单').tap()
+  await tap(phone, '查看')
+  await tap(phone, '项目总览')
   await see(phone, '10%')
   const node = (title: string) => front(phone).locator('.mind-node', { hasText: title })
   await expect.poll(async () => (await node('案例筛选接口').boundingBox())!.x).toBeLessThan(390)

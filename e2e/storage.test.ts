@@ -7,7 +7,7 @@ test("a project's files are found and lead to where they lie, and their maker se
   await tap(phone, '秋季新品发布会')
   await see(phone, '筹备分工')
   await front(phone).getByLabel('菜单', { exact: true }).tap()
-  await tap(phone, '更多')
+  await tap(phone, '查看')
   await tap(phone, '项目附件')
   await see(phone, '主视觉.svg')
   await type(phone, '输入关键字查找附件', '体验台')

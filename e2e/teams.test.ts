@@ -137,7 +137,7 @@ test('a project’s chosen tasks are kept as a template of one’s own and fill 
   const choose = async (project: string, entry: string) => {
     await tap(phone, project)
     await front(phone).getByLabel('菜单', { exact: true }).tap()
-    await tap(phone, '更多')
+    await tap(phone, '模版')
     await tap(phone, entry)
   }
   await choose('客户服务手册 2.0', '转为模版')

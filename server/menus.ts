@@ -1,4 +1,5 @@
 import type { ActionRecord, ViewRecord } from '../src/model/actions'
+import { FunctionType } from '../src/model/constants'
 import { getClassCode } from '../src/model/objects'
 import type { Call } from './answers'
 
@@ -22,6 +23,29 @@ interface View {
   offer: Offer<ViewRecord>
 }
 
+/** What is used less often stands behind one of these entries, in this order. */
+export const MenuGroup = { look: '查看', templates: '模版', more: '更多' }
+const groupOrder = [undefined, ...Object.values(MenuGroup)]
+const placeOf = ({ clientOptions }: ActionRecord) => groupOrder.indexOf(clientOptions?.menuGroup)
+
+/** An entry that runs one of the app's own actions. */
+export const clientAction = (
+  functionCode: string,
+  name: string,
+  icon: string,
+  order: number,
+  more?: Partial<ActionRecord>,
+): ActionRecord => ({ functionCode, functionType: FunctionType.Client, name, icon, order, ...more })
+
+/** The same for an action of the event app. */
+export const eventAction = (
+  name: string,
+  text: string,
+  icon: string,
+  order: number,
+  more?: Partial<ActionRecord>,
+): ActionRecord => clientAction(`apps/durationevent/${name}`, text, icon, order, more)
+
 const menus: Menu[] = []
 const views: View[] = []
 
@@ -43,6 +67,7 @@ export const menuOf = (call: MenuCall) =>
   menus
     .filter(({ group, tag }) => group === call.group && (!tag || tag === call.tag))
     .flatMap(({ offer }) => offer(call))
+    .sort((one, other) => placeOf(one) - placeOf(other))
 
 export function viewsOf(call: MenuCall) {
   const { idCode, classCodes } = call.object as { idCode?: string; classCodes?: string[] }

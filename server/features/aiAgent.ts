@@ -1,9 +1,8 @@
-import type { ActionRecord } from '../../src/model/actions'
 import { getPublicAIAgent } from '../../src/model/aiChat'
-import { FunctionType } from '../../src/model/constants'
+import {} from '../../src/model/constants'
 import { EventClass } from '../../src/model/eventClasses'
 import { answer } from '../answers'
-import { menu } from '../menus'
+import { eventAction, menu } from '../menus'
 import { BOT_PATH, BotId } from './aiBot'
 import { SYSTEM_TEAM } from './knowledge'
 
@@ -11,13 +10,8 @@ const agent = (agentId: string) => ({ name: '智能助手', url: BOT_PATH, agent
 answer(getPublicAIAgent, ({ object }) => (object.idCode === SYSTEM_TEAM ? [agent(BotId.guide)] : []))
 
 /** Assistants have a tool box of their own: their order begins at 5000. */
-const asking: ActionRecord = {
-  functionCode: 'apps/durationevent/askAssistant',
-  functionType: FunctionType.Client,
-  name: '问助手',
-  icon: 'ea04',
-  order: 5000,
+const asking = eventAction('askAssistant', '问助手', 'ea04', 5000, {
   defaultParameters: { agent: agent(BotId.event) },
   clientOptions: { noChange: true },
-}
+})
 menu({ group: 'cmd.content', tag: EventClass.Event }, () => [asking])

@@ -1,11 +1,10 @@
 import Markdown from 'markdown-it'
-import type { ActionRecord } from '../../src/model/actions'
 import { draftCodes, sampleCodes, type AIContext, type DraftKind, type WbsNode } from '../../src/model/aiDrafts'
-import { FunctionType, Operation } from '../../src/model/constants'
+import { Operation } from '../../src/model/constants'
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { writeRich } from '../../src/model/richText'
 import { answer, refuse, type Call } from '../answers'
-import { menu } from '../menus'
+import { eventAction, menu } from '../menus'
 import { tasksOf } from './aiFacts'
 import { flatTitles, readOutline, type OutlineNode } from './aiOutline'
 import { beginRun, factsFor, materialFor, runFor, saveRun, targetOf } from './aiRuns'
@@ -149,15 +148,11 @@ answer(sampleCodes.apply, call => {
   return apply(call, known, () => addTasks(call, known.row, tree().children))
 })
 
-export const assistant = (name: string, text: string, icon: string, order: number): ActionRecord => ({
-  functionCode: `apps/durationevent/${name}`,
-  functionType: FunctionType.Client,
-  name: text,
-  icon,
-  order,
-  operation: Operation.REFRESH,
-  clientOptions: { refreshParams: { reload: true, autoFocus: true } },
-})
+export const assistant = (name: string, text: string, icon: string, order: number) =>
+  eventAction(name, text, icon, order, {
+    operation: Operation.REFRESH,
+    clientOptions: { refreshParams: { reload: true, autoFocus: true } },
+  })
 menu({ group: 'cmd.content', tag: EventClass.Event }, () => [
   assistant('showAiWbs', '规划助手', 'ea0b', 5010),
   assistant('showAiCheckList', '检查清单助手', 'ea03', 5020),

@@ -1,8 +1,8 @@
-import { FunctionType, GroupSovf } from '../../src/model/constants'
+import { GroupSovf } from '../../src/model/constants'
 import { approvedList, approvingList, myApprovals, type ApprovalEntry } from '../../src/model/approvals'
 import { EventClass } from '../../src/model/eventClasses'
 import { answer, type Call } from '../answers'
-import { menu } from '../menus'
+import { clientAction, MenuGroup, menu } from '../menus'
 import type { ApprovalRow } from './approvalTables'
 import { iso } from './eventsRecords'
 
@@ -71,13 +71,8 @@ answer(myApprovals, call =>
 )
 
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, () => [
-  {
-    functionCode: 'apps/common/gotoPage',
-    functionType: FunctionType.Client,
-    name: '我的审批',
-    icon: 'ea09',
-    order: 80,
+  clientAction('apps/common/gotoPage', '我的审批', 'ea09', 80, {
     defaultParameters: { view: { viewPath: 'audit/dialogs/DlgApprovingList' } },
-    clientOptions: { menuGroup: '更多', noChange: true },
-  },
+    clientOptions: { menuGroup: MenuGroup.look, noChange: true },
+  }),
 ])

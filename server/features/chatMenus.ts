@@ -1,8 +1,7 @@
-import type { ActionRecord } from '../../src/model/actions'
-import { FunctionType, GroupSovf, GroupSovv } from '../../src/model/constants'
+import { GroupSovf, GroupSovv } from '../../src/model/constants'
 import { MESSAGE_MENU, TopicClass } from '../../src/model/messages'
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
-import { menu, view } from '../menus'
+import { clientAction, eventAction, menu, MenuGroup, view } from '../menus'
 import { contentOf, messageRow } from './chatRecords'
 import { personIn, topicRow } from './chatRooms'
 import { TopicRole } from './chatTables'
@@ -17,13 +16,8 @@ view(
   },
 )
 
-const entry = (action: string, name: string, icon: string, order: number): ActionRecord => ({
-  functionCode: `apps/message/${action}`,
-  functionType: FunctionType.Client,
-  name,
-  icon,
-  order,
-})
+const entry = (action: string, name: string, icon: string, order: number) =>
+  clientAction(`apps/message/${action}`, name, icon, order)
 
 menu({ group: GroupSovf.menu, tag: TopicClass.Topic }, call => {
   const topic = topicRow(call, call.object.idCode)
@@ -63,16 +57,7 @@ menu({ group: GroupSovf.menu, tag: ContentClass.Link }, call => {
   const { row, link } = linkFor(call, call.object)
   const isMember = call.db.get('SELECT 1 FROM eventMembers WHERE event = ? AND user = ?', row.idCode, call.user.idCode)
   return isMember && !link.isPrivate
-    ? [
-        {
-          functionCode: 'apps/durationevent/sendToTopic',
-          functionType: FunctionType.Client,
-          name: '发送到对话',
-          icon: 'ea04',
-          order: 15,
-          clientOptions: { noChange: true },
-        },
-      ]
+    ? [eventAction('sendToTopic', '发送到对话', 'ea04', 15, { clientOptions: { noChange: true } })]
     : []
 })
 
@@ -80,5 +65,7 @@ const unshared: string[] = [EventClass.Draft, EventClass.Template, EventClass.Sn
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   if (!row || unshared.includes(row.purpose) || roleIn(call, row) === Role.none) return []
-  return [{ ...entry('shareEvent', '发送消息', 'ea04', 26), clientOptions: { menuGroup: '更多', noChange: true } }]
+  return [
+    { ...entry('shareEvent', '发送消息', 'ea04', 26), clientOptions: { menuGroup: MenuGroup.more, noChange: true } },
+  ]
 })

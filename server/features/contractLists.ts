@@ -1,10 +1,10 @@
-import { FunctionType, GroupSovf } from '../../src/model/constants'
+import { GroupSovf } from '../../src/model/constants'
 import * as codes from '../../src/model/contracts'
 import type { SignedEvent } from '../../src/model/contracts'
 import { EventClass } from '../../src/model/eventClasses'
 import { getBeingId } from '../../src/model/objects'
 import { answer, type Call } from '../answers'
-import { menu } from '../menus'
+import { clientAction, MenuGroup, menu } from '../menus'
 import { contractsOf, type ContractRow } from './contractTables'
 import { eventFor, eventRow } from './eventsAccess'
 import { eventReader } from './eventsDepths'
@@ -69,15 +69,10 @@ answer(codes.restoreSigned, ({ db, user, object }) => {
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, user, object }) =>
   object.idCode && contractsOf(server, object.idCode, user.idCode, 1).length
     ? [
-        {
-          functionCode: 'apps/common/gotoPage',
-          functionType: FunctionType.Client,
-          name: '签约记录',
-          icon: 'ea14',
-          order: 62,
+        clientAction('apps/common/gotoPage', '签约记录', 'ea14', 62, {
           defaultParameters: { view: { viewPath: 'durationevent/pages/FrmEventConfirmedList' } },
-          clientOptions: { menuGroup: '更多', noChange: true },
-        },
+          clientOptions: { menuGroup: MenuGroup.look, noChange: true },
+        }),
       ]
     : [],
 )

@@ -1,9 +1,8 @@
-import type { ActionRecord } from '../../src/model/actions'
-import { FunctionType, GroupSovf, Operation } from '../../src/model/constants'
+import { GroupSovf, Operation } from '../../src/model/constants'
 import { lockEvent, unlockEvent } from '../../src/model/contracts'
 import { EventClass } from '../../src/model/eventClasses'
 import { answer, refuse, type Call } from '../answers'
-import { menu } from '../menus'
+import { eventAction, menu, MenuGroup } from '../menus'
 import { post } from './chatMessages'
 import { eventRoom } from './chatRooms'
 import { makeContract, noteState } from './contractRecords'
@@ -54,17 +53,13 @@ answer(unlockEvent, call => {
   say(call, row, '事项已解锁，可以修改标题、时间、费用和要求。')
 })
 
-const entry = (name: string, text: string, icon: string): ActionRecord => ({
-  functionCode: `apps/durationevent/${name}`,
-  functionType: FunctionType.Client,
-  name: text,
-  icon,
-  order: 59,
-  operation: Operation.REFRESH,
-  clientOptions: { menuGroup: '更多' },
-})
-const locking = entry('lockEvent', '锁定并签约', 'e6c1')
-const unlocking = entry('unlockEvent', '解锁', 'e6c1')
+const entry = (name: string, text: string) =>
+  eventAction(name, text, 'e6c1', 59, {
+    operation: Operation.REFRESH,
+    clientOptions: { menuGroup: MenuGroup.more },
+  })
+const locking = entry('lockEvent', '锁定并签约')
+const unlocking = entry('unlockEvent', '解锁')
 const lasting: string[] = [EventClass.Project, EventClass.Task, EventClass.Conference]
 
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {

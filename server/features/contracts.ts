@@ -4,7 +4,7 @@ import * as codes from '../../src/model/contracts'
 import { CONFIRM_LIST, SNAPSHOT_CLASSES } from '../../src/model/contracts'
 import { EventClass } from '../../src/model/eventClasses'
 import { answer, refuse, type Call } from '../answers'
-import { menu } from '../menus'
+import { eventAction, menu, MenuGroup } from '../menus'
 import { addSigner, confirmListFor, makeContract, noteState, signersOf } from './contractRecords'
 import { contractsOf, type ContractRow } from './contractTables'
 import { contentStore } from './contentStore'
@@ -147,16 +147,11 @@ answer(codes.revokeContract, call => {
   tellSigners(call, revoking, '请确认撤销签约')
 })
 
-const more = { menuGroup: '更多' }
-const signing: ActionRecord = {
-  functionCode: 'apps/durationevent/startSigning',
-  functionType: FunctionType.Client,
-  name: '发起签约',
-  icon: 'ea14',
-  order: 60,
+const more = { menuGroup: MenuGroup.more }
+const signing = eventAction('startSigning', '发起签约', 'ea14', 60, {
   operation: Operation.REFRESH,
   clientOptions: more,
-}
+})
 const revoking: ActionRecord = {
   functionCode: codes.revokeContract,
   functionType: FunctionType.Bff,

@@ -1,9 +1,8 @@
-import type { ActionRecord } from '../../src/model/actions'
-import { FunctionType, GroupSovf, Operation } from '../../src/model/constants'
+import { GroupSovf, Operation } from '../../src/model/constants'
 import * as codes from '../../src/model/drafts'
 import { EventClass } from '../../src/model/eventClasses'
 import { answer, refuse, type Call } from '../answers'
-import { menu } from '../menus'
+import { eventAction, menu } from '../menus'
 import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import { tenantOf } from './eventsNew'
@@ -43,14 +42,8 @@ answer(codes.draftToProject, become(EventClass.Project))
 answer(codes.draftToConference, become(EventClass.Conference))
 answer(codes.draftToMeeting, become(EventClass.Meeting))
 
-const becoming = (name: string, text: string, icon: string, order: number): ActionRecord => ({
-  functionCode: `apps/durationevent/${name}`,
-  functionType: FunctionType.Client,
-  name: text,
-  icon,
-  order,
-  operation: Operation.REFRESH,
-})
+const becoming = (name: string, text: string, icon: string, order: number) =>
+  eventAction(name, text, icon, order, { operation: Operation.REFRESH })
 const conversions = [
   becoming('draftToProjectWithConfirm', '转为项目', 'ea02', 2),
   becoming('draftToConferenceWithConfirm', '转为汇议', 'ea06', 3),

@@ -9,7 +9,7 @@ import {
   unpublishEvent as unpublish,
 } from '../../src/model/eventCodes'
 import { answer, refuse, type Call } from '../answers'
-import { menu, view, viewsFor } from '../menus'
+import { clientAction, eventAction, menu, MenuGroup, view, viewsFor } from '../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { mayOn } from './eventsAcls'
 import type { EventRow } from './eventsTables'
@@ -79,65 +79,35 @@ const change = (functionCode: string, name: string, icon: string, order: number,
 const finishing = ({ finished }: EventRow) =>
   finished ? change(unfinishEvent, '重新打开', 'e762', 10) : change(finishEvent, '完成', 'e7f8', 10)
 
-const MORE = '更多'
 const publishing = (row: EventRow) =>
-  row.public ? change(unpublish, '取消公开', 'e6b4', 20, MORE) : change(publish, '公开整个项目', 'ea06', 20, MORE)
+  row.public
+    ? change(unpublish, '取消公开', 'e6b4', 20, MenuGroup.more)
+    : change(publish, '公开整个项目', 'ea06', 20, MenuGroup.more)
 
-const copying: ActionRecord = {
-  functionCode: 'apps/common/copy',
-  functionType: FunctionType.Client,
-  name: '复制内容',
-  icon: 'e6b0',
-  order: 30,
-  clientOptions: { menuGroup: MORE, noChange: true },
-}
-
-const applyingTemplate: ActionRecord = {
-  functionCode: 'apps/durationevent/applyTemplate',
-  functionType: FunctionType.Client,
-  name: '应用模版',
-  icon: 'e6c2',
-  order: 15,
-  operation: Operation.REFRESH,
-}
-
-const browsingDates: ActionRecord = {
-  functionCode: 'apps/calendar/browseScheduleList',
-  functionType: FunctionType.Client,
-  name: '近期日程',
-  icon: 'ea01',
-  order: 28,
-  clientOptions: { menuGroup: MORE, noChange: true },
-}
-
-const choosingCover: ActionRecord = {
-  functionCode: 'apps/common/setIcon',
-  functionType: FunctionType.Client,
-  name: '设置封面',
-  icon: 'e6d9',
-  order: 25,
-  operation: Operation.REFRESH,
-  clientOptions: { menuGroup: MORE },
-}
-
-const client = (
-  name: string,
-  text: string,
-  icon: string,
-  order: number,
-  more: Partial<ActionRecord>,
-): ActionRecord => ({
-  functionCode: `apps/durationevent/${name}`,
-  functionType: FunctionType.Client,
-  name: text,
-  icon,
-  order,
-  ...more,
+const copying = clientAction('apps/common/copy', '复制内容', 'e6b0', 30, {
+  clientOptions: { menuGroup: MenuGroup.more, noChange: true },
 })
-const inMore = { clientOptions: { menuGroup: MORE } }
-const settingRights = client('showSetSettings', '权限设置', 'e66c', 22, { ...inMore, operation: Operation.REFRESH })
-const removing = client('delDEventWithConfirm', '删除', 'e66d', 90, {
-  clientOptions: { menuGroup: MORE, changeMode: 99 },
+
+const applyingTemplate = eventAction('applyTemplate', '应用模版', 'e6c2', 15, {
+  operation: Operation.REFRESH,
+  clientOptions: { menuGroup: MenuGroup.templates },
+})
+
+const browsingDates = clientAction('apps/calendar/browseScheduleList', '近期日程', 'ea01', 28, {
+  clientOptions: { menuGroup: MenuGroup.look, noChange: true },
+})
+
+const choosingCover = clientAction('apps/common/setIcon', '设置封面', 'e6d9', 25, {
+  operation: Operation.REFRESH,
+  clientOptions: { menuGroup: MenuGroup.more },
+})
+
+const settingRights = eventAction('showSetSettings', '权限设置', 'e66c', 22, {
+  operation: Operation.REFRESH,
+  clientOptions: { menuGroup: MenuGroup.more },
+})
+const removing = eventAction('delDEventWithConfirm', '删除', 'e66d', 90, {
+  clientOptions: { menuGroup: MenuGroup.more, changeMode: 99 },
   operation: Operation.RETURN,
 })
 

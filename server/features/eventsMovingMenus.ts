@@ -1,29 +1,21 @@
-import type { ActionRecord } from '../../src/model/actions'
-import { FunctionType, GroupSovf, GroupSovv, Operation } from '../../src/model/constants'
+import { GroupSovf, GroupSovv, Operation } from '../../src/model/constants'
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { TopicClass } from '../../src/model/messages'
-import { menu, view } from '../menus'
+import { eventAction, menu, MenuGroup, view } from '../menus'
 import { topicRow } from './chatRooms'
 import { eventRow, Role, roleIn } from './eventsAccess'
 import { linkFor } from './eventsLinks'
 import { isFixed } from './eventsMovingEvents'
 
-const entry = (name: string, text: string, icon: string, order: number, more: Partial<ActionRecord>): ActionRecord => ({
-  functionCode: `apps/durationevent/${name}`,
-  functionType: FunctionType.Client,
-  name: text,
-  icon,
-  order,
-  ...more,
-})
 const unchanged = { clientOptions: { noChange: true } }
+const looking = { clientOptions: { menuGroup: MenuGroup.look, noChange: true } }
 const reloading = { operation: Operation.REFRESH, clientOptions: { refreshParams: { reload: true } } }
 
-const moving = entry('moveAction', '移动事项', 'ea20', 16, reloading)
-const parking = entry('refeTagAction', '加入中转站', 'ea21', 17, unchanged)
+const moving = eventAction('moveAction', '移动事项', 'ea20', 16, reloading)
+const parking = eventAction('refeTagAction', '加入中转站', 'ea21', 17, unchanged)
 
-const going = entry('showDEventSubEvent', '项目导航', 'e6c2', 19, unchanged)
-const viewing = entry('viewStructure', '项目总览', 'ea22', 18, unchanged)
+const going = eventAction('showDEventSubEvent', '项目导航', 'e6c2', 19, looking)
+const viewing = eventAction('viewStructure', '项目总览', 'ea22', 18, looking)
 
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
@@ -36,10 +28,10 @@ const parkingOf: Record<string, string> = {
   [ContentClass.Result]: 'refeTagResultAction',
   [ContentClass.CheckList]: 'refeTagSubItemListAction',
 }
-const converting = (name: string) => entry(name, '转为子项', 'ea0b', 44, reloading)
-const waiting = entry('showSetPreEvents', '设置前置项', 'ea0c', 42, unchanged)
-const sorting = entry('showSetListOrder', '调整顺序', 'e6c5', 41, unchanged)
-const referring = entry('referAction', '引入事项', 'e6bd', 40, reloading)
+const converting = (name: string) => eventAction(name, '转为子项', 'ea0b', 44, reloading)
+const waiting = eventAction('showSetPreEvents', '设置前置项', 'ea0c', 42, unchanged)
+const sorting = eventAction('showSetListOrder', '调整顺序', 'e6c5', 41, unchanged)
+const referring = eventAction('referAction', '引入事项', 'e6bd', 40, reloading)
 
 menu({ group: GroupSovf.menu, tag: ContentClass.Link }, call => {
   const { link, role } = linkFor(call, call.object)
@@ -50,7 +42,7 @@ menu({ group: GroupSovf.menu, tag: ContentClass.Link }, call => {
       ? [referring, sorting, waiting, converting('subEventListToSubEvent')]
       : []),
     ...(link.kind === ContentClass.CheckList ? [converting('checkListToSubEvent')] : []),
-    ...(parked ? [entry(parked, '加入中转站', 'ea21', 50, unchanged)] : []),
+    ...(parked ? [eventAction(parked, '加入中转站', 'ea21', 50, unchanged)] : []),
   ]
 })
 
@@ -64,5 +56,5 @@ menu({ group: GroupSovf.menu, tag: TopicClass.Topic }, call => {
   if (!event || roleIn(call, event) === Role.none) return []
   const { idCode, title } = eventRow(call.server, event.root) ?? event
   const defaultParameters = { event: { idCode, title, classCodes: [EventClass.Event] } }
-  return [entry('showRelatedEvents', '项目事项', 'e6c2', 16, { defaultParameters })]
+  return [eventAction('showRelatedEvents', '项目事项', 'e6c2', 16, { defaultParameters })]
 })

@@ -1,11 +1,11 @@
-import { FunctionType, GroupSovf } from '../../src/model/constants'
+import { GroupSovf } from '../../src/model/constants'
 import { EventClass } from '../../src/model/eventClasses'
 import type { Attachment } from '../../src/model/events'
 import * as codes from '../../src/model/feedback'
 import { newIdCode } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
 import { tables } from '../db'
-import { menu } from '../menus'
+import { eventAction, menu, MenuGroup } from '../menus'
 import { eventFor, eventRow, Role, roleIn } from './eventsAccess'
 import { fileHolder } from './fileHolders'
 
@@ -78,13 +78,8 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   if (!row || row.creator === call.user.idCode || roleIn(call, row) === Role.none) return []
   return [
-    {
-      functionCode: 'apps/durationevent/showAddReport',
-      functionType: FunctionType.Client,
-      name: '投诉',
-      icon: 'e65b',
-      order: 85,
-      clientOptions: { menuGroup: '更多', noChange: true },
-    },
+    eventAction('showAddReport', '投诉', 'e65b', 85, {
+      clientOptions: { menuGroup: MenuGroup.more, noChange: true },
+    }),
   ]
 })

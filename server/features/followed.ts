@@ -1,12 +1,11 @@
-import type { ActionRecord } from '../../src/model/actions'
-import { FunctionType, GroupSovf, Operation } from '../../src/model/constants'
+import { GroupSovf, Operation } from '../../src/model/constants'
 import { EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/followed'
 import type { AuxTag } from '../../src/model/followed'
 import { newIdCode } from '../../src/model/objects'
 import { answer, refuse } from '../answers'
 import { tables } from '../db'
-import { menu } from '../menus'
+import { eventAction, menu } from '../menus'
 import type { TeamServer } from '../teamServer'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { VISIBLE } from './eventsLists'
@@ -118,14 +117,9 @@ answer(codes.queryFollowed, ({ server, db, user, vars }) =>
     })),
 )
 
-const following: ActionRecord = {
-  functionCode: 'apps/durationevent/setToppedTags',
-  functionType: FunctionType.Client,
-  name: '置顶',
-  icon: 'ea15',
-  order: 12,
+const following = eventAction('setToppedTags', '置顶', 'ea15', 12, {
   operation: Operation.REFRESH,
-}
+})
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   const { Draft, Snapshot, Template }: Record<string, string> = EventClass

@@ -1,11 +1,10 @@
-import type { ActionRecord } from '../../src/model/actions'
-import { FunctionType, GroupSovf, Operation } from '../../src/model/constants'
+import { GroupSovf, Operation } from '../../src/model/constants'
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/forms'
 import { FormClass, type FieldDefineGroup, type FieldsContent, type FormValues } from '../../src/model/forms'
 import { newIdCode } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
-import { menu } from '../menus'
+import { clientAction, menu } from '../menus'
 import { userOf } from '../users'
 import { contentStore } from './contentStore'
 import { eventRow } from './eventsAccess'
@@ -157,14 +156,9 @@ answer(
   call => void call.db.run('DELETE FROM formFields WHERE idCode = ?', fieldToChange(call, call.vars.object).idCode),
 )
 
-const editingFields: ActionRecord = {
-  functionCode: 'apps/customfield/editFields',
-  functionType: FunctionType.Client,
-  name: '编辑表单',
-  icon: 'e6a6',
-  order: 15,
+const editingFields = clientAction('apps/customfield/editFields', '编辑表单', 'e6a6', 15, {
   operation: Operation.REFRESH,
-}
+})
 for (const group of [GroupSovf.menu, GroupSovf.menu_tpl]) {
   menu({ group, tag: ContentClass.Link }, call => {
     const { link } = linkFor(call, call.object)

@@ -1,9 +1,9 @@
 import type { ActionRecord } from '../../src/model/actions'
-import { FunctionType, GroupSovf, Operation } from '../../src/model/constants'
+import { GroupSovf, Operation } from '../../src/model/constants'
 import { EventClass } from '../../src/model/eventClasses'
 import { postEvent, unpostEvent } from '../../src/model/knowledge'
 import { answer, refuse, type Call } from '../answers'
-import { menu } from '../menus'
+import { eventAction, menu, MenuGroup } from '../menus'
 import { eventFor, eventRow, Role, roleIn } from './eventsAccess'
 import { touch } from './eventsWrite'
 
@@ -26,15 +26,8 @@ const turn = (from: string, to: string) => (call: Call) => {
 answer(postEvent, turn(EventClass.Project, EventClass.KnowledgePost))
 answer(unpostEvent, turn(EventClass.KnowledgePost, EventClass.Project))
 
-const entry = (name: string, text: string, icon: string): ActionRecord => ({
-  functionCode: `apps/durationevent/${name}`,
-  functionType: FunctionType.Client,
-  name: text,
-  icon,
-  order: 21,
-  operation: Operation.REFRESH,
-  clientOptions: { menuGroup: '更多' },
-})
+const entry = (name: string, text: string, icon: string) =>
+  eventAction(name, text, icon, 21, { operation: Operation.REFRESH, clientOptions: { menuGroup: MenuGroup.more } })
 const entries: Record<string, ActionRecord> = {
   [EventClass.Project]: entry('post', '发布动态', 'ea06'),
   [EventClass.KnowledgePost]: entry('unpost', '撤回动态', 'e6b4'),

@@ -4,7 +4,7 @@ import * as codes from '../../src/model/members'
 import type { ChosenMember } from '../../src/model/members'
 import { MessageTag } from '../../src/model/messageCards'
 import { answer, refuse, type Call } from '../answers'
-import { menu } from '../menus'
+import { eventAction, menu, MenuGroup } from '../menus'
 import { globalSettings } from '../settings'
 import { personFor, userOf, userRow } from '../users'
 import { cardOf, messageCard, operation } from './chatCards'
@@ -213,14 +213,9 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, user, object }
   const row = eventRow(server, object.idCode)
   if (!row || moreOf(row).templateSettings?.noSetMember || roleIn({ server, user }, row) < Role.owner) return []
   return [
-    {
-      functionCode: 'apps/durationevent/setProjectOwner',
-      functionType: FunctionType.Client,
-      name: '转让创建人',
-      icon: 'ea05',
-      order: 24,
+    eventAction('setProjectOwner', '转让创建人', 'ea05', 24, {
       operation: Operation.REFRESH,
-      clientOptions: { menuGroup: '更多' },
-    },
+      clientOptions: { menuGroup: MenuGroup.more },
+    }),
   ]
 })

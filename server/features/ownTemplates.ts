@@ -1,8 +1,8 @@
-import { FunctionType, GroupSovf, Operation } from '../../src/model/constants'
+import { GroupSovf, Operation } from '../../src/model/constants'
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { queryOwnTemplates, queryTemplateTree, saveTemplate } from '../../src/model/templates'
 import { answer, refuse, type Call } from '../answers'
-import { menu } from '../menus'
+import { eventAction, menu, MenuGroup } from '../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { contentsOf, copyContent, withOwnFiles } from './eventsCopying'
 import { classCodesOf } from './eventsRecords'
@@ -71,23 +71,15 @@ answer(saveTemplate, call => {
   })
 })
 
+const inTemplates = { clientOptions: { menuGroup: MenuGroup.templates } }
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   const role = row ? roleIn(call, row) : Role.none
   if (!row || role < Role.member || row.purpose === EventClass.Template) return []
-  const entry = { functionType: FunctionType.Client, icon: 'e6c2', clientOptions: { menuGroup: '更多' } }
   return [
-    { ...entry, functionCode: 'apps/durationevent/saveTemplate', name: '转为模版', order: 26 },
+    eventAction('saveTemplate', '转为模版', 'e6c2', 26, inTemplates),
     ...(role >= Role.executor
-      ? [
-          {
-            ...entry,
-            functionCode: 'apps/durationevent/applyOwnTemplate',
-            name: '应用我的模版',
-            order: 27,
-            operation: Operation.REFRESH,
-          },
-        ]
+      ? [eventAction('applyOwnTemplate', '应用我的模版', 'e6c2', 27, { ...inTemplates, operation: Operation.REFRESH })]
       : []),
   ]
 })

@@ -1,8 +1,8 @@
-import { FunctionType, GroupSovf } from '../../src/model/constants'
+import { GroupSovf } from '../../src/model/constants'
 import { EventClass } from '../../src/model/eventClasses'
 import { getProjectEvents } from '../../src/model/eventLists'
 import { answer } from '../answers'
-import { menu } from '../menus'
+import { clientAction, MenuGroup, menu } from '../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import type { EventRow } from './eventsTables'
@@ -33,15 +33,10 @@ answer(getProjectEvents, call => {
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, object }) =>
   eventRow(server, object.idCode)?.purpose === EventClass.Project
     ? [
-        {
-          functionCode: 'apps/common/gotoPage',
-          functionType: FunctionType.Client,
-          name: '全部事项',
-          icon: 'ea02',
-          order: 27,
+        clientAction('apps/common/gotoPage', '全部事项', 'ea02', 27, {
           defaultParameters: { view: { viewPath: 'durationevent/pages/FrmEventList' } },
-          clientOptions: { menuGroup: '更多', noChange: true },
-        },
+          clientOptions: { menuGroup: MenuGroup.look, noChange: true },
+        }),
       ]
     : [],
 )

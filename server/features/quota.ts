@@ -1,10 +1,10 @@
-import { ErrorCodes, FunctionType, GroupSovf } from '../../src/model/constants'
+import { ErrorCodes, GroupSovf } from '../../src/model/constants'
 import { EventClass } from '../../src/model/eventClasses'
 import type { Attachment } from '../../src/model/events'
 import { newIdCode } from '../../src/model/objects'
 import * as codes from '../../src/model/quota'
 import { answer, refuse, type Call } from '../answers'
-import { menu } from '../menus'
+import { eventAction, menu, MenuGroup } from '../menus'
 import { globalSettings } from '../settings'
 import { eventFor, eventRow, Role, roleIn, SEES_LINK } from './eventsAccess'
 import { classCodesOf } from './eventsRecords'
@@ -117,13 +117,8 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   if (!row || roleIn(call, row) === Role.none) return []
   return [
-    {
-      functionCode: 'apps/durationevent/viewAttachment',
-      functionType: FunctionType.Client,
-      name: '项目附件',
-      icon: 'e670',
-      order: 27,
-      clientOptions: { menuGroup: '更多', noChange: true },
-    },
+    eventAction('viewAttachment', '项目附件', 'e670', 27, {
+      clientOptions: { menuGroup: MenuGroup.look, noChange: true },
+    }),
   ]
 })

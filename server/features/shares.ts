@@ -1,4 +1,4 @@
-import { FunctionType, GroupSovf } from '../../src/model/constants'
+import { GroupSovf } from '../../src/model/constants'
 import { EventClass } from '../../src/model/eventClasses'
 import { newIdCode, type UserRecord } from '../../src/model/objects'
 import {
@@ -15,7 +15,7 @@ import {
 } from '../../src/model/shares'
 import { answer, refuse, type Call } from '../answers'
 import { tables } from '../db'
-import { menu } from '../menus'
+import { eventAction, menu, MenuGroup } from '../menus'
 import type { TeamServer } from '../teamServer'
 import { eventFor, eventRow, Role, roleIn } from './eventsAccess'
 import type { EventRow } from './eventsTables'
@@ -126,13 +126,8 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   if (!row || roleIn(call, row) < Role.owner) return []
   return [
-    {
-      functionCode: 'apps/durationevent/showEventQrcode',
-      functionType: FunctionType.Client,
-      name: '邀请码',
-      icon: 'ea0f',
-      order: 21,
-      clientOptions: { menuGroup: '更多', noChange: true },
-    },
+    eventAction('showEventQrcode', '邀请码', 'ea0f', 21, {
+      clientOptions: { menuGroup: MenuGroup.more, noChange: true },
+    }),
   ]
 })

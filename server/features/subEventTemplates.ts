@@ -1,9 +1,8 @@
-import type { ActionRecord } from '../../src/model/actions'
-import { FunctionType, GroupSovf, Operation } from '../../src/model/constants'
+import { GroupSovf, Operation } from '../../src/model/constants'
 import { ContentClass } from '../../src/model/eventClasses'
 import { applyDefaultTemplate, setSubEventTemplate, type SubEventList } from '../../src/model/subEvents'
 import { answer, Refusal, refuse, type Call } from '../answers'
-import { menu } from '../menus'
+import { eventAction, menu } from '../menus'
 import { Role } from './eventsAccess'
 import { linkFor, openLinkFor } from './eventsLinks'
 import { fillFrom, versionFor, type TemplateInfoRow } from './eventsTemplates'
@@ -54,15 +53,11 @@ answer(applyDefaultTemplate, call => {
   return fillFrom(call, object, info ?? {}, info ? versionFor(call, info) : ownTemplateFor(call, template))
 })
 
-const entry = (name: string, text: string, order: number): ActionRecord => ({
-  functionCode: `apps/durationevent/${name}`,
-  functionType: FunctionType.Client,
-  name: text,
-  icon: 'e6c2',
-  order,
-  operation: Operation.REFRESH,
-  clientOptions: { refreshParams: { reload: true } },
-})
+const entry = (name: string, text: string, order: number) =>
+  eventAction(name, text, 'e6c2', order, {
+    operation: Operation.REFRESH,
+    clientOptions: { refreshParams: { reload: true } },
+  })
 for (const group of [GroupSovf.menu, GroupSovf.menu_tpl]) {
   menu({ group, tag: ContentClass.Link }, call => {
     const { link, role } = linkFor(call, call.object)
