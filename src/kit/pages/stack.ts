@@ -25,7 +25,12 @@ export const canGoBack = (entry: PageEntry) => stack.pages.indexOf(entry) > 0
 let inFront = true
 
 function markShown() {
-  for (const entry of new Set([...stack.tabs, ...stack.pages])) entry.shown = inFront && entry === topEntry()
+  for (const entry of new Set([...stack.tabs, ...stack.pages])) {
+    const shown = inFront && entry === topEntry()
+    // whoever comes back at once may tap the same again: what the guards held back has opened and closed
+    if (shown && !entry.shown) for (const name of Object.keys(entry.handle.guards)) delete entry.handle.guards[name]
+    entry.shown = shown
+  }
 }
 
 function appMoved(toFront: boolean) {
