@@ -77,7 +77,7 @@ test('a file that didn’t arrive is sent again, and whoever leaves before is as
   await expectPage(phone, 'FrmHome')
 })
 
-test('a picture that is held shows its menu', async () => {
+test('a picture that is held or clicked aside shows its menu', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000001')
   await tap(phone, '秋季新品发布会')
@@ -92,4 +92,10 @@ test('a picture that is held shows its menu', async () => {
   await type(phone, '请输入文件名', '签到台')
   await tap(phone, '确定')
   await front(phone).getByLabel('签到台.svg').waitFor()
+
+  // on a desk by the mouse's other button
+  await front(phone).getByLabel('签到台.svg').click({ button: 'right' })
+  await tap(phone, '删除')
+  await tap(phone, '确定')
+  await front(phone).getByLabel('签到台.svg').waitFor({ state: 'detached' })
 })
