@@ -127,3 +127,32 @@ test('what is wrong with the app is told from the settings, and a given up note 
   await see(phone, '反馈成功')
   expect(notes()).toEqual([{ title: '日历打不开' }])
 })
+
+test('an event’s results stand in a list of their own; the one offered to begin with goes when it stays empty', async () => {
+  const project = '仓库盘点与条码更换'
+  const phone = await open('13800000001', project)
+  const list = async () => {
+    await front(phone).getByLabel('菜单').tap()
+    await tap(phone, '查看')
+    await tap(phone, '成果列表')
+    await see(phone, '添加内容')
+  }
+  const kept = () =>
+    records().all(
+      "SELECT 1 FROM contentLinks WHERE title = '成果' AND event = (SELECT idCode FROM events WHERE title = ?)",
+      project,
+    ).length
+  await list()
+  expect(kept()).toBe(1)
+  await tap(phone, '返回')
+  await expect.poll(kept).toBe(0)
+
+  await list()
+  await tap(phone, '添加内容')
+  await expectPage(phone, 'DlgEventCardEditor')
+  await field(phone).fill('账面差 12 件，都在 B 区。')
+  await tap(phone, '保存')
+  await tap(phone, '返回')
+  await frame(phone, '账面差 12 件').waitFor()
+  expect(kept()).toBe(1)
+})

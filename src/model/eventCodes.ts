@@ -131,6 +131,10 @@ export const setRequirementTitle = bff<{ text: string }>('kelbo.config.requireme
 export const finishRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.finish')
 export const unfinishRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.unfinish')
 
+export const queryResults = query<
+  { idCode: string },
+  { contentLinks: (ContentLink<Partial<TitleContent>> & { visible?: boolean })[] }
+>('kelbo.base.settings.event-result-list')
 export const addResult = bff<{ title?: string }, { focusId: string }>('kelbo.base.settings.bff.content.result.add')
 export const saveResult = bff<{ object: TitleContent }, TitleContent>('kelbo.base.settings.bff.content.result.save')
 export const saveResultAttachments = bff<{ object: TitleContent }>(

@@ -12,14 +12,18 @@ export const getNavTreeByEvent = plain(codes.getNavTreeByEvent)
 
 type OfEvent = CallParams & { object: DEvent }
 
+const popped =
+  (card: string) =>
+  async ({ sender, object }: OfEvent): Promise<void> =>
+    $utils.viewService.popupCard(
+      sender ?? currentPage()!,
+      { viewPath: `apps/durationevent/cards/${card}`, container: 'popupEditorContainer' },
+      { object },
+    )
 /** Leads to another event of the same project. */
-export async function showDEventSubEvent({ sender, object }: OfEvent): Promise<void> {
-  $utils.viewService.popupCard(
-    sender ?? currentPage()!,
-    { viewPath: 'apps/durationevent/cards/CrdProjectEventTree', container: 'popupEditorContainer' },
-    { object },
-  )
-}
+export const showDEventSubEvent = popped('CrdProjectEventTree')
+/** The results of an event, without everything else in it. */
+export const showDEventResult = popped('CrdResultList')
 
 /** Draws an event with everything that stands below it. */
 export const viewStructure = ({ sender, object }: OfEvent): Promise<unknown> =>

@@ -1,0 +1,84 @@
+import { computed, reactive, ref } from 'vue'
+import { dispatch } from '@/app/actions'
+import { queryRows } from '@/components/lists/queryRows'
+import { hideLoading, showLoading } from '@/kit/voices'
+import { queryResults } from '@/model/eventCodes'
+import type { ContentLink, DEvent, TitleContent } from '@/model/events'
+import { firstItem, isEmptyHtml } from '@/model/richText'
+import { showFailure } from '@/services/failure'
+import { provideEvent, useEvent } from '../containers/eventContext'
+import { eventRights } from '../containers/eventRights'
+import type { Notice } from '../containers/useContentCard'
+
+const isEmpty = ({ text, attachments, links }: Partial<TitleContent>) =>
+  isEmptyHtml(firstItem(text)?.content) && !attachments?.length && !links?.length
+
+/** The results of an event in a list of their own, which has a focus of its own too. */
+export function useResults({ object, readonly }: { object: DEvent; readonly?: boolean }, notice: Notice) {
+  const host = useEvent()?.devent
+  const devent = host?.idCode === object.idCode ? host : object
+  const focusCtl = reactive({ focusId: '', detailId: '' })
+  provideEvent({ devent, focusCtl })
+
+  const canAdd = computed(() => {
+    const { canEdit, isMember } = eventRights(devent, readonly)
+    return canEdit && isMember
+  })
+  const results = ref<ContentLink<Partial<TitleContent>>[]>([])
+  const isLoaded = ref(false)
+
+  async function load() {
+    const [row] = await queryRows(queryResults, { idCode: object.idCode })
+    results.value = row?.contentLinks.filter(({ visible }) => visible) ?? []
+    focusCtl.focusId ||= results.value[0]?.idCode ?? ''
+    isLoaded.value = true
+  }
+  async function underMark(work: () => Promise<unknown>) {
+    showLoading('加载中...')
+    try {
+      await work()
+    } catch (error) {
+      showFailure(error)
+    }
+    hideLoading()
+  }
+  async function create() {
+    const { result } = await dispatch('apps/durationevent/addResult', {
+      object: { idCode: object.idCode },
+      vars: { title: '成果' },
+    })
+    focusCtl.focusId = result.focusId
+    await load()
+    return result.focusId
+  }
+
+  /** Made so that the user can begin at once. Nobody else needs to see it while it is empty. */
+  let offered = ''
+  void underMark(async () => {
+    await load()
+    if (!results.value.length && canAdd.value) offered = await create()
+  })
+  async function beforeClose() {
+    const unused = results.value.find(({ idCode, content }) => idCode === offered && isEmpty(content!))
+    offered = ''
+    if (unused) await dispatch('apps/durationevent/delResult', { object: { idCode: unused.idCode } }).catch(showFailure)
+  }
+
+  /** The event's page shows the same results. */
+  function changed() {
+    notice('contentChanged')
+    notice('refresh', { reload: true })
+  }
+  function onCard(name: string, data?: unknown) {
+    if (name === 'setFocusId') Object.assign(focusCtl, { focusId: '', detailId: '', ...(data as object) })
+    else if (name === 'contentChanged') changed()
+    else if (name !== 'linkContentLoaded') notice(name, data)
+  }
+  const add = () =>
+    underMark(async () => {
+      await create()
+      changed()
+    })
+
+  return { results, canAdd, isLoaded, focusCtl, add, onCard, beforeClose }
+}
