@@ -3,7 +3,7 @@ import { edgeScroll, landingPlace, rowShifts, type Lift } from './dragRules'
 const SCROLL_STEP = 8
 
 /** What moves when the list scrolls: the list itself or the page around it. */
-function scrollerOf(list: HTMLElement): HTMLElement {
+export function scrollerOf(list: HTMLElement): HTMLElement {
   let each: HTMLElement | null = list
   while (each && !(each.scrollHeight > each.clientHeight && /auto|scroll/.test(getComputedStyle(each).overflowY)))
     each = each.parentElement
