@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap, type, type Phone } from './harness'
+import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 const rows = (phone: Phone) => front(phone).locator('.member-row')
 const members = async (phone: Phone) =>
@@ -154,4 +154,30 @@ test('a project’s chosen tasks are kept as a template of one’s own and fill 
   await expectPage(phone, 'FrmEventDetail')
   await see(phone, '版式与插图')
   expect(await front(phone).getByText('退换货流程').count()).toBe(0)
+})
+
+test('a newcomer finds his company, and is in it once its administrator agrees', async () => {
+  records().run("UPDATE teamMembers SET left = 1 WHERE user = (SELECT idCode FROM users WHERE phone = '13800000007')")
+  const [newcomer, leader] = [await openPhone(), await openPhone()]
+  await signIn(newcomer, '13800000007')
+  await tap(newcomer, '我的')
+  await see(newcomer, '您还没有工作间')
+  await tap(newcomer, '加入公司')
+  await type(newcomer, '搜索公司', '山岚')
+  await tap(newcomer, '山岚设计')
+  await type(newcomer, '输入所在部门', '工程部')
+  await tap(newcomer, '申请加入')
+  await see(newcomer, '请等待管理员审批')
+  await expectPage(newcomer, 'FrmMineC')
+
+  await signIn(leader, '13800000001')
+  await tap(leader, '消息')
+  await tap(leader, '通知')
+  await see(leader, '孙浩然申请加入：山岚设计')
+  await leader.getByText('同意', { exact: true }).locator('visible=true').first().tap()
+  await tap(leader, '确定')
+  await see(leader, '已同意')
+  await tap(newcomer, '消息')
+  await tap(newcomer, '我的')
+  await see(newcomer, '山岚设计')
 })

@@ -24,6 +24,7 @@ answer(unregister, ({ server, db, session, user }) => {
     endPartners(server, user.idCode)
     leaveRooms(server, user.idCode)
     db.run('DELETE FROM partnerRequests WHERE state = 0 AND ?1 IN (sender, receiver)', user.idCode)
+    db.run('DELETE FROM companyApplications WHERE user = ?', user.idCode)
     db.run('DELETE FROM eventsTopped WHERE user = ?', user.idCode)
     db.run('DELETE FROM auxTags WHERE user = ?', user.idCode)
     db.run('DELETE FROM learners WHERE user = ?', user.idCode)

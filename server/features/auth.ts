@@ -1,5 +1,6 @@
 import * as codes from '../../src/model/auth'
 import type { LoginRecord } from '../../src/model/auth'
+import { REPLACE_MEMBER } from '../../src/model/companies'
 import { ErrorCodes, NEEDIMAGECODE_KEY } from '../../src/model/constants'
 import { answer, answerAnybody, refuse, type Call } from '../answers'
 import { makeImageCode } from '../imageCode'
@@ -16,10 +17,11 @@ import {
   userRow,
   type UserRow,
 } from '../users'
+import { phoneOfRegistration } from './companies'
 
 const SIGN_UP = '注册'
 const RESET = '密码'
-const PURPOSES = [SIGN_UP, RESET, '替换公司成员']
+const PURPOSES = [SIGN_UP, RESET, REPLACE_MEMBER]
 const MAX_NAME = 10
 const MIN_PASSWORD = 6
 
@@ -60,8 +62,12 @@ answerAnybody(codes.createImageCode, call => {
 })
 
 answerAnybody(codes.getCaptcha, call => {
-  const { phone, imageCode, purpose } = call.vars
+  const { imageCode, purpose } = call.vars
   needDevice(call)
+  const phone =
+    purpose === REPLACE_MEMBER
+      ? phoneOfRegistration(call.server, call.session.userId, call.vars.phone)
+      : call.vars.phone
   if (!isPhone(phone) && !isEmail(phone)) refuse('请输入正确的手机号或邮箱')
   if (!PURPOSES.includes(purpose)) refuse('不支持的验证码用途')
   checkImage(call, imageCode)

@@ -17,7 +17,7 @@ import { personFor, toUser, userOf, userRow } from '../users'
 import { cardOf, messageCard, operation } from './chatCards'
 import { notify } from './notices'
 import { personIn } from './teamMembers'
-import { membershipOf, teamFor, teamToLead } from './teams'
+import { join, membershipOf, teamFor, teamToLead } from './teams'
 
 interface InvitationRow {
   idCode: string
@@ -127,19 +127,10 @@ function ownInvitation(call: Call) {
 }
 
 answer(acceptInvitation, call => {
-  const { db } = call
   const found = ownInvitation(call)
-  db.transaction(() => {
+  call.db.transaction(() => {
     close(call, found, TeamClass.Accepted)
-    // who comes back keeps the old row
-    db.run(
-      `INSERT INTO teamMembers (idCode, team, user, changedAt) VALUES (?, ?, ?, ?)
-       ON CONFLICT (team, user) DO UPDATE SET left = 0, changedAt = excluded.changedAt`,
-      newIdCode(TeamClass.Member),
-      found.team,
-      found.user,
-      Date.now(),
-    )
+    join(call.server, found.team, found.user)
   })
 })
 

@@ -1,4 +1,5 @@
 import { MemberClass } from '../../src/model/eventClasses'
+import { newIdCode } from '../../src/model/objects'
 import { TeamClass, type MemberRecord, type TeamRecord } from '../../src/model/teams'
 import { refuse, type Call } from '../answers'
 import { column, tables, type Value } from '../db'
@@ -49,6 +50,19 @@ export interface TeamMemberRow {
 
 export const membershipOf = ({ db }: TeamServer, team: string, user: string) =>
   db.get<TeamMemberRow>('SELECT * FROM teamMembers WHERE team = ? AND user = ? AND left = 0', team, user)
+
+/** Who comes back keeps the old row. */
+export const join = ({ db }: TeamServer, team: string, user: string, leader = false) =>
+  db.run(
+    `INSERT INTO teamMembers (idCode, team, user, leader, changedAt) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT (team, user) DO UPDATE SET left = 0, leader = max(excluded.leader, leader AND NOT left),
+     changedAt = excluded.changedAt`,
+    newIdCode(TeamClass.Member),
+    team,
+    user,
+    leader,
+    Date.now(),
+  )
 
 type Joined = UserRow & { member: string; leader: number; left: number; changed: number }
 

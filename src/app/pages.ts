@@ -151,6 +151,8 @@ export const pages: PageTable = {
   'user/dialogs/DlgAclManage': { title: '权限设置' },
   'user/dialogs/DlgManageTeamMember': { title: '管理空间', pullDownRefresh: true },
   'user/dialogs/DlgRegisterTeam': { title: '注册空间' },
+  'user/dialogs/DlgSelectCompany': { title: '选择公司', keyboardResizes: true },
+  'user/dialogs/DlgConfirmApply': { title: '确认申请方式', keyboardResizes: true },
   'user/dialogs/DlgUserInfo': { customBar: true },
   'user/dialogs/settings/DlgSystemSettings': { title: '设置' },
   'user/dialogs/settings/DlgShareSettings': { title: '分享码设置', keyboardResizes: true },
