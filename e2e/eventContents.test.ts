@@ -60,7 +60,7 @@ test('a rehearsal is put into the calendars of chosen members', async () => {
   await tap(phone, '推送')
   await see(phone, '请选择提醒对象')
   await phone.getByRole('checkbox', { name: '孙浩然' }).tap()
-  await phone.locator('.remind-buttons').getByText('推送').tap()
+  await phone.locator('.card-form-buttons').getByText('推送').tap()
   await see(phone, '日程推送成功')
   const owners = records().all<{ user: string }>('SELECT user FROM schedules WHERE title LIKE ?', '%现场彩排')
   expect(owners.map(({ user }) => user).sort()).toEqual(['周敏', '孙浩然'].map(personId).sort())

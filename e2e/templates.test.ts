@@ -88,7 +88,7 @@ test('an administrator takes a template of the market over, and offers one of hi
   await see(phone, '总数')
   await tap(phone, '模版市场')
   await see(phone, '办公室搬迁')
-  await front(phone).locator('.market-row', { hasText: '办公室搬迁' }).getByText('下载').tap()
+  await front(phone).locator('.template-card', { hasText: '办公室搬迁' }).getByText('下载').tap()
   await tap(phone, '确定')
   await see(phone, '下载成功')
   await phone.goBack()
