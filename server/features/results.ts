@@ -25,5 +25,5 @@ const browsing = eventAction('showDEventResult', '成果列表', 'e6b0', 20, {
 })
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  return row && roleIn(call, row) > Role.none ? [browsing] : []
+  return row && row.purpose !== EventClass.Draft && roleIn(call, row) > Role.none ? [browsing] : []
 })

@@ -30,7 +30,7 @@ export function useTaskContents(tasks: SubEvents, { item, ensureItem }: Editor) 
 
   async function loadTask() {
     const event = item.value?.event
-    if (!event) return void (task.value = undefined)
+    if (!event) return
     const { idCode, classCodes } = event
     const loaded: DEvent = reactive({ idCode, classCodes })
     await dispatch('apps/durationevent/querySubEventDetail', { object: loaded })
@@ -46,7 +46,10 @@ export function useTaskContents(tasks: SubEvents, { item, ensureItem }: Editor) 
   const logged = (error: unknown) => qnLogs.log('加载子项内容出错', error)
   watch(
     () => item.value?.event?.idCode,
-    () => void loadTask().catch(logged),
+    () => {
+      task.value = undefined
+      void loadTask().catch(logged)
+    },
     { immediate: true },
   )
   void loadKinds().catch(logged)
@@ -64,16 +67,18 @@ export function useTaskContents(tasks: SubEvents, { item, ensureItem }: Editor) 
   const opened = shallowRef<ContentLink>()
   async function open(kind: string) {
     if (!(await ensureItem())) return
-    if (!heldAs(kind)) {
-      showLoading('正在初始化...', { mask: true })
-      try {
+    try {
+      // what isn't known yet may be there all the same
+      if (!task.value) await loadTask()
+      if (!heldAs(kind)) {
+        showLoading('正在初始化...', { mask: true })
         await create(kind)
-      } catch (error) {
-        showFailure(error)
       }
-      hideLoading()
+      opened.value = heldAs(kind)
+    } catch (error) {
+      showFailure(error)
     }
-    opened.value = heldAs(kind)
+    hideLoading()
   }
 
   /** The button says what was set, and the line shows a mark for it. */
