@@ -79,7 +79,12 @@ test('a user finds his projects, searches, makes a new one and still sees it wit
   await expectProjects(phone, mine)
 
   await tap(phone, '待办')
-  await see(phone, '请两位新同事试读')
+  await tap(phone, '请两位新同事试读')
+  await front(phone).getByRole('checkbox', { name: '完成' }).tap()
+  await tap(phone, '确定')
+  await front(phone).getByRole('checkbox', { name: '完成', checked: true }).waitFor()
+  await phone.goBack()
+  await expect.poll(() => front(phone).getByText('请两位新同事试读').count()).toBe(0)
   await tap(phone, '项目')
 
   await phone.getByPlaceholder('关键字').tap()
@@ -89,7 +94,7 @@ test('a user finds his projects, searches, makes a new one and still sees it wit
   await expectPage(phone, 'FrmEventDetail')
   await phone.goBack()
   await search(phone, '')
-  await see(phone, '城南门店翻新')
+  await see(phone, '请两位新同事试读')
   await phone.goBack()
 
   await phone.getByLabel('新建项目').tap()
