@@ -16,7 +16,6 @@ export function eventRights(event: DEvent, readonly = false) {
     isTemplate,
     isSnapshot,
     isMember: DEventUtils.isMemberOf(event),
-    canAddSubEvent: canEdit && !template.noCreateSubevent && !isGranted(event, EventRight.noCreateSubevent),
     canShowState: !isTemplate,
     canEditState: canEdit && isGranted(event, EventRight.editState) && !template.noManualFinish,
     canShowTitle,
