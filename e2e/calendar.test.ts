@@ -62,10 +62,19 @@ test('a date’s own page saves and deletes as the server allows', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000002')
   await tap(phone, '城南门店翻新')
-  const openDate = async (title: string) => {
+  const choose = async (group: string, entry: string) => {
     await front(phone).getByLabel('菜单').tap()
-    await tap(phone, '查看')
-    await tap(phone, '近期日程')
+    await tap(phone, group)
+    await tap(phone, entry)
+  }
+  await choose('更多', '添加日程')
+  await expectPage(phone, 'DlgNewSchedule')
+  await type(phone, '请输入内容', '看报价')
+  await tap(phone, '完成')
+  await see(phone, '已加入我的日程')
+
+  const openDate = async (title: string) => {
+    await choose('查看', '近期日程')
     await expectPage(phone, 'DlgCalendarList')
     await front(phone).getByText(title).first().tap()
     await expectPage(phone, 'FrmScheduleDetail')

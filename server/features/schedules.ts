@@ -1,9 +1,11 @@
+import { GroupSovf } from '../../src/model/constants'
 import { EventClass } from '../../src/model/eventClasses'
 import { getBeingId } from '../../src/model/objects'
 import * as codes from '../../src/model/schedules'
 import { answer, refuse, type Call } from '../answers'
 import { DAY, dayOf, startOfDay } from '../days'
-import { eventFor, Role } from './eventsAccess'
+import { clientAction, menu, MenuGroup } from '../menus'
+import { eventFor, eventRow, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import { iso } from './eventsRecords'
 import type { EventRow } from './eventsTables'
@@ -54,6 +56,14 @@ answer(codes.scheduleDetail, call => {
   const day = startOfDay(dayOf(Date.parse(schedule.startTime)))
   const { conflict } = schedulesBetween(call, day, day + DAY).find(one => one.idCode === schedule.idCode) ?? {}
   return [{ ...schedule, conflict }]
+})
+
+const planning = clientAction('apps/calendar/planEvent', '添加日程', 'ea01', 32, {
+  clientOptions: { menuGroup: MenuGroup.more, noChange: true },
+})
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  return row && roleIn(call, row) >= Role.member ? [planning] : []
 })
 
 answer(codes.scheduleOfEvent, call => {

@@ -1,8 +1,13 @@
 import { homePage } from '@/app/config'
 import { switchTab } from '@/kit/pages'
 import type { PageHandle } from '@/kit/pages/types'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
+import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
+import { askDialog } from '@/services/dialogs'
+import { showFailure } from '@/services/failure'
 import type { CallParams } from '@/services/params'
+import { setSchedule } from './schedules'
 
 type Opening = CallParams<{ day?: unknown }> & { parent?: PageHandle }
 
@@ -25,3 +30,29 @@ export const browseSchedules = (params: Opening): Promise<unknown> =>
   browse('calendar/pages/DlgDayCalendar', '查看日程', params)
 export const browseScheduleList = (params: Opening): Promise<unknown> =>
   browse('calendar/pages/DlgCalendarList', '查看近期日程', params)
+
+/** Puts an event into the user's own calendar, at a time that he chooses. Rejects when he leaves. */
+export async function planEvent({
+  object,
+  sender,
+}: CallParams & { object: DEvent; sender?: PageHandle }): Promise<void> {
+  const { idCode, classCodes, title = '' } = object
+  const view = { viewPath: 'calendar/pages/DlgNewSchedule' }
+  for (let schedule: object = { title, relatedTo: { idCode, classCodes } }; ;) {
+    const chosen = await askDialog<Parameters<typeof setSchedule>[0]>(
+      { sender, object: schedule as never, view },
+      { size: 'middle', title: '添加日程' },
+    )
+    showLoading('正在保存...', { mask: true })
+    try {
+      await setSchedule(chosen)
+      hideLoading()
+      return toast('已加入我的日程')
+    } catch (error) {
+      hideLoading()
+      showFailure(error)
+      // what was chosen is offered again
+      schedule = { ...schedule, ...chosen.vars }
+    }
+  }
+}
