@@ -30,6 +30,32 @@ test('a server killed while it writes finds its records as they were before', ()
   after.close()
 })
 
+test('what is undone inside a transaction leaves the rest of it, and others hear only of what lasts', () => {
+  const db = new Db(running)
+  const told: string[] = []
+  const note = (text: string) => {
+    db.run('INSERT INTO notes VALUES (-1, ?)', text)
+    db.onceSure(() => told.push(text))
+  }
+  const undone = (text: string) => () => {
+    note(text)
+    throw new Error(text)
+  }
+  db.transaction(() => {
+    note('first')
+    expect(() => db.transaction(undone('inner'))).toThrow('inner')
+    db.transaction(() => note('last'))
+    expect(told).toEqual([])
+  })
+  expect(() => db.transaction(undone('outer'))).toThrow('outer')
+  const kept = db.all<{ note: string }>('SELECT note FROM notes WHERE n = -1 ORDER BY rowid')
+  expect([kept.map(row => row.note), told]).toEqual([
+    ['first', 'last'],
+    ['first', 'last'],
+  ])
+  db.close()
+})
+
 test('a data folder serves one server at a time', async () => {
   const release = await holdFolder(running)
   await expect(holdFolder(running)).rejects.toThrow('Another team server')

@@ -18,6 +18,7 @@ export const column = (table: string, definition: string) => void laterColumns.p
 export class Db {
   private readonly database
   private readonly statements = new Map<string, InstanceType<typeof sqlite.Statement>>()
+  private readonly afterwards: (() => void)[] = []
 
   /** The folder must be held, so a lock in it is one that a killed server left behind. */
   constructor(dataDir: string) {
@@ -59,18 +60,28 @@ export class Db {
     return this.statement(sql).run(values).changes
   }
 
-  /** All or nothing. Inside another transaction it simply belongs to it. */
+  /** All or nothing, also inside another transaction: that one may go on without what was undone here. */
   transaction<Result>(work: () => Result): Result {
-    if (this.database.inTransaction) return work()
-    this.database.exec('BEGIN')
+    const isOutermost = !this.database.inTransaction
+    const waiting = this.afterwards.length
+    this.database.exec(isOutermost ? 'BEGIN' : 'SAVEPOINT inner')
+    let result
     try {
-      const result = work()
-      this.database.exec('COMMIT')
-      return result
+      result = work()
+      this.database.exec(isOutermost ? 'COMMIT' : 'RELEASE inner')
     } catch (error) {
-      this.database.exec('ROLLBACK')
+      this.afterwards.length = waiting
+      this.database.exec(isOutermost ? 'ROLLBACK' : 'ROLLBACK TO inner; RELEASE inner')
       throw error
     }
+    if (isOutermost) for (const tell of this.afterwards.splice(0)) tell()
+    return result
+  }
+
+  /** What others hear of a change waits until the change is sure, and is never said when it is undone. */
+  onceSure(tell: () => void) {
+    if (this.database.inTransaction) this.afterwards.push(tell)
+    else tell()
   }
 
   close() {

@@ -56,7 +56,10 @@ export async function createServer(options: ServerOptions) {
       print(`SMS ${account} ${code}`)
       sendSms(account, code)
     }),
-    pushes: new Pushes((imId, imPassword) => sessionOfChannel(server, imId, imPassword)),
+    pushes: new Pushes(
+      (imId, imPassword) => sessionOfChannel(server, imId, imPassword),
+      tell => db.onceSure(tell),
+    ),
     print,
   }
   await fillEmptyServer(server)

@@ -44,7 +44,8 @@ async function run(server: TeamServer, code: string, token: string, condition: u
     tenant: body.tenant as Call['tenant'],
     body,
   }
-  return found.handler(call as Call<never>)
+  // a call that is refused half-way leaves nothing behind; one that waits for something writes in steps of its own
+  return server.db.transaction(() => found.handler(call as Call<never>))
 }
 
 /** Every refusal is an ordinary answer with a readable message. Anything but 200 means that nobody was reached. */

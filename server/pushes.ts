@@ -16,7 +16,10 @@ export class Pushes {
   private readonly sockets = new Map<WebSocket, Session>()
   private readonly server = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
 
-  constructor(private readonly whoIs: (imId: string, imPassword: string) => Session | undefined) {}
+  constructor(
+    private readonly whoIs: (imId: string, imPassword: string) => Session | undefined,
+    private readonly onceSure: (tell: () => void) => void,
+  ) {}
 
   listen(http: Server, path: string) {
     http.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
@@ -55,7 +58,9 @@ export class Pushes {
   }
 
   private each(wanted: (session: Session) => boolean, act: (client: WebSocket) => void) {
-    for (const [client, session] of this.sockets) if (wanted(session)) act(client)
+    this.onceSure(() => {
+      for (const [client, session] of this.sockets) if (wanted(session)) act(client)
+    })
   }
 
   sendTo(token: string, push: Push) {

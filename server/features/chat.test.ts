@@ -74,12 +74,17 @@ test('a room says who has joined it, which is nothing to answer for', async () =
 })
 
 test('a message is recalled by its writer within two minutes and blocked by an administrator', async () => {
+  const theirs = await say('周敏', '收到')
   const mine = await say('赵一帆', '写错了')
   const cancel = (who: Name) => call(who, codes.cancelMessages, { vars: { messageList: [mine] } })
   await expect(cancel('周敏')).rejects.toThrow('只能撤回自己的消息')
   vi.setSystemTime(Date.now() + 121_000)
   await expect(cancel('赵一帆')).rejects.toThrow('已超过两分钟')
   vi.useRealTimers()
+  // all or none
+  const messageList = [mine, theirs]
+  await expect(call('赵一帆', codes.cancelMessages, { vars: { messageList } })).rejects.toThrow('只能撤回自己的消息')
+  expect(await texts('周敏')).toContain('写错了')
   await cancel('赵一帆')
   expect(await texts('周敏')).not.toContain('写错了')
   expect((await boxOf('周敏'))!.content).toBe('“赵一帆”撤回了一条消息')
