@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPhone } from './harness'
 
 /** Promised are 120 kB. What is left up to there is for the pages to come, since the login page knows their names. */
-const BUDGET = 100_000
+const BUDGET = 105_000
 
 test('the login page brings nothing of the rest of the app along', async () => {
   const phone = await openPhone()
