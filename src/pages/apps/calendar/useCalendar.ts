@@ -2,11 +2,12 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import dayjs from 'dayjs'
 import { toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
-import { getMySchedules, getRepeatSchedules, ScheduleClass, setRepeated, type Schedule } from '@/model/schedules'
+import { getMySchedules, getRepeatSchedules, ScheduleClass, type Schedule } from '@/model/schedules'
 import { usePage } from '@/kit/pages'
 import { $utils } from '@/services'
 import { buildDayGroups, buildMarks, type DayMark, type ScheduleDayGroup } from './dayGroups'
 import { weekStart } from './days'
+import { occurrenceOf } from './occurrence'
 import { useToday } from './useToday'
 
 const { DC, isClass, qnLogs, uiService } = $utils
@@ -92,21 +93,12 @@ export function useCalendar() {
   // whoever looks at today goes on with the new one
   watch(today, (now, before) => day.value === before && choose(now))
 
-  /** A repeating schedule gets a record of its own for the day on which it is opened. */
-  async function occurrenceOf(schedule: Schedule): Promise<Schedule> {
-    if (!isClass(schedule, ScheduleClass.Repeat)) return schedule
-    try {
-      const vars = { currentDate: schedule.scheduleContent?.startDate || day.value }
-      return (await uiService.executeBffAction(setRepeated, { object: schedule, vars })).result
-    } catch (error) {
+  async function open(schedule: Schedule) {
+    const { main, ...itself } = await occurrenceOf(schedule, day.value).catch(error => {
       qnLogs.log('打开重复日程出错', error)
       toast(BUSY)
       return schedule
-    }
-  }
-
-  async function open(schedule: Schedule) {
-    const { main, ...itself } = await occurrenceOf(schedule)
+    })
     const object = main && isClass(main, EventClass.Snapshot) ? main.source : (main ?? itself)
     const configure = { group: DC.GroupSovv.detailPage, events: { objectChanged: loadAll } }
     try {

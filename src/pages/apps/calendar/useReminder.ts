@@ -1,7 +1,10 @@
 import { computed, ref, watch } from 'vue'
 import { actionSheet, toast } from '@/kit/voices'
+import { isClass } from '@/model/objects'
+import { ScheduleClass } from '@/model/schedules'
 import { $utils } from '@/services'
 import { AlermManage } from '@/services/alermManage'
+import { showFailure } from '@/services/failure'
 import {
   firstLine,
   readSetting,
@@ -14,6 +17,7 @@ import {
   type TimeKind,
 } from './alarmSettings'
 import type { ScheduleEntry } from './dayGroups'
+import { occurrenceOf } from './occurrence'
 
 const CANCEL = -1
 const ranges = [
@@ -27,8 +31,9 @@ const ranges = [
 ]
 
 /** An entry's reminder in the phone's calendar. The last day of a long schedule has one of its own. */
-export function useReminder(entry: () => ScheduleEntry) {
+export function useReminder(entry: () => ScheduleEntry, changed: () => void) {
   const event = () => entry().event.main ?? entry().event
+  const repeats = () => isClass(entry().event, ScheduleClass.Repeat)
   const kinds = (): TimeKind[] => {
     const { isStart, isEnd } = entry()
     if (isStart) return [1]
@@ -38,7 +43,9 @@ export function useReminder(entry: () => ScheduleEntry) {
   const setting = ref<AlermSetting | null>(null)
   function read() {
     try {
-      setting.value = kinds().reduce<AlermSetting | null>((found, kind) => found ?? readSetting(event(), kind), null)
+      const found = kinds().reduce<AlermSetting | null>((first, kind) => first ?? readSetting(event(), kind), null)
+      // all days of what repeats lead to one event, and only one of them may have a reminder
+      setting.value = repeats() && found?.alermTime !== timeToRemind()?.time ? null : found
     } catch (error) {
       $utils.qnLogs.log('读取提醒出错', error)
       setting.value = null
@@ -63,8 +70,18 @@ export function useReminder(entry: () => ScheduleEntry) {
     if (chosen) await apply(target, chosen.value, known)
   }
 
+  async function eventToRemind() {
+    try {
+      const schedule = await occurrenceOf(entry().event)
+      return schedule.main ?? schedule
+    } catch (error) {
+      showFailure(error)
+    }
+  }
+
   async function apply({ kind, time }: { kind: TimeKind; time: number }, ahead: number, known: AlermSetting | null) {
-    const data = event()
+    const data = await eventToRemind()
+    if (!data) return
     const request = {
       alermId: known?.alermId,
       alermTime: time,
@@ -85,6 +102,7 @@ export function useReminder(entry: () => ScheduleEntry) {
       toast('设置提醒成功，请在手机日历里查看')
     }
     read()
+    if (repeats()) changed()
   }
 
   return { reminder: computed(() => setting.value?.alermText), choose }

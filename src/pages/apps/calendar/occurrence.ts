@@ -1,0 +1,10 @@
+import { isClass } from '@/model/objects'
+import { ScheduleClass, setRepeated, type Schedule } from '@/model/schedules'
+import { $utils } from '@/services'
+
+/** What repeats gets a record of its own for the day on which something is done with it. */
+export async function occurrenceOf(schedule: Schedule, day = ''): Promise<Schedule> {
+  if (!isClass(schedule, ScheduleClass.Repeat)) return schedule
+  const vars = { currentDate: schedule.scheduleContent?.startDate || day }
+  return (await $utils.uiService.executeBffAction(setRepeated, { object: schedule, vars })).result
+}
