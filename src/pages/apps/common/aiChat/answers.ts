@@ -23,6 +23,10 @@ export function readObjects(
   }
 }
 
+/** What can be read already of an answer that is still coming in: of the JSON text of objects, its words. */
+export const readSoFar = (text: string) =>
+  text.startsWith('{"') ? (/^\{"msgType":"\w*","content":"([^"\\]*)/.exec(text)?.[1] ?? '') : text
+
 /** A question back to the user: its first line asks, each further one is a choice behind its list mark. */
 export function readChoices(text: string) {
   const [question = '', ...lines] = text.split('\n')

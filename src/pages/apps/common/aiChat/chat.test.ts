@@ -8,7 +8,7 @@ import { TOKEN_KEY } from '@/services/gateway'
 import { personId } from '../../../../../server/demo/people'
 import { BOT_PATH, BotId, botLine } from '../../../../../server/features/aiBot'
 import { startTeam, type Name } from '../../../../../server/testTeam'
-import { readChoices, readObjects } from './answers'
+import { readChoices, readObjects, readSoFar } from './answers'
 import { aiRoot } from './botService'
 import { chatSDK, type ChatSettings } from './chatSDK'
 import { useConversation } from './conversation'
@@ -134,6 +134,12 @@ test.each([
   ['{这不是数据}', undefined],
 ])('%s names objects only in the agreed form', (text, idCode) => {
   expect(readObjects(text)?.result[0]?.idCode).toBe(idCode)
+})
+
+test('of objects that are still coming in only the words are shown', () => {
+  const text = '{"msgType":"templates","content":"可以直接使用：","result":[{"i'
+  expect([10, 36, 99, 0].map(length => readSoFar(text.slice(0, length)))).toEqual(['', '可以', '可以直接使用：', ''])
+  expect(readSoFar('{甲} 与乙')).toBe('{甲} 与乙')
 })
 
 test('a question back lists its choices line by line', () => {
