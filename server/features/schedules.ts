@@ -99,9 +99,10 @@ function makeOccurrence({ server }: Call, rule: EventRow, date: string) {
   if (startOfDay(date) === first) return rule.idCode
   if (!repeatsOn({ ...settings, made: {} }, first, startOfDay(date))) refuse('这一天没有此日程')
   const shift = startOfDay(date) - first
-  const { purpose, title, creator, tenant, icon, more } = rule
+  const { title, creator, tenant, icon, more } = rule
   const made = addEvent(server, {
-    purpose,
+    // a day of a project or a task is no project or task itself
+    purpose: rule.purpose === EventClass.Conference ? EventClass.Conference : EventClass.Memo,
     title,
     creator,
     tenant,
