@@ -39,6 +39,9 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
     if ((await ask()) && !isLast) stored.keep([...rows.value, ...lists[0]!.rows.value], topped.rows.value)
   }
 
+  /** What colleagues have added meanwhile. Whoever has read on keeps his place. */
+  const refresh = () => list.value.rows.value.length <= PAGE_SIZE && reload()
+
   function choose(index: number) {
     if (index === chosen.value) return
     chosen.value = index
@@ -70,5 +73,5 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
   const tokens = becomes.map(tag => $utils.subscribe(tag, EventClass.Event, reload))
   onBeforeUnmount(() => tokens.forEach(token => $utils.unsubscribe(token)))
 
-  return { chosen, list, projects, reload, choose, reloadOne }
+  return { chosen, list, projects, reload, refresh, choose, reloadOne }
 }
