@@ -50,7 +50,6 @@ export const globalSettings = kept<GlobalSettings>('global_settings', getGlobalS
 export const contentSettings = kept<ContentSettings>('global_content_settings', loadSettings)
 
 export const getGlobalSetting = (key: string) => globalSettings.values[key] || null
-export const contentSettingLoaded = (group: string) => !!contentSettings.values[group]
 export const getContentSettingGroup = (group: string) => contentSettings.values[group]
 export const getContentSetting = (group: string, key: string) => {
   const record = contentSettings.values[group]

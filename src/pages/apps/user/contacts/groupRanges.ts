@@ -1,11 +1,5 @@
 import type { MemberSelectVars } from './protocol'
 
-export const GROUP_RECENT = 'recent'
-export const GROUP_PROJECT = 'project'
-export const GROUP_EVENT = 'event'
-export const GROUP_TEAM = 'team'
-export const GROUP_FRIEND = 'friend'
-export const GROUP_INVITE = 'invite'
 export type GroupCode = 'recent' | 'project' | 'event' | 'team' | 'friend' | 'invite'
 
 /** Only the named groups; all but them. */
