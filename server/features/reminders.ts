@@ -40,8 +40,7 @@ export function sendDueReminders(server: TeamServer, now = Date.now()) {
       if (!remind || state || !(due > from && due <= now)) continue
       tell(server, user, {
         creator: creator!.idCode,
-        title: '日程提醒',
-        text: `${when(time, now, schedule.wholeDay)} ${title}`.trim(),
+        title: `日程提醒：${when(time, now, schedule.wholeDay)} ${title}`,
         about: [aboutEvent({ idCode: main!.idCode, title: main!.title ?? '' })],
       })
     }

@@ -124,8 +124,8 @@ test('whoever may edit a date makes it repeat, and stops that from any of its da
 test('a reminder comes once, at its time, and not for what is done', async () => {
   const heard = () =>
     team.server.db
-      .all<{ user: string; text: string }>("SELECT user, text FROM notices WHERE title = '日程提醒'")
-      .map(({ user, text }) => [user, text])
+      .all<{ user: string; title: string }>("SELECT user, title FROM notices WHERE title LIKE '日程提醒%'")
+      .map(row => [row.user, row.title])
   const { title, startTime, endTime, ...printer } = (await find('周敏', '与印厂核对邀请函交期和烫金工艺'))!
   await set('周敏', printer, { title, startTime, endTime, remind: true, interval: -900_000 })
   const due = Date.parse(startTime!) - 900_000
@@ -133,5 +133,5 @@ test('a reminder comes once, at its time, and not for what is done', async () =>
   expect(heard()).toEqual([])
   sendDueReminders(team.server, due)
   sendDueReminders(team.server, due + 60_000)
-  expect(heard()).toEqual([[personId('周敏'), `15:00 ${title}`]])
+  expect(heard()).toEqual([[personId('周敏'), `日程提醒：15:00 ${title}`]])
 })
