@@ -60,6 +60,11 @@ test('people join by themselves only where the event is open to them, and leave 
   await join('何佳怡')
   expect(await names()).toContain('何佳怡')
   await remove('何佳怡', '何佳怡')
+  // the role is the owner's to give
+  const executor = { ...person('何佳怡'), roleClassCode: MemberClass.Executor }
+  await call('何佳怡', codes.addEventMembers, { object, vars: { members: [executor] } })
+  await expect(call('何佳怡', finishEvent, { object })).rejects.toThrow('没有权限修改此事项')
+  await remove('何佳怡', '何佳怡')
   expect(await names()).not.toContain('何佳怡')
 })
 

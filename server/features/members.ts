@@ -66,13 +66,14 @@ function addAll(call: Call<{ members: ChosenMember[] }>, event: EventRow) {
 const isInvited = ({ db, user }: Caller, event: string) =>
   !!db.get('SELECT 1 FROM eventInvitations WHERE event = ? AND user = ?', event, user.idCode)
 
-/** Whoever was invited, or sees an event that is open to joining, may add himself, and nobody else. */
+/** Whoever was invited, or sees an event that is open to joining, may add himself as a member, and nobody else. */
 answer(codes.addEventMembers, call => {
   const { row } = eventFor(call, call.object)
   const { settings, templateSettings } = moreOf(row)
   const isSelf = someOf(call.vars.members).every(member => personIn(call.server, member) === call.user.idCode)
   const isOpen = !!settings?.allowJoinBySelf && !templateSettings?.noSetMember
-  if (isSelf && (isOpen || isInvited(call, row.idCode))) addAll(call, row)
+  if (isSelf && (isOpen || isInvited(call, row.idCode)))
+    addAll({ ...call, vars: { members: [{ user: call.user }] } }, row)
   else addAll(call, eventToStaff(call))
 })
 
