@@ -4,7 +4,7 @@ import { CommentClass } from '../../src/model/comments'
 import { getClassCode, newIdCode, type UserRecord } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
 import { commentCount, commentOf, commentsOn, SEES_COMMENT, type CommentData, type CommentRow } from './commentRecords'
-import { eventFor, moreOf, Role } from './eventsAccess'
+import { eventFor, moreOf, Role, visibilityOf } from './eventsAccess'
 import { linkFor } from './eventsLinks'
 import { fileHolder } from './fileHolders'
 
@@ -46,11 +46,6 @@ function ownComment(call: Call, idCode = '') {
 interface Visible {
   isPrivate?: number
   whiteList?: UserRecord[]
-}
-function visibilityOf({ isPrivate, whiteList = [] }: Visible): [isPrivate: number, whiteList: string[]] {
-  const wanted = Number(isPrivate)
-  if (wanted === Visibility.WhiteList) return [wanted, whiteList.map(({ idCode }) => idCode)]
-  return [wanted === Visibility.Private ? wanted : Visibility.Public, []]
 }
 
 function add(call: Call, target: string, visible: Visible, answered?: CommentRow) {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import * as codes from '../../src/model/contracts'
 import { ContractState } from '../../src/model/contracts'
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
+import * as events from '../../src/model/eventCodes'
 import {
   getEventContentLinks,
   getEventSelf,
@@ -74,6 +75,33 @@ test('a contract that is withdrawn is gone from everywhere', async () => {
   await call('李晓明', codes.withdrawContract, { object })
   expect(await count()).toBe(before)
   await expect(call('李晓明', getSnapshotDetail, { object: snapshot })).rejects.toThrow('不存在')
+})
+
+test('what others sign stays as it is, for its maker too', async () => {
+  const { object, snapshot, see } = await newContract()
+  await call('李晓明', codes.addSigners, { object, vars: { text: '', userList: users('赵一帆') } })
+  await call('李晓明', codes.sendConfirm, { object })
+  const { contentLinks } = await call('李晓明', getSnapshotDetail, { object: snapshot })
+  const frozen = contentLinks!.find(link => isClass(link, ContentClass.SnapshotLink))!
+  const own = contentLinks!.find(({ contentClassCode }) => contentClassCode === codes.CONFIRM_LIST)!
+  const target = await call('李晓明', events.newEvent, { vars: {} })
+  const changes = {
+    title: () => call('李晓明', setEventTitle, { object: { ...snapshot, title: '别的' } }),
+    text: () => call('李晓明', events.saveEventContent, { object: snapshot, vars: { content: { text: '别的' } } }),
+    'a further content': () => call('李晓明', events.addResult, { object: snapshot, vars: { title: '别的' } }),
+    'a hidden content': () =>
+      call('李晓明', events.setLinkPrivate, { object: frozen, vars: { isPrivate: 1, whiteList: [] } }),
+    signers: () => call('李晓明', events.deleteContent, { object: own }),
+    'the whole': () => call('李晓明', events.deleteEvent, { object: snapshot }),
+  }
+  for (const [what, change] of Object.entries(changes)) await expect(change(), what).rejects.toThrow('没有权限')
+  const copied = await call('李晓明', events.copyCheckLists, { target, copyList: [own] })
+  expect(copied.error?.message).toBe('快照中的内容不能复制')
+  expect((await see('赵一帆')).confirmList).toHaveLength(2)
+
+  const unused = await newContract()
+  await expect(call('赵一帆', events.deleteEvent, { object: unused.snapshot })).rejects.toThrow('没有权限')
+  await call('李晓明', events.deleteEvent, { object: unused.snapshot })
 })
 
 test('each signer puts away his own signed events', async () => {

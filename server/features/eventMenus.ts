@@ -122,7 +122,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
     ...(role >= Role.executor && !moreOf(row).serialNo ? [applyingTemplate] : []),
     ...(role >= Role.member && row.purpose === EventClass.Project ? [publishing(row)] : []),
     ...(role >= Role.owner ? [settingRights, removing] : []),
-    ...(row.creator === call.user.idCode ? [choosingCover] : []),
+    ...(row.creator === call.user.idCode && role >= Role.member ? [choosingCover] : []),
     browsingDates,
     copying,
   ]

@@ -282,7 +282,7 @@ test('a snapshot keeps what everybody saw, for whoever sees the event', async ()
   const { items } = frozen.content!.data as codes.ItemList
   expect(items.map(({ title }) => title)).toEqual(before)
   expect([frozen.writeable, isClass(frozen, ContentClass.SnapshotLink)]).toEqual([null, true])
-  await expect(call('周敏', codes.setLinkTitle, { object: frozen, vars: { title: '改' } })).rejects.toThrow('已锁定')
+  await expect(call('周敏', codes.setLinkTitle, { object: frozen, vars: { title: '改' } })).rejects.toThrow('没有权限')
 
   const colleague = (await call('周敏', codes.queryEventMembers, { vars: budget }))[0]!.members!.at(-1)!.user
     .name as Name

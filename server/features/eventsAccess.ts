@@ -1,4 +1,4 @@
-import { EventClass } from '../../src/model/eventClasses'
+import { EventClass, Visibility } from '../../src/model/eventClasses'
 import { EVENT_NOT_FOUND } from '../../src/model/eventCodes'
 import { refuse } from '../answers'
 import type { TeamServer } from '../teamServer'
@@ -27,22 +27,36 @@ const own = (member?: EventMemberRow): Role => {
 const atMost = (role: Role, most: Role) => Math.min(role, most) as Role
 const most = (...roles: Role[]) => Math.max(...roles) as Role
 
-/** A draft, a template and a snapshot stand for themselves; other sub-events may be entered from above. */
-const closed: string[] = [EventClass.Draft, EventClass.Template, EventClass.Snapshot]
+/** A draft and a template stand for themselves; other sub-events may be entered from above. */
+const closed: string[] = [EventClass.Draft, EventClass.Template]
 
 /** A private content is its creator's alone, or also for the people on its list. ?2 is the user. */
 export const SEES_LINK = `(contentLinks.isPrivate = 0 OR contentLinks.creator = ?2 OR (contentLinks.isPrivate = 2
   AND EXISTS (SELECT 1 FROM json_each(contentLinks.whiteList) WHERE value = ?2)))`
 
+/** Who may see something, from what a caller asks for: everybody, the people on the list, or himself. */
+export function visibilityOf(asked: {
+  isPrivate?: unknown
+  whiteList?: { idCode: string }[]
+}): [isPrivate: number, whiteList: string[]] {
+  const isPrivate = Number(asked.isPrivate)
+  if (isPrivate === Visibility.WhiteList) return [isPrivate, (asked.whiteList ?? []).map(({ idCode }) => idCode)]
+  return [isPrivate === Visibility.Private ? isPrivate : Visibility.Public, []]
+}
+
 /** What stands in a template or a snapshot is nobody's work, and no list or search finds it. */
 export const IS_WORK = `NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.idCode IN (events.idCode, events.root)
   AND whole.purpose IN ('${EventClass.Template}', '${EventClass.Snapshot}'))`
 
-/** An event that stands in a content which the user may not see can't be entered from above. */
+/**
+ * An event that stands in a content which the user may not see can't be entered from above. The plus sign keeps SQLite
+ * from going through all contents of the event above, which may be hundreds.
+ */
 const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
   !!server.db.get(
-    `SELECT 1 FROM contentLinks WHERE event = ?3 AND NOT ${SEES_LINK} AND (subEvent = ?1
-       OR content IN (SELECT list FROM listItems WHERE event = ?1 AND kind NOT LIKE '%Refer')) LIMIT 1`,
+    `SELECT 1 FROM contentLinks WHERE +event = ?3 AND NOT ${SEES_LINK} AND content IN (
+       SELECT content FROM contentLinks WHERE subEvent = ?1
+       UNION ALL SELECT list FROM listItems WHERE event = ?1 AND kind NOT LIKE '%Refer') LIMIT 1`,
     idCode,
     user.idCode,
     parent,
@@ -56,10 +70,22 @@ const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
  * invited          reader, to see what he is asked to join
  * knowledge post   reader, for everybody
  * public template  reader, also for who follows the workspace or finds it in the market
- * snapshot         reader, for whoever sees the event that it was taken of
+ * snapshot         reader, for whoever sees the event that it was taken of, and for its maker no more:
+ *                  others sign and approve what stands in it
  */
-export function roleIn(caller: Caller, row: EventRow): Role {
+export function roleIn(caller: Caller, row: EventRow, known = new Map<string, Role>()): Role {
+  const role = known.get(row.idCode) ?? findRole(caller, row, known)
+  known.set(row.idCode, role)
+  return role
+}
+
+/** What was found out about the events above serves the next one. */
+function findRole(caller: Caller, row: EventRow, known: Map<string, Role>): Role {
   const { server, user } = caller
+  if (row.purpose === EventClass.Snapshot) {
+    const source = eventRow(server, moreOf(row).source)
+    return source ? atMost(roleIn(caller, source, known), Role.reader) : Role.none
+  }
   const member = server.db.get<EventMemberRow>(
     'SELECT * FROM eventMembers WHERE event = ? AND user = ?',
     row.idCode,
@@ -68,22 +94,22 @@ export function roleIn(caller: Caller, row: EventRow): Role {
   const role = own(member)
   if (role === Role.owner) return role
   const parent = closed.includes(row.purpose) || isHidden(caller, row) ? undefined : eventRow(server, row.parent)
-  const above = parent ? roleIn(caller, parent) : Role.none
+  const above = parent ? roleIn(caller, parent, known) : Role.none
   if (above === Role.owner) return above
   const enters = parent && moreOf(parent).settings?.allowEnterChildren !== false
-  const isPost = row.purpose === EventClass.KnowledgePost
+  const inside = enters ? most(role, atMost(above, Role.member)) : role
+  return inside > Role.none || !readsFromOutside(caller, row) ? inside : Role.reader
+}
+
+function readsFromOutside({ server, user }: Caller, row: EventRow) {
+  if (row.purpose === EventClass.KnowledgePost) return true
   const isOpen = () =>
     row.purpose === EventClass.Template
       ? readsTemplate(server, row, user.idCode)
-      : !!membershipOf(server, row.tenant, user.idCode)
-  const reads = isPost || (row.public && isOpen())
-  const invited = server.db.get('SELECT 1 FROM eventInvitations WHERE event = ? AND user = ?', row.idCode, user.idCode)
-  const source = row.purpose === EventClass.Snapshot ? eventRow(server, moreOf(row).source) : undefined
-  return most(
-    role,
-    enters ? atMost(above, Role.member) : Role.none,
-    reads || invited ? Role.reader : Role.none,
-    source ? atMost(roleIn(caller, source), Role.reader) : Role.none,
+      : membershipOf(server, row.tenant, user.idCode)
+  return (
+    (row.public && isOpen()) ||
+    server.db.get('SELECT 1 FROM eventInvitations WHERE event = ? AND user = ?', row.idCode, user.idCode)
   )
 }
 

@@ -1,8 +1,8 @@
-import { ContentClass, Visibility } from '../../src/model/eventClasses'
+import { ContentClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import type { TitleContent } from '../../src/model/events'
 import { answer, refuse, type Call } from '../answers'
-import { eventFor, Role } from './eventsAccess'
+import { eventFor, Role, visibilityOf } from './eventsAccess'
 import { linkDetail, linkFor, openLinkFor, takenLinkFor } from './eventsLinks'
 import { iso } from './eventsRecords'
 import { keepRoom } from './eventsPlaces'
@@ -29,10 +29,9 @@ answer(codes.setLinkIndex, call => {
 })
 
 answer(codes.setLinkPrivate, call => {
-  const { link } = linkFor(call, call.object)
+  const { link } = linkFor(call, call.object, Role.member)
   if (link.creator !== call.user.idCode) refuse('只有创建人可以设置可见范围', 'content.forbidden')
-  const isPrivate = Number(call.vars.isPrivate)
-  const people = isPrivate === Visibility.WhiteList ? (call.vars.whiteList ?? []).map(({ idCode }) => idCode) : []
+  const [isPrivate, people] = visibilityOf(call.vars)
   call.db.run(
     'UPDATE contentLinks SET isPrivate = ?, whiteList = ? WHERE idCode = ?',
     isPrivate,

@@ -100,7 +100,7 @@ export function linkFor(caller: Caller, object: { idCode?: string } | undefined,
 /** The same for a write: what is locked changes for nobody. */
 export function openLinkFor(caller: Caller, object: { idCode?: string } | undefined) {
   const found = linkFor(caller, object, Role.member)
-  if (found.link.locked || isFrozen(found.link)) refuse('内容已锁定，不能修改', 'content.locked')
+  if (found.link.locked) refuse('内容已锁定，不能修改', 'content.locked')
   refuseAgreed(found.row, found.link.kind)
   return found
 }

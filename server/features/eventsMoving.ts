@@ -1,4 +1,4 @@
-import { ContentClass } from '../../src/model/eventClasses'
+import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import type { Refused } from '../../src/model/eventCodes'
 import { copyResults, END_START, moveResults, querySubEventLists } from '../../src/model/moving'
@@ -53,7 +53,12 @@ const copyContents = (call: Call) => {
   const { target, copyList = [] } = call.body as ListsBody
   return orRefused(call, () => {
     const { row } = eventFor(call, target, Role.member)
-    for (const list of copyList) copyContent(call.server, linkFor(call, list).link, row, copyingBy(call))
+    for (const list of copyList) {
+      const { link, row: source } = linkFor(call, list)
+      // its contents are no live ones, and what is signed there stands for itself
+      if (source.purpose === EventClass.Snapshot) refuse('快照中的内容不能复制')
+      copyContent(call.server, link, row, copyingBy(call))
+    }
     touch(call.server, row, call.user.idCode)
   })
 }

@@ -1,10 +1,11 @@
 import type { ActionRecord } from '../../src/model/actions'
 import { FunctionType, GroupSovf } from '../../src/model/constants'
+import { ContractState } from '../../src/model/contracts'
 import { EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import { answer, refuse, type Call } from '../answers'
 import { menu } from '../menus'
-import { eventFor, Role } from './eventsAccess'
+import { eventFor, moreOf, Role } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import { moveEvent } from './eventsPlaces'
 import { removeEvent } from './eventsRemove'
@@ -46,8 +47,13 @@ answer(codes.queryDrafts, call => {
   return [...eventReader(call).cards(rows).values()]
 })
 
+/** A contract that its maker only looked at. */
+const isUnused = (row: EventRow, user: string) =>
+  row.creator === user && !!moreOf(row).states?.includes(ContractState.Unpublished)
+
 answer(codes.deleteEvent, call => {
-  const { row } = eventFor(call, call.object, Role.owner)
+  const { row } = eventFor(call, call.object)
+  if (!isUnused(row, call.user.idCode)) eventFor(call, row, Role.owner)
   call.db.transaction(() => removeEvent(call.server, row.idCode))
 })
 

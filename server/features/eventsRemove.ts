@@ -1,3 +1,4 @@
+import { EventClass } from '../../src/model/eventClasses'
 import type { TeamServer } from '../teamServer'
 import { isReference, type ContentRow, type EventRow, type ItemRow } from './eventsTables'
 
@@ -21,11 +22,14 @@ export function removeItem(server: TeamServer, item: ItemRow) {
   if (!isReference(item)) removeShown(server, item.event, list?.event)
 }
 
-/** An event goes with everything below it, and from every list that names it. */
+/** An event goes with everything below it and its snapshots, and from every list that names it. */
 export function removeEvent(server: TeamServer, idCode: string) {
   const { db } = server
-  for (const child of db.all<EventRow>('SELECT idCode FROM events WHERE parent = ?', idCode))
-    removeEvent(server, child.idCode)
+  const going = db.all<EventRow>(
+    `SELECT idCode FROM events WHERE parent = ?1 OR (purpose = '${EventClass.Snapshot}' AND json_extract(more, '$.source') = ?1)`,
+    idCode,
+  )
+  for (const one of going) removeEvent(server, one.idCode)
   db.run(
     'DELETE FROM listItems WHERE event = ?1 OR list IN (SELECT content FROM contentLinks WHERE event = ?1)',
     idCode,

@@ -49,8 +49,9 @@ export function setTitle(caller: Caller, object: Named, title: unknown) {
 answer(codes.finishEvent, call => setFinished(call, call.object, true))
 answer(codes.unfinishEvent, call => setFinished(call, call.object, false))
 answer(codes.setEventIcon, call => {
-  const { row } = eventFor(call, call.object)
-  if (row.creator !== call.user.idCode) refuse('只有创建人可以更换封面', 'event.forbidden')
+  const { row, role } = eventFor(call, call.object)
+  // also its creator only as long as he takes part
+  if (row.creator !== call.user.idCode || role < Role.member) refuse('只有创建人可以更换封面', 'event.forbidden')
   call.db.run('UPDATE events SET icon = ? WHERE idCode = ?', String(call.vars.iconImageUrl ?? ''), row.idCode)
   touch(call.server, row, call.user.idCode)
 })
