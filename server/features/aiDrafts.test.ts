@@ -86,6 +86,15 @@ test('a draft is for its writer, and only while he may work on the event', async
   await expect(team.call('赵一帆', wbs.genContext, { object: reader, vars: {} })).rejects.toThrow('没有权限')
 })
 
+test('whoever works on a single task isn’t told what stands in the project', async () => {
+  const task = childrenOf(store)[0]!
+  const about = () => team.call('何佳怡', wbs.genContext, { object: task, vars: {} })
+  setMember(team.server, task.idCode, personId('何佳怡'))
+  expect((await about()).rootContext).toBeUndefined()
+  setMember(team.server, store.idCode, personId('何佳怡'))
+  expect((await about()).rootContext).toBeTruthy()
+})
+
 test.each([
   ['indented lists', '- 一\n  - 二\n- 三', '- 一\n  - 二\n- 三\n'],
   ['headings over lists', '# 一\n\n- 二\n## 三\n四\n# 五', '- 一\n  - 二\n  - 三\n    - 四\n- 五\n'],

@@ -6,7 +6,8 @@ import { refuse, type Call } from '../answers'
 import { tables } from '../db'
 import { tasksOf } from './aiFacts'
 import type { Material } from './aiWriting'
-import { eventFor, eventRow, moreOf, Role, SEES_LINK } from './eventsAccess'
+import { eventFor, eventRow, moreOf, Role, roleIn, SEES_LINK } from './eventsAccess'
+import { itemsOf } from './eventsItemRecords'
 import { linkFor } from './eventsLinks'
 import type { ContentRow, EventMore, EventRow } from './eventsTables'
 
@@ -82,7 +83,8 @@ export function factsFor(caller: Caller, { row, link }: ReturnType<typeof target
   const parents = above(caller, row)
   const root = parents[0]
   return {
-    ...(root && { path: parents.map(({ title }) => title).join(' / '), rootContext: plainText(moreOf(root).text) }),
+    ...(root && { path: parents.map(({ title }) => title).join(' / ') }),
+    ...(root && roleIn(caller, root) > Role.none && { rootContext: plainText(moreOf(root).text) }),
     title: link?.title || row.title,
     taskTitle: row.title,
     taskContext: plainText(moreOf(row).text),
@@ -97,13 +99,9 @@ function linesIn(caller: Caller, event: EventRow, chosen: { idCode: string }[] =
   return contentsOf(caller, event)
     .filter(({ idCode }) => wanted.has(idCode))
     .flatMap(({ content, data }) => {
-      const lines = caller.server.db.all<{ title: string }>(
-        `SELECT coalesce(events.title, listItems.title) AS title FROM listItems
-         LEFT JOIN events ON events.idCode = listItems.event WHERE list = ? AND newEditing = 0 ORDER BY position`,
-        content,
-      )
+      const lines = itemsOf(caller, { idCode: content }).items.filter(({ newEditing }) => !newEditing)
       const text = plainText((JSON.parse(data) as EventMore).text)
-      return [...lines.map(({ title }) => title), ...text.split('\n')].filter(line => line.trim())
+      return [...lines.map(({ title = '' }) => title), ...text.split('\n')].filter(line => line.trim())
     })
 }
 

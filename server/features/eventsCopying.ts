@@ -47,8 +47,9 @@ function copiedFields({ purpose, more }: EventRow): Pick<NewEvent, 'purpose' | '
 export function copyEvent(server: TeamServer, event: EventRow, target: EventRow, copying: Copying) {
   if (holds(server, event.idCode, target)) refuse('不能复制到自身')
   const { title, icon, startTime, endTime } = event
+  const isRead = copying.reads?.(event) ?? true
   const copy = addEvent(server, {
-    ...copiedFields(event),
+    ...copiedFields(isRead ? event : { ...event, more: '{}' }),
     title,
     icon,
     parent: target,
@@ -56,8 +57,7 @@ export function copyEvent(server: TeamServer, event: EventRow, target: EventRow,
     creator: copying.creator,
     ...(copying.afresh ? {} : { startTime, endTime, finished: !!event.finished }),
   })
-  if (copying.reads?.(event) ?? true)
-    for (const link of contentsOf(server, event)) copyContent(server, link, copy, copying)
+  if (isRead) for (const link of contentsOf(server, event)) copyContent(server, link, copy, copying)
   return copy
 }
 

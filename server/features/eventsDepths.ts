@@ -5,7 +5,7 @@ import type { Call } from '../answers'
 import { toUser, type UserRow } from '../users'
 import { commentCount } from './commentRecords'
 import { contractsOf } from './contractTables'
-import { eventRow, moreOf, SEES_LINK } from './eventsAccess'
+import { eventRow, moreOf, Role, roleIn, SEES_LINK } from './eventsAccess'
 import { classCodesOf, iso, thumbnailsOf } from './eventsRecords'
 import type { EventMemberRow, EventMore, EventRow } from './eventsTables'
 
@@ -53,6 +53,7 @@ const KINDS = `SELECT event, sum(kind = '${ContentClass.SubEventList}') AS lists
 /** Writes event rows in the depths that the client reads. One reader serves one call. */
 export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
   const { db } = server
+  const known = new Map<string, Role>()
   const person = once((idCode: string): UserRecord => {
     const row = db.get<UserRow>('SELECT * FROM users WHERE idCode = ?', idCode)
     const { name, avatar } = row ? toUser(row) : {}
@@ -160,7 +161,10 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
       }
     },
 
-    /** Many events at once, as cards and list rows read them. */
+    /**
+     * Many events at once, as cards and list rows read them. Of one that the user may not enter he finds no more than
+     * what its row shows.
+     */
     cards(rows: EventRow[]): Map<string, DEvent> {
       const ids = rows.map(row => row.idCode)
       const members = byEvent(membersOf(ids))
@@ -176,8 +180,10 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
         rows.map(row => {
           const people = (members.get(row.idCode) ?? []).map(toMember)
           const having = (role: string) => people.filter(({ classCodes }) => classCodes?.includes(role))
+          const more = moreOf(row)
+          const isOpen = roleIn({ server, user }, row, known) > Role.none
           const card: DEvent = {
-            ...own(row, moreOf(row)),
+            ...own(row, isOpen ? more : { states: more.states, tags: more.tags }),
             _owner: having(MemberClass.Owner),
             _executor: having(MemberClass.Executor),
             _memberCount: { count: people.length },

@@ -14,8 +14,13 @@ import { addContent, addEvent } from './eventsWrite'
  */
 export function takeSnapshot(caller: Pick<Call, 'server' | 'user'>, event: EventRow): EventRow {
   const { server, user } = caller
-  const { text, attachments, links, tags } = moreOf(event)
+  const { text, attachments, links, tags, settings } = moreOf(event)
   const livesHere = (shown?: DEvent) => !shown || shown.parent?.idCode === event.idCode
+  // where members may not enter the tasks, its readers find no more than their rows
+  const asRow = <Holder extends { event?: DEvent }>(holder: Holder): Holder =>
+    holder.event && settings?.allowEnterChildren === false
+      ? { ...holder, event: { ...holder.event, content: undefined, _thumbnails: [] } }
+      : holder
   return server.db.transaction(() => {
     const snapshot = addEvent(server, {
       purpose: EventClass.Snapshot,
@@ -31,7 +36,10 @@ export function takeSnapshot(caller: Pick<Call, 'server' | 'user'>, event: Event
     for (const { content, contentClassCode: kind = '', title, isPrivate } of linksOf(caller, event, Role.reader)) {
       if (isPrivate !== Visibility.Public || !livesHere(content?.event as DEvent | undefined)) continue
       const { items } = itemsOf(caller, content)
-      const data = { ...content, ...(items.length && { items: items.filter(item => livesHere(item.event)) }) }
+      const data = {
+        ...asRow(content as { event?: DEvent }),
+        ...(items.length && { items: items.filter(item => livesHere(item.event)).map(asRow) }),
+      }
       addContent(server, { event: snapshot.idCode, kind, title, creator: user.idCode, data: { data }, frozen: true })
     }
     return snapshot

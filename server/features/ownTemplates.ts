@@ -4,9 +4,10 @@ import { queryOwnTemplates, queryTemplateTree, saveTemplate } from '../../src/mo
 import { answer, refuse, type Call } from '../answers'
 import { eventAction, menu, MenuGroup } from '../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
-import { contentsOf, copyContent, withOwnFiles } from './eventsCopying'
+import { contentsOf, copyContent, copyingBy, withOwnFiles } from './eventsCopying'
+import { itemsOf } from './eventsItemRecords'
 import { classCodesOf } from './eventsRecords'
-import type { EventRow, ItemRow } from './eventsTables'
+import type { EventRow } from './eventsTables'
 import { addEvent } from './eventsWrite'
 
 /**
@@ -39,14 +40,12 @@ answer(queryTemplateTree, call => {
     treeNodes: listsOf(call, row).map(({ idCode, title, content }) => ({
       id: idCode,
       title,
-      children: call.db
-        .all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', content)
-        .map(({ idCode: id, event, title: line }) => ({
-          id,
-          title: eventRow(call.server, event)?.title ?? line,
-          parent: { id: idCode },
-          ...(event && { event: { idCode: event } }),
-        })),
+      children: itemsOf(call, { idCode: content }).items.map(({ idCode: id, event, title: line = '' }) => ({
+        id,
+        title: line,
+        parent: { id: idCode },
+        ...(event && { event: { idCode: event.idCode } }),
+      })),
     })),
   }
 })
@@ -67,7 +66,7 @@ answer(saveTemplate, call => {
     })
     for (const link of listsOf(call, row))
       if (vars.linkIdCodes.includes(link.idCode))
-        copyContent(server, link, template, { creator: user.idCode, afresh: true, lines: vars.subItemIdCodes })
+        copyContent(server, link, template, { ...copyingBy(call), afresh: true, lines: vars.subItemIdCodes })
   })
 })
 

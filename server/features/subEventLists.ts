@@ -6,7 +6,7 @@ import { isClass } from '../../src/model/objects'
 import * as codes from '../../src/model/subEvents'
 import { answer, type Call } from '../answers'
 import { menu } from '../menus'
-import { SEES_LINK } from './eventsAccess'
+import { eventRow, Role, roleIn, SEES_LINK } from './eventsAccess'
 import { addableKind } from './eventsAdding'
 import { itemsOf } from './eventsItemRecords'
 import type { ContentRow } from './eventsTables'
@@ -29,11 +29,16 @@ menu({ group: GroupSovf.option_filter, tag: ContentClass.SubEventList }, () => [
 ])
 
 /** Which contents each task has, by kind and title only: its row shows a mark for them. */
-function marksOf({ db, user }: Call, items: ListItem[]) {
+function marksOf(call: Call, items: ListItem[]) {
+  const { db, server, user } = call
+  const known = new Map<string, Role>()
+  const open = items
+    .flatMap(({ event }) => eventRow(server, event?.idCode) ?? [])
+    .filter(event => roleIn(call, event, known) > Role.none)
   const rows = db.all<Pick<ContentRow, 'idCode' | 'event' | 'kind' | 'title'>>(
     `SELECT idCode, event, kind, title FROM contentLinks
      WHERE event IN (SELECT value FROM json_each(?1)) AND ${SEES_LINK} ORDER BY position`,
-    JSON.stringify(items.map(({ event }) => event?.idCode)),
+    JSON.stringify(open.map(({ idCode }) => idCode)),
     user.idCode,
   )
   const marks = new Map<string, ContentLink[]>()
