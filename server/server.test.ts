@@ -192,6 +192,15 @@ test('nobody acts without a login or with changed variables', async () => {
   expect(await call(code, token)).toMatchObject({ ok: false })
 })
 
+test('a password is guessed ten times, also all at once', async () => {
+  const token = await device()
+  const guess = (_: unknown, n: number) =>
+    call('auth.root.login', token, { phone: '13900000099', password: `guess${n}` })
+  const said = (await Promise.all(Array.from({ length: 12 }, guess))).map(({ message }) => message)
+  const times = (text: string) => said.filter(message => message === text).length
+  expect([times('账号或密码错误'), times('尝试次数过多，请稍后再试')]).toEqual([10, 2])
+})
+
 test('a scanned web page is signed in once, and leaves with the phone', async () => {
   const phone = await enter(people[5][1])
   const [page, late] = [await device('web'), await device('web')]
@@ -215,8 +224,11 @@ test('a guest token acts for the user for a while, but can’t take the account'
   expect(await call('auth.root.password', guest, { phone, captcha: '', password: 'stolen123' })).toMatchObject({
     ok: false,
   })
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 60_000 })
-  expect(await call('auth.root.checkLogin', guest)).toMatchObject({ ok: false })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 29 * 60_000 })
+  const further = (await call('auth.root.guestName', guest)).result as string
+  expect((await call('auth.root.checkLogin', further)).result).toMatchObject({ name })
+  vi.setSystemTime(Date.now() + 2 * 60_000)
+  for (const token of [guest, further]) expect(await call('auth.root.checkLogin', token)).toMatchObject({ ok: false })
   expect(await call('auth.root.checkLogin', token)).toMatchObject({ ok: true })
   vi.useRealTimers()
 })

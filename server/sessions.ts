@@ -82,6 +82,8 @@ function enter({ db }: TeamServer, session: Session, userId: string | null, open
 
 /** The device's session becomes the user's. An account is signed in on one device: the others hear of it and are out. */
 export function signIn(server: TeamServer, session: Session, userId: string) {
+  // whoever had this device before let them in
+  if (session.userId !== userId) endGuestsOf(server, session.token)
   for (const other of othersOf(server, userId, session)) {
     if (other.deviceId === session.deviceId) endSession(server, other.token)
     else pushOut(server, other)
@@ -105,7 +107,7 @@ export function letIn(server: TeamServer, opener: Session, waiting: Session) {
 
 const GUEST_LIFE = 30 * 60_000
 
-/** A token that may stand in the address of a web page, and therefore doesn't last. */
+/** A token that may stand in the address of a web page, and therefore doesn't last. With it one gets no longer one. */
 export function guestToken({ db }: TeamServer, opener: Session) {
   const [token, now] = [secret(), Date.now()]
   db.run('DELETE FROM sessions WHERE until < ?', now)
@@ -115,7 +117,7 @@ export function guestToken({ db }: TeamServer, opener: Session) {
     opener.deviceId,
     opener.userId,
     opener.token,
-    now + GUEST_LIFE,
+    opener.until ?? now + GUEST_LIFE,
     now,
   )
   return token

@@ -91,23 +91,26 @@ answerAnybody(codes.checkCaptcha, call => {
   return enter(call, row)
 })
 
-const failed = new Map<string, { count: number; until: number }>()
-const MAX_FAILED = 10
+const tried = new Map<string, { count: number; until: number }>()
+const MAX_TRIED = 10
 const LOCKED = 10 * 60_000
+
+/** Counts before the password is looked at, which takes time: else any number of them could be tried at once. */
+function countTry(account: string) {
+  const before = tried.get(account)
+  const count = before && before.until > Date.now() ? before.count : 0
+  if (count >= MAX_TRIED) refuse('尝试次数过多，请稍后再试')
+  tried.set(account, { count: count + 1, until: Date.now() + LOCKED })
+}
 
 answerAnybody(codes.login, async call => {
   needDevice(call)
   const { phone, password, imageCode } = call.vars
-  const before = failed.get(phone)
-  if (before && before.until > Date.now() && before.count >= MAX_FAILED) refuse('尝试次数过多，请稍后再试')
   checkImage(call, imageCode)
+  countTry(phone)
   const row = userByAccount(call.server, phone)
-  if (!(await hasPassword(row, password))) {
-    const count = before && before.until > Date.now() ? before.count + 1 : 1
-    failed.set(phone, { count, until: Date.now() + LOCKED })
-    refuse('账号或密码错误')
-  }
-  failed.delete(phone)
+  if (!(await hasPassword(row, password))) refuse('账号或密码错误')
+  tried.delete(phone)
   return enter(call, row!)
 })
 
