@@ -95,32 +95,28 @@ function filled(target: EventMore, version: EventMore): EventMore {
   }
 }
 
-/** The contents come one by one, so that a large template keeps nobody else waiting. */
+/** All of the template comes or nothing. Short calls that wait already go first. */
 export function fillFrom(call: Call, object: { idCode?: string }, info: { idCode?: string }, version: EventRow) {
   const { server, db, user } = call
-  const { row: target } = eventFor(call, object, Role.executor)
-  // its approvers would find something else than was sent to them
-  if (moreOf(target).serialNo) refuse('流程已开始，不能再应用模版', 'flow.begun')
-  return whileInWork(target.idCode, async () => {
-    db.transaction(() => {
-      db.run(
-        'UPDATE events SET title = ?, icon = ? WHERE idCode = ?',
-        version.title || target.title,
-        target.icon || version.icon,
-        target.idCode,
-      )
-      saveMore(server, target.idCode, filled(moreOf(target), moreOf(version)))
-      db.run('UPDATE templateInfos SET applyCount = applyCount + 1 WHERE idCode = ?', info.idCode ?? '')
-      touch(server, target, user.idCode)
-    })
-    for (const link of contentsOf(server, version)) {
-      await othersFirst()
-      // somebody may have deleted the event meanwhile
-      eventFor(call, target, Role.executor)
-      db.transaction(() => copyContent(server, link, target, { creator: user.idCode, afresh: true }))
-    }
-    const { approvers } = moreOf(version)
-    if (approvers) beginFlow(server, target, approvers)
+  const { idCode } = eventFor(call, object, Role.executor).row
+  function fill() {
+    // somebody may have changed or deleted it meanwhile
+    const { row: target } = eventFor(call, { idCode }, Role.executor)
+    // its approvers would find something else than was sent to them
+    if (moreOf(target).serialNo) refuse('流程已开始，不能再应用模版', 'flow.begun')
+    const [title, icon] = [version.title || target.title, target.icon || version.icon]
+    db.run('UPDATE events SET title = ?, icon = ? WHERE idCode = ?', title, icon, idCode)
+    const more = moreOf(version)
+    saveMore(server, idCode, filled(moreOf(target), more))
+    db.run('UPDATE templateInfos SET applyCount = applyCount + 1 WHERE idCode = ?', info.idCode ?? '')
+    touch(server, target, user.idCode)
+    for (const link of contentsOf(server, version))
+      copyContent(server, link, target, { creator: user.idCode, afresh: true })
+    if (more.approvers) beginFlow(server, target, more.approvers)
+  }
+  return whileInWork(idCode, async () => {
+    await othersFirst()
+    db.transaction(fill)
   })
 }
 
