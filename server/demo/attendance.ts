@@ -79,7 +79,7 @@ export function addAttendance(server: TeamServer) {
   const team = workspaceId('山岚设计')
   db.run('UPDATE teams SET company = 1 WHERE idCode = ?', team)
   db.run(
-    'INSERT INTO attendanceGroups VALUES (?, ?, ?, ?)',
+    'INSERT INTO attendanceGroups (team, since, endsAt, leaveTemplate) VALUES (?, ?, ?, ?)',
     team,
     dayOf(Date.now() - SINCE * DAY),
     18 * 60,

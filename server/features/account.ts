@@ -3,6 +3,7 @@ import { TeamClass } from '../../src/model/teams'
 import { answer, refuse } from '../answers'
 import { signOutEverywhere } from '../sessions'
 import { leaveRooms } from './chatRooms'
+import { handOverSteps } from './flowSteps'
 import { endPartners } from './partners'
 
 /**
@@ -21,6 +22,7 @@ answer(unregister, ({ server, db, session, user }) => {
       user.idCode,
       TeamClass.Inviting,
     )
+    handOverSteps(server, user.idCode)
     endPartners(server, user.idCode)
     leaveRooms(server, user.idCode)
     db.run('DELETE FROM partnerRequests WHERE state = 0 AND ?1 IN (sender, receiver)', user.idCode)

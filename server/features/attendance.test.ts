@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import * as codes from '../../src/model/attendance'
+import { closeFlow, passStep, queryActiveStep, type StepCode } from '../../src/model/flows'
 import { queryAction } from '../../src/model/menus'
 import { TeamClass } from '../../src/model/teams'
 import { offices } from '../demo/attendance'
@@ -82,6 +83,19 @@ test('a day on which something is missing can be asked to be fixed once', async 
   const request = await call('周敏', codes.fixRecord, { object: entry })
   expect(request.title).toContain('补卡申请')
   await expect(call('周敏', codes.fixRecord, { object: entry })).rejects.toThrow('这一天不需要补卡')
+  expect(await call('周敏', codes.getToFixList)).toEqual(missed.slice(1))
+
+  const act = async ({ idCode }: { idCode: string }, code: StepCode) => {
+    const [row] = await call('周敏', queryActiveStep, { vars: { idCode } })
+    await call('周敏', code, { object: row!.bill.stepList![0]!.actionLogs![0], vars: { remark: '' } })
+  }
+  // who gives it up may ask again, and what was agreed on is mended for good
+  await act(request, closeFlow)
+  expect(await call('周敏', codes.getToFixList)).toEqual(missed)
+  const second = await call('周敏', codes.fixRecord, { object: entry })
+  await act(second, passStep)
+  await act(second, passStep)
+  team.server.db.run('DELETE FROM events WHERE idCode = ?', second.idCode)
   expect(await call('周敏', codes.getToFixList)).toEqual(missed.slice(1))
 })
 

@@ -5,13 +5,13 @@ import { FunctionType, GroupSovf } from '../../src/model/constants'
 import { EventClass } from '../../src/model/eventClasses'
 import { TeamClass } from '../../src/model/teams'
 import { answer, refuse, type Call } from '../answers'
-import { DAY, dayOf } from '../days'
+import { DAY, dayOf, startOfDay } from '../days'
 import { menu } from '../menus'
 import { groupOf, recordOn } from './attendance'
 import type { GroupRow, RecordRow } from './attendanceTables'
 import { eventReader } from './eventsDepths'
 import { addEvent } from './eventsWrite'
-import { beginFlow } from './flowSteps'
+import { beginFlow, whenFlowEnds } from './flowSteps'
 import { teamFor, teamsOf } from './teams'
 
 /** Older days are closed. */
@@ -82,6 +82,28 @@ answer(codes.fixRecord, call => {
     return row
   })
   return eventReader(call).self(event)
+})
+
+const MINUTE = 60_000
+
+/** What was missing counts as the working day has it. Who gave up his request may ask again. */
+whenFlowEnds(({ db }, { idCode }, isAgreed) => {
+  const record = db.get<RecordRow & Pick<GroupRow, 'startsAt' | 'endsAt'>>(
+    'SELECT * FROM attendanceRecords JOIN attendanceGroups USING (team) WHERE fixEvent = ?',
+    idCode,
+  )
+  if (!record) return
+  const { day, startsAt, endsAt } = record
+  const at = (minutes: number) => startOfDay(day) + minutes * MINUTE
+  if (isAgreed)
+    db.run(
+      `UPDATE attendanceRecords SET clockInTime = ifnull(clockInTime, ?), clockOutTime = ifnull(clockOutTime, ?)
+       WHERE idCode = ?`,
+      at(startsAt),
+      at(endsAt),
+      record.idCode,
+    )
+  else db.run('UPDATE attendanceRecords SET fixEvent = NULL WHERE idCode = ?', record.idCode)
 })
 
 const fixing: ActionRecord = {

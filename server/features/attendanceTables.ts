@@ -1,4 +1,4 @@
-import { tables } from '../db'
+import { column, tables } from '../db'
 
 /**
  * Who of a workspace clocks in, where, and when he did. A record belongs to one day of China's clock; a missed one is
@@ -22,11 +22,14 @@ tables(`
   ) WITHOUT ROWID;
 `)
 
+column('attendanceGroups', 'startsAt INTEGER NOT NULL DEFAULT 540')
+
 export interface GroupRow {
   team: string
   /** the first day that counts */
   since: string
-  /** when the working day is over, in minutes after midnight */
+  /** when the working day begins and is over, in minutes after midnight */
+  startsAt: number
   endsAt: number
   leaveTemplate: string | null
   /** the member wants to be clocked by the app */

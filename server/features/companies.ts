@@ -8,6 +8,7 @@ import type { TeamServer } from '../teamServer'
 import { userRow, type UserRow } from '../users'
 import { cardOf, messageCard, operation } from './chatCards'
 import { iso } from './eventsRecords'
+import { handOverSteps } from './flowSteps'
 import { notify } from './notices'
 import { join, membershipOf, teamToLead, type TeamRow } from './teams'
 
@@ -124,6 +125,7 @@ answer(codes.replaceRegistration, call => {
     const leave = 'UPDATE teamMembers SET left = 1, leader = 0, changedAt = ? WHERE team = ? AND user = ?'
     db.run(leave, Date.now(), earlier.company, earlier.idCode)
     join(server, earlier.company, user.idCode, !!earlier.leader)
+    handOverSteps(server, earlier.idCode)
     db.run('DELETE FROM companyApplications WHERE company = ? AND user = ?', earlier.company, user.idCode)
   })
   return { replaced: true, message: '已加入公司' }

@@ -48,10 +48,40 @@ export function enterStep(server: TeamServer, event: EventRow, position: number,
   }
 }
 
+type Ended = (server: TeamServer, event: EventRow, isAgreed: boolean) => void
+const followers: Ended[] = []
+/** For what an application was about. */
+export const whenFlowEnds = (follow: Ended) => void followers.push(follow)
+
 /** Nobody has anything to do in it any more. */
-export function endFlow(server: TeamServer, event: EventRow, from: string, title: string) {
+export function endFlow(server: TeamServer, event: EventRow, from: string, isAgreed: boolean) {
   server.db.run('UPDATE events SET finished = 1 WHERE idCode = ?', event.idCode)
-  notify(server, event.creator, { creator: from, title: `${title}：${event.title}`, about: aboutEvent(event) })
+  for (const follow of followers) follow(server, event, isAgreed)
+  const title = `${isAgreed ? '已通过' : '已关闭'}：${event.title}`
+  notify(server, event.creator, { creator: from, title, about: aboutEvent(event) })
+}
+
+/** To the approvers after those of this position, if there are any. */
+export function passFlow(server: TeamServer, event: EventRow, position: number, from: string) {
+  if (position < (moreOf(event).approvers ?? []).length) enterStep(server, event, position + 1, from)
+  else endFlow(server, event, from, true)
+}
+
+/** What waits for somebody who has left a workspace goes on without him, or to whoever answers in his place. */
+export function handOverSteps(server: TeamServer, user: string) {
+  const { db } = server
+  const waiting = db.all<LogRow & StepRow>(
+    'SELECT * FROM flowLogs JOIN flowSteps ON id = step WHERE owner = ? AND NOT finished AND position > 0',
+    user,
+  )
+  for (const { idCode, step, position, event } of waiting) {
+    const row = eventRow(server, event)
+    if (!row || membershipOf(server, row.tenant, user) || activeStep(server, event)?.id !== step) continue
+    db.run('DELETE FROM flowLogs WHERE idCode = ?', idCode)
+    db.run('DELETE FROM eventTodos WHERE user = ? AND event = ?', user, event)
+    if (!db.get('SELECT 1 FROM flowLogs WHERE step = ?', step)) enterStep(server, row, position, user)
+    else if (!activeStep(server, event)) passFlow(server, row, position, user)
+  }
 }
 
 /** A flow task begins with its maker's step. What he asks for isn't done before the last approver agrees. */

@@ -6,6 +6,7 @@ import { closeFlow, passStep, queryActiveStep, returnStep, type StepCode } from 
 import { projectListJoined, todoUnfinished } from '../../src/model/home'
 import { copyEvents } from '../../src/model/moving'
 import { isClass } from '../../src/model/objects'
+import { removeMembers } from '../../src/model/teams'
 import { personId, workspaceId } from '../demo/people'
 import { templateId } from '../demo/templates'
 import { startTeam, type Name } from '../testTeam'
@@ -85,4 +86,17 @@ test('an application can’t be changed into another one, and its copy is a plai
   )
   const { classCodes, serialNo } = await call('孙浩然', finishEvent, { object: copy! })
   expect([isClass({ classCodes }, EventClass.Task), serialNo]).toEqual([true, undefined])
+})
+
+test('what waits for somebody who leaves the workspace goes to its maker', async () => {
+  const idCode = await apply()
+  await act('孙浩然', idCode, passStep)
+  const members = {
+    object: { idCode: workspaceId('山岚设计') },
+    vars: { teamMemberList: [{ user: { idCode: personId('陈思远') } }] },
+  }
+  await call('陈思远', removeMembers, members as never)
+  expect(await hasToDo('周敏', idCode)).toBe(true)
+  await act('周敏', idCode, passStep)
+  expect((await stepOf('周敏', idCode))?.node?.actions?.map(({ name }) => name)).toEqual(['退回', '同意'])
 })

@@ -4,9 +4,9 @@ import { closeFlow, passStep, queryActiveStep, returnStep, viewStep } from '../.
 import type { FlowAction, FlowStep, StepCode } from '../../src/model/flows'
 import { newIdCode } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
-import { eventFor, moreOf } from './eventsAccess'
+import { eventFor } from './eventsAccess'
 import { touch } from './eventsWrite'
-import { activeStep, endFlow, enterStep, logsOf, stepsOf } from './flowSteps'
+import { activeStep, endFlow, enterStep, logsOf, passFlow, stepsOf } from './flowSteps'
 import type { LogRow, StepRow } from './flowTables'
 
 const offer = (name: string, functionCode: string, type?: 'primary' | 'danger'): FlowAction => ({
@@ -81,11 +81,9 @@ export function actInStep(caller: Caller, idCode: string | undefined, code: Step
       goesOn,
     )
     if (!goesOn) return
-    const approvers = moreOf(row).approvers ?? []
-    if (code === closeFlow) endFlow(server, row, user.idCode, '已关闭')
+    if (code === closeFlow) endFlow(server, row, user.idCode, false)
     else if (code === returnStep) enterStep(server, row, 0, user.idCode)
-    else if (log.position < approvers.length) enterStep(server, row, log.position + 1, user.idCode)
-    else endFlow(server, row, user.idCode, '已通过')
+    else passFlow(server, row, log.position, user.idCode)
   })
 }
 for (const code of [passStep, returnStep, closeFlow])

@@ -2,6 +2,7 @@ import { getTeamMembers, getUpdatedTeamMembers, removeMembers, setLeader, unsetL
 import { answer, refuse, type Call } from '../answers'
 import type { TeamServer } from '../teamServer'
 import { userByAccount } from '../users'
+import { handOverSteps } from './flowSteps'
 import { CHANGED, memberRecords, teamFor, type TeamMemberRow, type TeamRow } from './teams'
 
 /** Who a row of the client is about. Some rows are placeholders without an id of their own. */
@@ -39,6 +40,7 @@ answer(removeMembers, call => {
       if (!member) continue
       if (!mayRemove(team, me, member)) refuse('没有权限移除该成员', 'team.forbidden')
       db.run('UPDATE teamMembers SET left = 1, leader = 0, changedAt = ? WHERE idCode = ?', Date.now(), member.idCode)
+      handOverSteps(server, member.user)
     }
   })
 })
