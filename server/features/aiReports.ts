@@ -13,6 +13,7 @@ import { report, WISHES } from './aiWriting'
 import { eventFor, eventRow, Role, roleIn } from './eventsAccess'
 import { iso } from './eventsRecords'
 import type { EventRow } from './eventsTables'
+import { aboutEvent, tell } from './notices'
 
 tables(`
   CREATE TABLE IF NOT EXISTS aiReports (
@@ -103,7 +104,12 @@ export function writeDueReports(server: TeamServer, now = Date.now()) {
     const caller = { server, user: { idCode: run.user } }
     const settings = JSON.parse(run.data) as Settings
     const event = eventRow(server, run.object)
-    if (event && roleIn(caller, event) >= Role.member) write(caller, run, event, settings)
+    if (event && roleIn(caller, event) >= Role.member) {
+      const { resultMd = '' } = write(caller, run, event, settings)
+      // its first paragraph after the title sums it up
+      const [, text] = resultMd.split('\n\n')
+      tell(server, run.user, { creator: run.user, title: '项目汇报', text, about: [aboutEvent(event)] })
+    }
     saveRun(caller, run, { ...settings, next: nextReport(settings.cron, now) })
   }
 }
