@@ -17,6 +17,8 @@ export const PubsubTags = {
   DEventSubEventMove: 'durationevent-SubEvent-move',
   DEventSubEventListRefresh: 'durationevent-SubEventList-refresh',
   DEventContentRefresh: 'durationevent-EventContent-refresh',
+  /** a content has left its event for another one */
+  DEventContentMove: 'durationevent-EventContent-move',
   DEventTitleStateChanged: 'durationevent-TitleStateChanged',
   DEventTitleBarRefresh: 'durationevent-TitleBarRefresh',
   DEventFinanceRefresh: 'durationevent-finance-refresh',

@@ -3,7 +3,7 @@ import { dispatch } from '@/app/actions'
 import { onReturn } from '@/components/lists/onReturn'
 import { navigateBack, onBackPress, onLoad, openPages, usePage } from '@/kit/pages'
 import { ContractState } from '@/model/contracts'
-import { EventClass } from '@/model/eventClasses'
+import { ContentClass, EventClass } from '@/model/eventClasses'
 import { EVENT_NOT_FOUND } from '@/model/eventCodes'
 import type { ContentLink, DEvent } from '@/model/events'
 import { queryViews } from '@/model/menus'
@@ -139,6 +139,9 @@ export function useEventPage(container: () => Container | null | undefined) {
     }),
     $utils.subscribe<{ object?: DEvent; vars?: RefreshOptions }>(PubsubTags.DEventRefresh, null, (_topic, told) => {
       if (told?.object && isSameQNObject(told.object, event)) void load(told.vars)
+    }),
+    $utils.subscribe<ContentLink>(PubsubTags.DEventContentMove, ContentClass.Link, (_topic, moved) => {
+      if (event.contentLinks?.some(link => isSameQNObject(link, moved))) void load({ reload: true, hideLoading: true })
     }),
   ]
   onBeforeUnmount(() => {

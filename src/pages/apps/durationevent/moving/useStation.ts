@@ -60,8 +60,9 @@ export function useStation(
       const body = { target: { idCode: target.idCode }, [list]: moved }
       const { result } = (await dispatchPath(`apps/durationevent/${actions[kind][list]}`, body)) as Reply<Refused>
       if (result.error) return result.error.message
-      if (kind === 'events' && list === 'moveList')
-        for (const event of moved) void $utils.publish(PubsubTags.DEventSubEventMove, event)
+      if (list === 'copyList') return
+      const tag = kind === 'events' ? PubsubTags.DEventSubEventMove : PubsubTags.DEventContentMove
+      for (const one of moved) void $utils.publish(tag, one)
     })
   }
 
