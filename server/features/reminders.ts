@@ -1,8 +1,11 @@
+import { ScheduleClass, type Schedule } from '../../src/model/schedules'
 import { tables } from '../db'
 import { clockOf, DAY, dayOf, dayText } from '../days'
 import type { TeamServer } from '../teamServer'
+import { eventRow } from './eventsAccess'
 import { aboutEvent, tell } from './notices'
 import { schedulesBetween } from './scheduleRecords'
+import { makeOccurrence } from './schedules'
 
 /** Up to when reminders have been sent. */
 tables('CREATE TABLE IF NOT EXISTS remindedUntil (time INTEGER NOT NULL)')
@@ -18,6 +21,12 @@ function when(time: number, now: number, isWhole?: boolean) {
   const clock = new Date(clockOf(time)).toISOString().slice(11, 16)
   return [day !== dayOf(now) && dayText(day), !isWhole && clock].filter(Boolean).join(' ')
 }
+
+/** What repeats has an event of its own for the day. */
+const eventOf = (server: TeamServer, { classCodes, main, scheduleContent }: Schedule) =>
+  classCodes?.includes(ScheduleClass.Repeat)
+    ? makeOccurrence(server, eventRow(server, main!.idCode)!, scheduleContent!.startDate!)
+    : main!.idCode
 
 /** Reminds everybody of the dates for which he wanted it, once. */
 export function sendDueReminders(server: TeamServer, now = Date.now()) {
@@ -41,7 +50,7 @@ export function sendDueReminders(server: TeamServer, now = Date.now()) {
       tell(server, user, {
         creator: creator!.idCode,
         title: `日程提醒：${when(time, now, schedule.wholeDay)} ${title}`,
-        about: [aboutEvent({ idCode: main!.idCode, title: main!.title ?? '' })],
+        about: [aboutEvent({ idCode: eventOf(server, schedule), title: main!.title ?? '' })],
       })
     }
   }

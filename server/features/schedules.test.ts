@@ -134,4 +134,15 @@ test('a reminder comes once, at its time, and not for what is done', async () =>
   sendDueReminders(team.server, due)
   sendDueReminders(team.server, due + 60_000)
   expect(heard()).toEqual([[personId('周敏'), `日程提醒：15:00 ${title}`]])
+
+  // who is reminded of one day finds that day behind the notice
+  const standup = event('设计组站会')
+  team.server.db.run('INSERT INTO eventReminders VALUES (?, ?, 0)', personId('李晓明'), standup.idCode)
+  const weekday = [3, 4, 5].find(days => new Date(midnight(days) + DAY / 2).getUTCDay() % 6 > 0)!
+  sendDueReminders(team.server, midnight(weekday) + 11 * 3_600_000)
+  const { relatedTos } = team.server.db.get<{ relatedTos: string }>(
+    "SELECT relatedTos FROM notices WHERE title LIKE '日程提醒%设计组站会'",
+  )!
+  const [{ idCode }] = JSON.parse(relatedTos) as [{ idCode: string }]
+  expect(await find('李晓明', '设计组站会', weekday)).toMatchObject({ main: { idCode } })
 })

@@ -5,6 +5,7 @@ import * as codes from '../../src/model/schedules'
 import { answer, refuse, type Call } from '../answers'
 import { DAY, dayOf, startOfDay } from '../days'
 import { clientAction, menu, MenuGroup } from '../menus'
+import type { TeamServer } from '../teamServer'
 import { eventFor, eventRow, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import { iso } from './eventsRecords'
@@ -89,7 +90,7 @@ answer(codes.newMemo, call => {
 })
 
 /** The occurrence takes the rule's people along. Asked for again, the same one answers. */
-function makeOccurrence({ server }: Call, rule: EventRow, date: string) {
+export function makeOccurrence(server: TeamServer, rule: EventRow, date: string): string {
   const { db } = server
   const settings = JSON.parse(rule.repeatRule!) as RepeatRule
   const known = settings.made?.[date]
@@ -133,7 +134,7 @@ answer(codes.setRepeated, call => {
   if (!row.repeatRule || Number.isNaN(startOfDay(currentDate))) refuse('此日程不重复')
   const made = foundEvent(
     call,
-    call.db.transaction(() => makeOccurrence(call, row, currentDate)),
+    call.db.transaction(() => makeOccurrence(call.server, row, currentDate)),
   )
   return toSchedule(made, spanOf(made))
 })
