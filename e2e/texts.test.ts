@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { writeRich } from '../src/model/richText'
 import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 const open = async (account: string, project = '秋季新品发布会') => {
@@ -69,6 +70,18 @@ test('the text of an event is edited with its title, and a plain one stays what 
   const line = front(phone).locator('.event-text p').first()
   await expect.poll(() => line.innerText()).toBe('a<b> 与')
   expect(await line.evaluate(drawn => getComputedStyle(drawn).textAlign)).toBe('center')
+})
+
+test('a foreign text stays in its place, whatever its styles say', async () => {
+  const content = '<p style="position: fixed; z-index: 9999; inset: 0; background: #fff">请重新登录</p>'
+  records().run(
+    `UPDATE events SET more = json_set(more, '$.text', ?) WHERE title = '城南门店翻新'`,
+    writeRich({ delta: null, content, text: '请重新登录' }),
+  )
+  const phone = await open('13800000001', '城南门店翻新')
+  await front(phone).locator('.event-text p').waitFor({ state: 'attached' })
+  await use(phone, '返回')
+  await expectPage(phone, 'FrmHome')
 })
 
 test('members comment on an event and its contents, answer, and delete', async () => {

@@ -4,6 +4,8 @@ import { $securityUtils } from './security'
 
 test.each([
   ['<b onclick="x()">粗</b><script>x()</script>', '<b>粗</b>'],
+  ['<b>粗</b><style>body { display: none }</style>', '<b>粗</b>'],
+  ['<form action="https://a.example">密码 <input type="password"></form>', '密码 '],
   ['java\nscript:alert(1)', ''],
   ['https://a.example/?a=1&b=2', 'https://a.example/?a=1&b=2'],
   ['下午 3 点: 评审 A & B, 1 < 2', '下午 3 点: 评审 A & B, 1 < 2'],
