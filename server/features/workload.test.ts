@@ -37,8 +37,11 @@ test('reports add up to what is done, until somebody sets that himself', async (
   const { workload } = await call('李晓明', codes.delWorkloadDetail, { object: first.object })
   expect(workload).toMatchObject({ currAmount: 0.2, progress: 6.7 })
 
-  await set({ amount: 4, progress: 5 })
-  expect((await load()).details).toHaveLength(1)
+  // a phone that doesn't know of the latest reports is wrong about the progress
+  await set({ amount: 4, progress: 90 })
+  const known = await load()
+  expect(known).toMatchObject({ currAmount: 0.2, progress: 5 })
+  expect(known.details).toHaveLength(1)
   await set({ amount: 4, progress: 50, currAmount: 2 })
   expect(await load()).toMatchObject({ currAmount: 2, progress: 50, details: [] })
   await expect(report('何佳怡', 1)).rejects.toThrow('没有权限')

@@ -68,12 +68,14 @@ answer(codes.setWorkload, call => {
   const { db, vars } = call
   const found = workloads.open(call, vars)
   const { content } = found.link
-  const { currAmount } = workloadFor(call, found.stored, content)
-  const [amount, progress] = [quantity(vars.amount), quantity(vars.progress)]
+  const amount = quantity(vars.amount)
+  const { currAmount = 0 } = workloadFor(call, found.stored, content)
   db.transaction(() => {
     workloads.save(call, found, { amount, unit: String(vars.unit ?? ''), remark: String(vars.remark ?? '') })
     if (vars.currAmount !== undefined) db.run('DELETE FROM workloadReports WHERE workload = ?', content)
-    setDone(call, content, quantity(vars.currAmount ?? currAmount), progress)
+    // others may have reported what this phone doesn't know of
+    if (vars.currAmount === undefined) setDone(call, content, currAmount, progressOf(currAmount, amount))
+    else setDone(call, content, quantity(vars.currAmount), quantity(vars.progress))
   })
 })
 

@@ -1,12 +1,13 @@
-import { ref, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { modal, toast } from '@/kit/voices'
+import { typedNumber } from '@/model/typedNumber'
 import * as codes from '@/model/workload'
 import type { Workload, WorkloadDetail } from '@/model/workload'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 
 const { DC, getNewUUID, uiService } = $utils
-const amountOf = (row?: WorkloadDetail) => Number(row?.amount) || 0
+const amountOf = (row?: WorkloadDetail) => typedNumber(row?.amount ?? '') ?? 0
 export const keyOf = ({ idCode, id }: WorkloadDetail) => idCode || id
 
 /** What members have reported, with the row that the user is about to add. */
@@ -14,9 +15,15 @@ export function useReports(stored: () => Workload, changed: () => void) {
   const rows = ref<WorkloadDetail[]>([])
   /** the key of the row that the user has touched */
   const current = ref<string>()
-  const isSaving = ref(false)
+  /** the key of the row that is on its way; only the last one can be written */
+  const saving = ref<string>()
+  const isSaving = computed(() => !!rows.value.length && saving.value === keyOf(rows.value.at(-1)!))
 
-  const show = () => (rows.value = stored().details?.map(row => ({ ...row, amount: row.amount || '' })) ?? [])
+  /** A row that is being written stays, whatever others report meanwhile. */
+  function show() {
+    const saved = stored().details?.map(row => ({ ...row, amount: row.amount || '' }) as WorkloadDetail) ?? []
+    rows.value = [...saved, ...rows.value.filter(({ idCode }) => !idCode)]
+  }
   watch(() => stored().details, show, { immediate: true })
 
   function take(workload: Workload) {
@@ -26,7 +33,8 @@ export function useReports(stored: () => Workload, changed: () => void) {
 
   function add() {
     const last = rows.value.at(-1)
-    if (!last || last.idCode || amountOf(last)) {
+    // one that couldn't be saved is tried again first
+    if (!last || last.idCode || isSaving.value) {
       const { idCode, unit } = stored()
       const [createTime, creator] = [new Date().toISOString(), DC.getSubject()]
       rows.value.push({ id: getNewUUID(), idCode: '', owner: { idCode }, unit, amount: '', createTime, creator })
@@ -35,21 +43,24 @@ export function useReports(stored: () => Workload, changed: () => void) {
   }
 
   async function end(row: WorkloadDetail) {
-    const amount = amountOf(row)
+    const amount = typedNumber(row.amount)
+    if (amount === undefined || amount < 0) return toast('请输入正确的数量')
     const before = stored().details?.find(({ idCode }) => idCode === row.idCode)
     if (amount === amountOf(before)) return void (row.amount = amount || '')
     const [total = 0, sum] = [stored().amount, rows.value.reduce((all, one) => all + amountOf(one), 0)]
     if (total > 0 && sum > total) toast('报量合计超出总量，请检查')
-    isSaving.value = true
+    const key = keyOf(row)
+    saving.value = key
     try {
       const code = row.idCode ? codes.setWorkloadDetail : codes.addWorkloadDetail
       const { result } = await uiService.executeBffAction(code, { vars: { ...row, amount } })
+      rows.value = rows.value.filter(other => other !== row)
       take(result.workload)
-      current.value = result.object.idCode
+      if (current.value === key) current.value = result.object.idCode
     } catch (error) {
       showFailure(error, '保存失败')
     }
-    isSaving.value = false
+    saving.value = undefined
   }
 
   async function remove(row: WorkloadDetail) {
