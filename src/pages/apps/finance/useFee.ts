@@ -1,6 +1,7 @@
 import { reactive, watch } from 'vue'
 import { toast } from '@/kit/voices'
 import { isPrecision, setFee, type FeeContent } from '@/model/fees'
+import { typedNumber } from '@/model/typedNumber'
 import type { useContentCard } from '@/pages/apps/durationevent/containers/useContentCard'
 import { $utils } from '@/services'
 import { moneyText } from './money'
@@ -24,20 +25,26 @@ export function useFee(stored: () => FeeContent, { save, loadData }: Card) {
   }
   watch(() => [stored().total, stored().unit, stored().precision], show, { immediate: true })
 
-  async function end() {
-    const fee = { total: Number(typed.total), unit: typed.unit, precision: Number(typed.precision || NaN) }
-    if (!Number.isFinite(fee.total) || !isPrecision(fee.precision)) {
-      toast(Number.isFinite(fee.total) ? '小数位数不正确' : '请输入正确的金额')
-      return show()
+  /** False while there is something left to put right. */
+  async function end(): Promise<boolean> {
+    const total = typedNumber(typed.total)
+    const fee = { total: total ?? NaN, unit: typed.unit, precision: Number(typed.precision || NaN) }
+    if (total === undefined || !isPrecision(fee.precision)) {
+      toast(total === undefined ? '请输入正确的金额' : '小数位数不正确')
+      return false
     }
     const before = feeOf(stored())
-    if (fee.total === before.total && fee.unit === before.unit && fee.precision === before.precision) return
+    if (fee.total === before.total && fee.unit === before.unit && fee.precision === before.precision) {
+      show()
+      return true
+    }
     const text = fee.total ? moneyText(fee.total, fee.precision) : '0'
     const vars = { idCode: stored().idCode, ...fee, remark: text + fee.unit }
     const work = () => $utils.uiService.executeBffAction(setFee, { object: { ...stored(), ...vars }, vars })
-    if (!(await save('正在保存...', work))) return
+    if (!(await save('正在保存...', work))) return false
     Object.assign(stored(), vars)
     setTimeout(() => loadData(true), RELOAD_MS)
+    return true
   }
 
   return { typed, end }
