@@ -11,6 +11,7 @@ import { dispatch } from './actions'
 import { loginPage } from './config'
 import { globalData } from './startupData'
 import { readDevice } from './startupDevice'
+import { followFiles } from './startupFiles'
 import { autoLogin } from './startupLogin'
 import { handleClickMessage, hearPush } from './startupPushes'
 import { followLifecycle } from './startupResume'
@@ -56,6 +57,7 @@ export async function launch() {
   readDevice()
   followBus()
   followOtherTabs()
+  followFiles()
   followLifecycle()
   try {
     await autoLogin()

@@ -15,7 +15,11 @@ import { applyShareText } from './startupShare'
 const { DC, dataService, IMService, qnLogs } = $utils
 /** a check that is answered sooner needs no mark */
 const MARK_AFTER = 500
+/** a weak signal takes a request and never answers it */
+const PATIENCE = 5000
 const CHECK_AGAIN = 30_000
+
+const pause = (time: number) => new Promise<void>(resolve => setTimeout(resolve, time))
 
 /** Starts what a signed-in user needs. When it rejects, the login has failed and the caller says so. */
 export async function beginSession(record: LoginRecord) {
@@ -44,31 +48,35 @@ export async function completeLogin(record: LoginRecord) {
   await openHome()
 }
 
-/** Opened without the server's word: it is asked for as soon as it answers, and with it the pushes come again. */
-async function checkLater() {
-  await new Promise(resolve => setTimeout(resolve, CHECK_AGAIN))
-  if (!DC.getSubject().logined) return
+/** Opened without the server's word: it counts as soon as it comes, and with it the pushes come again. */
+async function checkLater(check: Promise<LoginRecord>) {
   try {
-    const record = await dataService.checkLogin()
+    const record = await check
+    if (!DC.getSubject().logined) return
     fillSubject(record)
     IMService.connect(record.imId, record.imPassword)
   } catch (error) {
-    if (!isRefusal(error)) return checkLater()
-    toast('请重新登录')
-    await logout()
+    if (isRefusal(error)) {
+      toast('请重新登录')
+      return logout()
+    }
+    await pause(CHECK_AGAIN)
+    if (DC.getSubject().logined) await checkLater(dataService.checkLogin())
   }
 }
 
-/** The server's word counts. Only when it can't be had does the stored record open the app. */
+/** The server's word counts. Only when it can't be had, or not soon, does the stored record open the app. */
 async function checkedRecord(stored: LoginRecord | null) {
+  const check = dataService.checkLogin()
   try {
-    return await dataService.checkLogin()
+    const record = await (stored ? Promise.race([check, pause(PATIENCE)]) : check)
+    if (record) return record
   } catch (error) {
     qnLogs.log('checkLogin-error: ', error)
     if (isRefusal(error) || !stored) return null
-    void checkLater()
-    return stored
   }
+  void checkLater(check)
+  return stored
 }
 
 /** Signs in with the stored token, else leaves the user at the login page. */

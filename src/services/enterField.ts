@@ -1,4 +1,4 @@
-import { isPage, navigateTo, redirectTo, switchTab } from '@/kit/pages'
+import { isPage, navigateTo, openPages, redirectTo, switchTab } from '@/kit/pages'
 import type { Handlers, PageHandle } from '@/kit/pages/types'
 import type { ViewRecord } from '@/model/actions'
 import { queryViews } from '@/model/menus'
@@ -52,7 +52,8 @@ async function viewsOf({ group = DC.GroupSovv.detailPage, tag = '' }: EnterConfi
 
 /**
  * Opens the page that shows an object. The server names the views of its class; the first one opens and the others
- * become its tabs. False when there is no page to open.
+ * become its tabs. False when there is no page to open. Whoever chose another tab before the server answered has turned
+ * to something else, and nothing opens.
  */
 export async function enterField(configure: EnterConfigure, params: EnterParams = {}): Promise<boolean> {
   const given = configure.view ?? params.view
@@ -61,7 +62,9 @@ export async function enterField(configure: EnterConfigure, params: EnterParams 
     return true
   }
   const { object, sender, vars = {}, tenant } = params
+  const [tab] = openPages()
   const views = given?.viewPath ? [given] : object?.idCode ? await viewsOf(configure, object) : []
+  if (openPages()[0] !== tab) return true
   const built = views.filter(view => view.viewPath && isPage(routeOf(view.viewPath)))
   const [view] = built
   if (!view) return false

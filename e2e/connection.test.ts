@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { expectPage, expectToStay, openPhone, see, signIn, tap } from './harness'
+
+const SERVICE = /\/h5\/service\//
+
+test('the app opens although the server takes requests and never answers', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await phone.route(SERVICE, () => {})
+  await phone.reload()
+  await expectToStay(phone, 'FrmHome')
+})
+
+test('an event that is answered late stays away from another tab', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000002')
+  await see(phone, '秋季新品发布会')
+  let answer = () => {}
+  const chosen = new Promise<void>(resolve => (answer = resolve))
+  await phone.route(SERVICE, route => chosen.then(() => route.continue()))
+  await tap(phone, '秋季新品发布会')
+  await tap(phone, '我的')
+  answer()
+  await expectToStay(phone, 'FrmMineC')
+})
+
+test('an open app whose files have been replaced on the server offers a fresh start', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000003')
+  await tap(phone, '我的')
+  await see(phone, '设置')
+  const address = new URL(phone.url())
+  address.hash = ''
+  await phone.route(/\/assets\//, route => route.fulfill({ status: 404 }))
+  await phone.route(address.href, route => route.fulfill({ body: '<script src="./assets/app-next.js"></script>' }))
+  await tap(phone, '设置')
+  await see(phone, '应用已更新')
+  await phone.unrouteAll()
+  await tap(phone, '重新打开')
+  await expectPage(phone, 'FrmHome')
+  expect(await phone.getByText('应用已更新').count()).toBe(0)
+})
