@@ -1,8 +1,8 @@
-import { onBeforeUnmount, shallowReactive, watchEffect } from 'vue'
+import { onBeforeUnmount, shallowReactive } from 'vue'
 import { createPage, isPage, type BackFrom, type BackPressHandler, type PageEntry } from '@/kit/pages'
 import { useEntry } from '@/kit/pages/hooks'
 import { rowOf } from '@/kit/pages/registry'
-import { refuses } from '@/kit/pages/stack'
+import { frame, refuses } from '@/kit/pages/stack'
 import type { DialogFrame } from '@/services/dialogs'
 import { enterLayer } from '../openPopups'
 import { frameSize, type FrameSize } from './frameSize'
@@ -22,6 +22,12 @@ export function useDialogFrame() {
   const dialogs = shallowReactive<FramedDialog[]>([])
   const layers = new Map<PageEntry, ReturnType<typeof enterLayer>>()
 
+  const tellStack = () =>
+    frame(
+      page,
+      dialogs.map(({ entry }) => entry),
+    )
+
   function end(entry: PageEntry, from: BackFrom) {
     const index = dialogs.findIndex(dialog => dialog.entry === entry)
     if (index < 0) return
@@ -31,6 +37,7 @@ export function useDialogFrame() {
     layers.get(entry)?.leave()
     layers.delete(entry)
     dialogs.splice(index, 1)
+    tellStack()
     entry.onClosed?.(from)
   }
 
@@ -70,13 +77,11 @@ export function useDialogFrame() {
     const layer = enterLayer(page)
     layers.set(entry, layer)
     dialogs.push({ entry, size: frameSize(configure), layer: layer.layer })
+    tellStack()
     hearBackPress()
     return true
   }
 
-  watchEffect(() => {
-    for (const { entry } of dialogs) entry.shown = page.shown
-  })
   onBeforeUnmount(() => {
     page.backPress.delete(onBackPress)
     for (const { entry } of [...dialogs].reverse()) end(entry, 'navigateBack')

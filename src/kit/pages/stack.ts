@@ -25,12 +25,20 @@ export const canGoBack = (entry: PageEntry) => stack.pages.indexOf(entry) > 0
 let inFront = true
 
 function markShown() {
-  for (const entry of new Set([...stack.tabs, ...stack.pages])) {
-    const shown = inFront && entry === topEntry()
+  const top = topEntry()
+  const front = top?.framed.at(-1) ?? top
+  for (const entry of new Set([...stack.tabs, ...stack.pages].flatMap(page => [page, ...page.framed]))) {
+    const shown = inFront && entry === front
     // whoever comes back at once may tap the same again: what the guards held back has opened and closed
     if (shown && !entry.shown) for (const name of Object.keys(entry.handle.guards)) delete entry.handle.guards[name]
     entry.shown = shown
   }
+}
+
+/** What lies in a page's frame hides it as a page over it would. */
+export function frame(page: PageEntry, dialogs: readonly PageEntry[]) {
+  page.framed = dialogs
+  markShown()
 }
 
 function appMoved(toFront: boolean) {

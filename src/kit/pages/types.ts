@@ -89,6 +89,8 @@ export interface PageEntry {
   title: string
   /** it lies on top and the app is in front */
   shown: boolean
+  /** dialogs in this page's frame, the uppermost last */
+  framed: readonly PageEntry[]
   closed: boolean
   /** where the page's bar stands and what it keeps at its lower edge; a dialog in another page's frame has neither */
   bar?: HTMLElement | null
