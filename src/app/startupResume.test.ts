@@ -35,13 +35,17 @@ test.each([
   expect(app.restart).toHaveBeenCalledTimes(times)
 })
 
-test('the restart waits until the open dialog is closed', async () => {
+test('the restart waits until the open dialog or popup is closed', async () => {
   const { stack } = await import('@/kit/pages/stack')
+  const { cover } = await import('@/kit/covers')
   const home = pageOf('/pages/apps/home/pages/FrmHome')
   stack.pages = [home, pageOf('/pages/apps/user/dialogs/DlgRegisterTeam')]
+  const closePopup = cover()
   await stayAway(90, 0)
-  expect(app.restart).not.toHaveBeenCalled()
   stack.pages = [home]
+  await nextTick()
+  expect(app.restart).not.toHaveBeenCalled()
+  closePopup()
   await nextTick()
   expect(app.restart).toHaveBeenCalledOnce()
 })

@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { isCovered } from '@/kit/covers'
 import { onAppHide, onAppShow } from '@/kit/lifecycle'
 import { openPages } from '@/kit/pages'
 import { restart } from '@/kit/restart'
@@ -13,13 +14,14 @@ const LONGEST_STAY = 60
 let lastShowTime = Date.now()
 let restartIsDue = false
 
-const isDialogOpen = () => openPages().some(({ route }) => route.includes('/dialogs/'))
+/** Dialogs, popups and questions. */
+const isFilledIn = () => isCovered() || openPages().some(({ route }) => route.includes('/dialogs/'))
 
 /** What somebody is filling in is worth more than a fresh start. */
 function restartOnceFree() {
   if (restartIsDue) return
   restartIsDue = true
-  watch(isDialogOpen, isOpen => isOpen || restart(), { immediate: true })
+  watch(isFilledIn, isOpen => isOpen || restart(), { immediate: true })
 }
 
 async function quickClock() {
