@@ -71,6 +71,12 @@ test('rows that left the list move the next page up', async () => {
   expect(shown()[0]).toBe('0 1 2 4 6 7 8 9 10')
 })
 
+test('whoever is done with all that is shown gets what comes next', async () => {
+  const { list, questions } = await afterFirstPage()
+  for (const row of rowsOf(0, 10)) list.drop(row)
+  expect(questions.map(({ from }) => from)).toEqual([0, 0])
+})
+
 test('after a failure the rows stay, and a tap asks for the same page again', async () => {
   const { list, questions, shown } = setup()
   list.show(rowsOf(0, 2))

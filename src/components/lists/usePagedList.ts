@@ -70,8 +70,11 @@ export function usePagedList<Row extends { idCode: string }>(load: (from: number
     /** The row left the server's list too, where all later ones have moved up. */
     drop({ idCode }: { idCode: string }) {
       const left = rows.value.filter(row => row.idCode !== idCode)
-      if (left.length < rows.value.length) read = Math.max(0, read - 1)
+      if (left.length === rows.value.length) return
+      read = Math.max(0, read - 1)
       rows.value = left
+      // a list that has more is never empty
+      if (!left.length && status.value === 'more') void ask(read)
     },
     /** Fresh fields of a row that is shown. */
     update(fresh: Partial<Row> & { idCode: string }) {
