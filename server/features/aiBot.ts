@@ -6,6 +6,7 @@ import type { BotChatCall, BotMessage, BotRecord } from '../../src/model/aiChat'
 import { getBeingId } from '../../src/model/objects'
 import { secret, sessionOf, userOfSession } from '../sessions'
 import { tables } from '../db'
+import { countOf, pageOf } from '../paging'
 import type { TeamServer } from '../teamServer'
 import { answerTo, type BotAnswer } from './aiBotAnswers'
 
@@ -144,14 +145,14 @@ export function botService(server: TeamServer) {
     const found = conversationOf(context)
     if (!found) return fail(context, '对话不存在')
     const { chat_id, last_id, after_id, order, limit } = await context.req.json<Record<string, string | null>>()
-    const size = Math.min(50, Math.max(1, Number(limit) || 50))
+    const [size] = pageOf({ size: limit }, { usual: 50 })
     const rows = db.all<Row>(
       `SELECT * FROM botMessages WHERE conversation = ?1 AND (?2 = '' OR chat = ?2) AND (?3 = 0 OR id < ?3) AND id > ?4
        ORDER BY CASE ?5 WHEN 'desc' THEN -id ELSE id END LIMIT ?6`,
       found.id,
       chat_id ?? '',
-      Number(last_id ?? 0),
-      Number(after_id ?? 0),
+      countOf(last_id),
+      countOf(after_id),
       order ?? '',
       size + 1,
     )

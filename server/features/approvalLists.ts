@@ -3,6 +3,7 @@ import { approvedList, approvingList, myApprovals, type ApprovalEntry } from '..
 import { EventClass } from '../../src/model/eventClasses'
 import { answer, type Call } from '../answers'
 import { clientAction, MenuGroup, menu } from '../menus'
+import { pageOf } from '../paging'
 import type { ApprovalRow } from './approvalTables'
 import { iso } from './eventsRecords'
 
@@ -45,9 +46,7 @@ answer(approvingList, ({ db, user }) =>
     .map(toEntry),
 )
 
-const MAX_PAGE = 50
-const pageOf = ({ vars }: Call<{ offset: number; limit: number }>) =>
-  [Math.min(MAX_PAGE, Number(vars.limit) || 10), Math.max(0, Number(vars.offset) || 0)] as const
+const asked = ({ vars }: Call<{ offset: number; limit: number }>) => pageOf({ from: vars.offset, size: vars.limit })
 
 answer(approvedList, call =>
   call.db
@@ -55,7 +54,7 @@ answer(approvedList, call =>
       `${LISTED}, max(approveLogs.time) AS time ${FROM} JOIN approveLogs ON approveLogs.content = approvals.content
        WHERE approveLogs.user = ? AND actionType <> 0 GROUP BY approvals.content ORDER BY time DESC LIMIT ? OFFSET ?`,
       call.user.idCode,
-      ...pageOf(call),
+      ...asked(call),
     )
     .map(toEntry),
 )
@@ -65,7 +64,7 @@ answer(myApprovals, call =>
     .all<Listed>(
       `${LISTED} ${FROM} WHERE applicant = ? AND sendTime IS NOT NULL ORDER BY sendTime DESC LIMIT ? OFFSET ?`,
       call.user.idCode,
-      ...pageOf(call),
+      ...asked(call),
     )
     .map(toEntry),
 )

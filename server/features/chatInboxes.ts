@@ -3,6 +3,7 @@ import * as codes from '../../src/model/messages'
 import { MessageClass, type Inbox } from '../../src/model/messages'
 import { newIdCode } from '../../src/model/objects'
 import { answer, type Call } from '../answers'
+import { pageOf } from '../paging'
 import { previewOf } from './chatRecords'
 import { peopleOf, personBrief, roomFor, topicRow, toTopic, type Caller } from './chatRooms'
 import { SEES_MESSAGE, type MessageRow } from './chatTables'
@@ -65,7 +66,7 @@ function toInbox(caller: Caller, { topic, idCode, topped, readTo, last, createTi
 
 answer(codes.getInboxes, call => {
   const { db, user, vars } = call
-  const size = Math.min(100, Math.max(1, Number(vars.size) || 20))
+  const [size] = pageOf(vars, { usual: 20, most: 100 })
   const before = Date.parse(vars.before ?? '') || Number.MAX_SAFE_INTEGER
   const rows = db.all<BoxRow>(
     `SELECT * FROM (${BOXES}) WHERE coalesce(topped, 0) = 0 AND createTime < ?2 ORDER BY createTime DESC LIMIT ?3`,

@@ -2,6 +2,7 @@ import { ContentClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/messages'
 import type { UserRecord } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
+import { pageOf } from '../paging'
 import { userRow } from '../users'
 import { answerableCard } from './chatCards'
 import { boxOf } from './chatInboxes'
@@ -145,10 +146,6 @@ answer(codes.queryTopic, call => {
     },
   ]
 })
-
-const MOST_ROWS = 50
-const pageOf = ({ from, size }: { from: number; size: number }) =>
-  [Math.min(MOST_ROWS, Number(size) || 10), Math.max(0, Number(from) || 0)] as const
 
 answer(codes.queryChildTopics, call => {
   const { row } = roomFor(call, call.vars)

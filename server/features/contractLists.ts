@@ -5,6 +5,7 @@ import { EventClass } from '../../src/model/eventClasses'
 import { getBeingId } from '../../src/model/objects'
 import { answer, type Call } from '../answers'
 import { clientAction, MenuGroup, menu } from '../menus'
+import { pageOf } from '../paging'
 import { contractsOf, type ContractRow } from './contractTables'
 import { eventFor, eventRow } from './eventsAccess'
 import { eventReader } from './eventsDepths'
@@ -20,13 +21,9 @@ function snapshotsOf(call: Call, event: { idCode?: string }, limit?: number, off
 }
 answer(codes.querySnapshots, call => snapshotsOf(call, call.vars))
 
-const MAX_PAGE = 50
-const atMost = (limit: unknown) => Math.min(MAX_PAGE, Math.max(0, Number(limit) || 10))
-const from = (offset: unknown) => Math.max(0, Number(offset) || 0)
-
 answer(codes.getSnapshots, call => {
   const { object, limit, offset } = call.vars
-  return snapshotsOf(call, object, atMost(limit), from(offset))
+  return snapshotsOf(call, object, ...pageOf({ from: offset, size: limit }))
 })
 
 /** Of each event that the user signs the last contract counts. */
@@ -43,7 +40,7 @@ const eventOf = (entry?: string) => `${EventClass.Event}@${getBeingId(entry)}`
 const signed =
   (state: number) =>
   ({ server, db, user, vars }: Call<{ from: number; size: number }>): SignedEvent[] =>
-    db.all<ContractRow>(SIGNED, user.idCode, state, atMost(vars.size), from(vars.from)).map(contract => {
+    db.all<ContractRow>(SIGNED, user.idCode, state, ...pageOf(vars)).map(contract => {
       const event = eventRow(server, contract.event)!
       const snapshot = eventRow(server, contract.snapshot)!
       const main = {

@@ -3,6 +3,7 @@ import * as codes from '../../src/model/drafts'
 import { EventClass } from '../../src/model/eventClasses'
 import { answer, refuse, type Call } from '../answers'
 import { eventAction, menu } from '../menus'
+import { pageOf } from '../paging'
 import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import { tenantOf } from './eventsNew'
@@ -10,16 +11,12 @@ import { moveEvent } from './eventsPlaces'
 import type { EventRow } from './eventsTables'
 import { saveMore, touch } from './eventsWrite'
 
-const MAX_PAGE = 50
-
 answer(codes.queryDraftDetails, call => {
-  const { from, size } = call.vars
   const rows = call.db.all<EventRow>(
     'SELECT * FROM events WHERE purpose = ? AND creator = ? ORDER BY changedAt DESC, idCode LIMIT ? OFFSET ?',
     EventClass.Draft,
     call.user.idCode,
-    Math.min(MAX_PAGE, Math.max(1, Number(size) || 10)),
-    Math.max(0, Number(from) || 0),
+    ...pageOf(call.vars),
   )
   return [...eventReader(call).cards(rows).values()]
 })

@@ -3,6 +3,7 @@ import * as home from '../../src/model/home'
 import type { ListEvent } from '../../src/model/home'
 import { unfinishedProjects } from '../../src/model/moving'
 import { answer, type Call } from '../answers'
+import { pageOf } from '../paging'
 import { eventFor, moreOf } from './eventsAccess'
 import { classCodesOf, iso, thumbnailsOf } from './eventsRecords'
 import type { EventRow } from './eventsTables'
@@ -32,10 +33,6 @@ export const toListEvent = (row: NamedRow): ListEvent => ({
   lastModifyTime: iso(row.changedAt),
 })
 
-const MAX_PAGE = 100
-const whole = (value: unknown, fallback: number) =>
-  Number.isInteger(value) && Number(value) >= 0 ? Number(value) : fallback
-
 /** What is applied for stands among the projects. */
 const PURPOSE = `(purpose = ?2 OR (?2 = '${EventClass.Project}' AND purpose = '${EventClass.FlowTask}'))`
 
@@ -50,8 +47,7 @@ const page =
         user.idCode,
         purpose,
         finished,
-        Math.min(whole(vars.size, 10), MAX_PAGE),
-        whole(vars.from, 0),
+        ...pageOf(vars, { most: 100 }),
       )
       .map(toListEvent)
 

@@ -2,6 +2,7 @@ import { EventClass } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
 import type { TitleContent } from '../../src/model/events'
 import { answer, type Call } from '../answers'
+import { pageOf } from '../paging'
 import { eventFor, moreOf } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import { linkDetail, linksOf } from './eventsLinks'
@@ -41,8 +42,8 @@ answer(codes.getEventContentLinks, call => {
 answer(codes.getEventContentLinksByPage, call => {
   const { object, from, size } = call.vars
   const { row, role } = eventFor(call, object)
-  const window = Math.min(Math.max(1, Math.trunc(size) || 1), MAX_WINDOW)
-  return { contentLinks: linksOf(call, row, role, Math.max(0, Math.trunc(from) || 0), window) }
+  const [window, start] = pageOf({ from, size }, { usual: 1, most: MAX_WINDOW })
+  return { contentLinks: linksOf(call, row, role, start, window) }
 })
 answer(codes.getEventDetail, whole)
 answer(codes.getTemplateDetail, whole)

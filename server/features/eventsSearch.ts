@@ -1,6 +1,7 @@
 import { EventClass } from '../../src/model/eventClasses'
 import { searchEvents, type FoundEvent } from '../../src/model/home'
 import { answer } from '../answers'
+import { countOf } from '../paging'
 import { IS_WORK, Role, roleIn } from './eventsAccess'
 import { classCodesOf } from './eventsRecords'
 import type { EventRow } from './eventsTables'
@@ -31,7 +32,7 @@ const toFound = (row: FoundRow): FoundEvent => ({
 
 answer(searchEvents, call => {
   const { db, user, vars } = call
-  const wanted = Math.max(0, Math.trunc(Number(vars.offset)) || 0) + PAGE
+  const wanted = countOf(vars.offset) + PAGE
   const found: FoundRow[] = []
   for (let from = 0; found.length < wanted; from += BATCH) {
     const rows = db.all<FoundRow>(CANDIDATES, user.idCode, String(vars.searchText ?? '').trim(), from)

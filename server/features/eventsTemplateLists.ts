@@ -2,13 +2,12 @@ import type { Attachment } from '../../src/model/events'
 import { EventClass } from '../../src/model/eventClasses'
 import { getMyTemplateList, listTemplates, TemplateState, type TemplateInfo } from '../../src/model/templates'
 import { answer, type Call } from '../answers'
+import { pageOf } from '../paging'
 import { userOf } from '../users'
 import { eventRow, moreOf } from './eventsAccess'
 import { classCodesOf, iso } from './eventsRecords'
 import type { TemplateInfoRow } from './eventsTemplates'
 import { teamFor, teamToLead, type TeamRow } from './teams'
-
-const MOST = 100
 
 type Caller = Pick<Call, 'server' | 'db'>
 
@@ -51,10 +50,10 @@ interface Wanted {
 }
 
 /** `which` chooses the entries, `by` orders them. */
-function pageOf(
+function entriesOf(
   call: Caller,
   team: TeamRow,
-  { offset = 0, limit = 20, keyword = '', group }: Wanted,
+  { offset, limit, keyword = '', group }: Wanted,
   which: string,
   by: string,
 ) {
@@ -64,8 +63,7 @@ function pageOf(
     team.idCode,
     String(keyword),
     String(group ?? ''),
-    Math.min(Number(limit), MOST),
-    Number(offset),
+    ...pageOf({ from: offset, size: limit }, { usual: 20, most: 100 }),
   )
   const { count } = call.db.get<{ count: number }>(
     `SELECT count(*) AS count ${from}`,
@@ -78,12 +76,12 @@ function pageOf(
 
 /** The applied ones first, since they are looked for most. */
 export const publishedOf = (call: Caller, team: TeamRow, wanted: Wanted) =>
-  pageOf(call, team, wanted, `state = ${TemplateState.published}`, 'applyCount DESC, createTime DESC')
+  entriesOf(call, team, wanted, `state = ${TemplateState.published}`, 'applyCount DESC, createTime DESC')
 
 answer(getMyTemplateList, call => publishedOf(call, teamFor(call, call.tenant?.idCode).team, call.vars))
 
 /** Whoever manages them finds the new ones first. */
 answer(listTemplates, call => {
   const { team } = teamToLead(call, call.tenant?.idCode)
-  return pageOf(call, team, call.vars, 'true', 'createTime DESC')
+  return entriesOf(call, team, call.vars, 'true', 'createTime DESC')
 })

@@ -4,6 +4,7 @@ import { getBeingId } from '../../src/model/objects'
 import { answer, type Call } from '../answers'
 import { midnight } from '../days'
 import { tables } from '../db'
+import { countOf } from '../paging'
 import { IS_WORK } from './eventsAccess'
 import { classCodesOf, iso } from './eventsRecords'
 import type { EventRow } from './eventsTables'
@@ -69,7 +70,7 @@ answer(todoFinished, ({ db, user, vars }: Call<{ offset: number }>) =>
       `${TODO} ORDER BY events.changedAt DESC, events.idCode LIMIT 10 OFFSET ?3`,
       user.idCode,
       1,
-      Math.max(0, Math.trunc(Number(vars.offset)) || 0),
+      countOf(vars.offset),
     )
     .map(toAux),
 )

@@ -6,6 +6,7 @@ import { newIdCode } from '../../src/model/objects'
 import { answer, refuse } from '../answers'
 import { tables } from '../db'
 import { eventAction, menu } from '../menus'
+import { countOf } from '../paging'
 import type { TeamServer } from '../teamServer'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { VISIBLE } from './eventsLists'
@@ -99,7 +100,7 @@ answer(codes.queryFollowed, ({ server, db, user, vars }) =>
        ORDER BY eventsTopped.changedAt DESC, events.idCode LIMIT ?2 OFFSET ?3`,
       user.idCode,
       PAGE,
-      Math.max(0, Number(vars.offset) || 0),
+      countOf(vars.offset),
     )
     .map(row => ({
       idCode: row.idCode,

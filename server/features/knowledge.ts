@@ -7,6 +7,7 @@ import { TeamClass, type TeamRecord } from '../../src/model/teams'
 import { answer, refuse, type Call } from '../answers'
 import { column } from '../db'
 import { view } from '../menus'
+import { pageOf } from '../paging'
 import { userOf } from '../users'
 import { classCodesOf, iso } from './eventsRecords'
 import type { EventRow } from './eventsTables'
@@ -35,8 +36,7 @@ export const teamRow = ({ db }: Pick<Call, 'db'>, idCode = '') =>
   db.get<TeamRow>("SELECT * FROM teams WHERE idCode = ? AND knowledge <> ''", idCode) ??
   refuse('服务号不存在', 'team.notFound')
 
-export const page = ({ from, size }: { from: number; size: number }) =>
-  [Math.min(50, Math.max(1, Number(size) || 20)), Math.max(0, Number(from) || 0)] as const
+const page = (asked: { from: number; size: number }) => pageOf(asked, { usual: 20 })
 
 answer(codes.querySystemTeam, call => [toTeam(call, teamRow(call, SYSTEM_TEAM))])
 answer(codes.queryKnowledgeTeam, call => [toTeam(call, teamRow(call, call.vars.idCode))])

@@ -2,9 +2,10 @@ import { EventClass } from '../../src/model/eventClasses'
 import { listOwnProjects, queryTemplateGroups, searchTeamTemplates } from '../../src/model/knowledge'
 import { answer } from '../answers'
 import { tables } from '../db'
+import { pageOf } from '../paging'
 import { NAMED, toListEvent, type NamedRow } from './eventsLists'
 import { publishedOf } from './eventsTemplateLists'
-import { page, teamRow } from './knowledge'
+import { teamRow } from './knowledge'
 
 /** What a knowledge team offers beside its posts: templates in groups, and what its followers have made of them. */
 tables(`
@@ -31,7 +32,7 @@ answer(listOwnProjects, call => {
         AND parent IS NULL ORDER BY changedAt DESC LIMIT ? OFFSET ?`,
       teamRow(call, teamIdCode).idCode,
       call.user.idCode,
-      ...page({ from: offset, size: limit }),
+      ...pageOf({ from: offset, size: limit }, { usual: 20 }),
     )
     .map(toListEvent)
 })

@@ -5,6 +5,7 @@ import { MessageClass, type NoticeContent, type Receival } from '../../src/model
 import { newIdCode, type ObjectRecord } from '../../src/model/objects'
 import { answer, refuse, type Call } from '../answers'
 import { column, tables } from '../db'
+import { pageOf } from '../paging'
 import type { TeamServer } from '../teamServer'
 import { personBrief, type Caller } from './chatRooms'
 import { iso } from './eventsRecords'
@@ -98,7 +99,7 @@ const toReceival = (caller: Caller, row: NoticeRow): Receival => ({
   priority: row.later ? 2 : 0,
 })
 
-const open = (call: Caller, order: string, from: number, size: number) =>
+const open = (call: Caller, order: string, size: number, from = 0) =>
   call.db
     .all<NoticeRow>(
       `SELECT * FROM notices WHERE user = ? AND finished = 0 ORDER BY ${order} LIMIT ? OFFSET ?`,
@@ -109,11 +110,9 @@ const open = (call: Caller, order: string, from: number, size: number) =>
     .map(row => toReceival(call, row))
 
 const PAGE = 10
-answer(codes.queryNotices, call =>
-  open(call, 'createTime DESC, idCode', Number(call.vars.from) || 0, Math.min(50, Number(call.vars.size) || PAGE)),
-)
+answer(codes.queryNotices, call => open(call, 'createTime DESC, idCode', ...pageOf(call.vars, { usual: PAGE })))
 /** What waits unread stands before what was put aside. */
-answer(codes.queryLastNotices, call => open(call, 'read, createTime DESC', 0, PAGE))
+answer(codes.queryLastNotices, call => open(call, 'read, createTime DESC', PAGE))
 
 const change = (fields: string) => (call: Call) => {
   const changed = call.db.run(

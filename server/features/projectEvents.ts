@@ -3,17 +3,16 @@ import { EventClass } from '../../src/model/eventClasses'
 import { getProjectEvents } from '../../src/model/eventLists'
 import { answer } from '../answers'
 import { clientAction, MenuGroup, menu } from '../menus'
+import { pageOf } from '../paging'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import type { EventRow } from './eventsTables'
 
-const MAX_PAGE = 50
-
 answer(getProjectEvents, call => {
   const { object, tags = [], createOrder, states = [], from, size } = call.vars
   const { row } = eventFor(call, object)
-  const start = Math.max(0, Number(from) || 0)
-  const end = start + Math.min(MAX_PAGE, Math.max(1, Number(size) || 10))
+  const [most, start] = pageOf({ from, size })
+  const end = start + most
   const wanted = new Set(tags)
   const hasTag = (event: EventRow) => moreOf(event).tags?.some(({ idCode }) => idCode && wanted.has(idCode))
   const order = createOrder === 1 ? 'ASC' : 'DESC'

@@ -5,6 +5,7 @@ import { newIdCode } from '../../src/model/objects'
 import * as codes from '../../src/model/quota'
 import { answer, refuse, type Call } from '../answers'
 import { eventAction, menu, MenuGroup } from '../menus'
+import { countOf } from '../paging'
 import { globalSettings } from '../settings'
 import { eventFor, eventRow, Role, roleIn, SEES_LINK } from './eventsAccess'
 import { classCodesOf } from './eventsRecords'
@@ -36,7 +37,7 @@ answer(codes.getProjectFiles, call => {
   const { server, db, user, vars } = call
   const { row } = eventFor(call, call.object)
   const keyword = String(vars.keyword ?? '').toLowerCase()
-  const offset = Math.max(0, Number(vars.offset) || 0)
+  const offset = countOf(vars.offset)
   const holders = new Map<string, EventRow | undefined>()
   function holderOf(idCode: string) {
     if (!holders.has(idCode)) {
@@ -95,7 +96,7 @@ answer(codes.getMyQuota, call => {
 })
 
 answer(codes.getMyQuotaItems, call => {
-  const offset = Math.max(0, Number(call.vars.offset) || 0)
+  const offset = countOf(call.vars.offset)
   const items = itemsOf(call, call.user.idCode)
   return { items: items.slice(offset, offset + PAGE), hasMore: items.length > offset + PAGE }
 })

@@ -5,6 +5,7 @@ import * as codes from '../../src/model/schedules'
 import { answer, refuse, type Call } from '../answers'
 import { DAY, dayOf, startOfDay } from '../days'
 import { clientAction, menu, MenuGroup } from '../menus'
+import { pageOf } from '../paging'
 import type { TeamServer } from '../teamServer'
 import { eventFor, eventRow, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
@@ -31,10 +32,8 @@ answer(codes.getMySchedules, between)
 answer(codes.getRepeatSchedules, between)
 answer(codes.myScheduleList, between)
 
-const MOST = 100
 answer(codes.mySchedulePage, call => {
-  const from = Math.max(0, Number(call.vars.from) || 0)
-  const size = Math.min(MOST, Number(call.vars.size) || 20)
+  const [size, from] = pageOf(call.vars, { usual: 20, most: 100 })
   const begins = ({ startTime }: codes.Schedule) => startTime && startTime >= call.vars.beginDate
   return between(call)
     .filter(begins)

@@ -2,11 +2,11 @@ import type { Attachment } from '../../src/model/events'
 import { newIdCode } from '../../src/model/objects'
 import { copyFromMarket, listMarket, submitTemplate, TemplateState } from '../../src/model/templates'
 import { answer, refuse } from '../answers'
+import { pageOf } from '../paging'
 import { eventRow } from './eventsAccess'
 import { withOwnFiles } from './eventsCopying'
 import { toInfo } from './eventsTemplateLists'
 import { closeVersion, copyVersion, type TemplateInfoRow } from './eventsTemplates'
-import { page } from './knowledge'
 import { teamToLead, type TeamRow } from './teams'
 
 const OFFERED = `submitState = 1 AND state = ${TemplateState.published}`
@@ -16,7 +16,7 @@ answer(listMarket, call => {
   const rows = call.db.all<TemplateInfoRow>(
     `SELECT * FROM templateInfos WHERE ${OFFERED} AND instr(title, ?) ORDER BY applyCount DESC, idCode LIMIT ? OFFSET ?`,
     String(keyword),
-    ...page({ from: offset, size: limit }),
+    ...pageOf({ from: offset, size: limit }, { usual: 20 }),
   )
   const teamOf = ({ tenant }: TemplateInfoRow) => call.db.get<TeamRow>('SELECT * FROM teams WHERE idCode = ?', tenant)!
   return { templateInfoList: rows.map(row => toInfo(call, row, teamOf(row))) }

@@ -55,8 +55,10 @@ test('who voted unnamed stays unnamed, also when the vote starts again with name
   await choose('赵一帆', vote, options[0]!)
   await start(vote, { anonymous: false })
   const seen = await see('李晓明', vote)
-  expect(seen.options![0]!.voteCount).toBe(1)
+  expect(seen).toMatchObject({ chosen: '', options: [{ voteCount: 1 }, { voteCount: 0 }] })
   expect(JSON.stringify(seen.records)).not.toContain(personId('赵一帆'))
+  // he himself finds his choice when he votes again
+  expect((await see('赵一帆', vote)).chosen).toBe(options[0]!.idCode)
 })
 
 test('visitors of a public event vote, and see the counts when these are public', async () => {

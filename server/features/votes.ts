@@ -64,9 +64,13 @@ function voteFor(caller: Caller, stored: StoredVote, link: ContentRow): VoteCont
 }
 contentForm(VoteClass.Vote, (stored, link, caller) => voteFor(caller, stored, link))
 
+/** Told to nobody else, and so no part of the content, which others may find in a snapshot. */
+const chosenBy = ({ db, user }: Call, vote: string) =>
+  db.get<VoteRecordRow>('SELECT * FROM voteRecords WHERE vote = ? AND user = ?', vote, user.idCode)?.option ?? ''
+
 answer(codes.getVote, call => {
   const { stored, link } = votes.seen(call, call.object.idCode ? call.object : call.vars)
-  return voteFor(call, stored, link)
+  return { ...voteFor(call, stored, link), chosen: chosenBy(call, link.content) }
 })
 
 answer(codes.addOption, call => {
@@ -179,21 +183,17 @@ answer(codes.castVote, call => {
 messageCard(VoteClass.Vote, MessageTag.options, (call, idCode) => {
   const { stored, link } = votes.seen(call, { idCode })
   const { options = [] } = voteFor(call, stored, link)
-  const mine = call.db.get<VoteRecordRow>(
-    'SELECT * FROM voteRecords WHERE vote = ? AND user = ?',
-    link.content,
-    call.user.idCode,
-  )
+  const chosen = chosenBy(call, link.content)
   return {
     title: link.title,
     optionList: options.map(option => ({
       idCode: option.idCode,
       name: option.optionText,
-      selected: option.idCode === mine?.option,
+      selected: option.idCode === chosen,
       selectedResult: { idCode: option.idCode },
     })),
     operations: { operationList: [operation(codes.castVote, '投票', { objectExpression: { idCode } })] },
     paramCode: 'options',
-    disabled: !!mine?.option,
+    disabled: !!chosen,
   }
 })
