@@ -27,6 +27,8 @@ export interface VoteContent extends Named {
   description?: string
   options?: VoteOption[]
   records?: VoteRecord[]
+  /** the option for which the user who asks has voted */
+  chosen?: string
   /** the counts are for the event's members only, and this user is none */
   hidesResult?: boolean
 }
