@@ -43,6 +43,8 @@ export function useAudit(content: () => AuditContent, { save, loadData }: Card, 
         selectType: 'checkBox',
         persons: [...executors, ...auditors],
         options: { excludeChecked: true, onlyMember: true },
+        // the server takes nobody else
+        groupOptions: { filterMode: 0, ranges: ['event'] },
       },
     }).catch(() => undefined)
     if (!chosen?.persons.length) return
