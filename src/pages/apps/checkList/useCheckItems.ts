@@ -36,12 +36,16 @@ export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>, noti
     setTitle: ['setCheckItem', 'title'],
   })
 
-  function tick(item: ListItem) {
+  /** Lines whose tick the server hasn't answered yet. */
+  const ticking = new Set<string>()
+  async function tick(item: ListItem) {
     const { idCode } = item
+    if (ticking.has(idCode)) return
+    ticking.add(idCode)
     const state = item.state === 1 ? 0 : 1
     item.state = state
-    const run = card.execute('apps/durationevent/setCheckItem', { object: { idCode }, vars: { state } })
-    return items.changed(run.then(items.told), () => (item.state = 1 - state))
+    await items.changed(items.save('setCheckItem', { idCode }, { state }), () => (item.state = 1 - state))
+    ticking.delete(idCode)
   }
 
   const toSubEvent = ({ idCode }: ListItem) =>

@@ -3,7 +3,7 @@ import { dispatch } from '@/app/actions'
 import { hideLoading, showLoading } from '@/kit/voices'
 import type { ItemList, ListItem } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
-import { showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
 import type { Reply } from '@/services/reply'
 import type { useContentCard, Notice } from '../containers/useContentCard'
 import { isShown, otherLists, placedAt } from './listItems'
@@ -44,10 +44,20 @@ export function useListItems<List extends ItemList>(
   }
 
   const told = () => card.link.value && notice('linkContentLoaded', card.link.value)
+  /** One after the other, so that quick taps end as the last one said, however long each is on its way. */
+  let latest: Promise<unknown> = Promise.resolve()
   async function save<Result>(action: string, object: object, vars?: object) {
-    const reply = await card.execute<Reply<Result>>(`apps/durationevent/${action}`, { object, vars })
-    told()
-    return reply?.result
+    const run = latest.then(() => card.execute<Reply<Result>>(`apps/durationevent/${action}`, { object, vars }))
+    latest = run.catch(() => undefined)
+    try {
+      const reply = await run
+      told()
+      return reply?.result
+    } catch (error) {
+      // somebody may have changed the line, or taken it away
+      if (isRefusal(error)) void card.loadData(true)
+      throw error
+    }
   }
   /** False when it failed, which the user has been told. */
   async function changed(work: Promise<unknown>, undo?: () => void) {
@@ -122,6 +132,7 @@ export function useListItems<List extends ItemList>(
     event: () => card.devent.value,
     reload: () => card.loadData(true),
     told,
+    save,
     changed,
     elsewhere,
     add,

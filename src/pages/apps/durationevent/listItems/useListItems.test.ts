@@ -1,0 +1,48 @@
+import { ref } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { voices } from '@/kit/voices'
+import type { ItemList } from '@/model/eventCodes'
+import { Failure } from '@/services/failure'
+import { useListItems, type ListCard } from './useListItems'
+
+vi.spyOn(voices, 'toast').mockImplementation(() => {})
+
+/** A list of three lines, whose server answers when the test says so. */
+function setup() {
+  const list: ItemList = { idCode: 'list', items: ['a', 'b', 'c'].map((idCode, index) => ({ idCode, index })) }
+  const held = ref(list)
+  const answers: { done: (reply?: unknown) => void; refuse: (error: Error) => void }[] = []
+  const card = {
+    link: ref(),
+    devent: ref(),
+    canEdit: ref(true),
+    loadData: vi.fn(),
+    execute: () => new Promise((done, refuse) => answers.push({ done, refuse })),
+  }
+  const actions = { kind: '', add: 'add', remove: 'remove', setIndex: 'setIndex', setTitle: ['setTitle', 'title'] }
+  const items = useListItems(() => held.value, card as unknown as ListCard<ItemList>, vi.fn(), actions as never)
+  return { items, answers, card, order: () => items.items.value.map(({ idCode }) => idCode).join('') }
+}
+
+test('quick moves reach the server one after the other', async () => {
+  const { items, answers, order } = setup()
+  const moves = [items.move(items.items.value[0]!, 1)]
+  moves.push(items.move(items.items.value[1]!, 1))
+  expect(order()).toBe('bca')
+  await expect.poll(() => answers.length).toBe(1)
+  answers[0]!.done()
+  await expect.poll(() => answers.length).toBe(2)
+  answers[1]!.done()
+  await Promise.all(moves)
+})
+
+test('a refused change goes back, and the list shows what others did meanwhile', async () => {
+  const { items, answers, card, order } = setup()
+  const removal = items.remove(items.items.value[1]!)
+  expect(order()).toBe('ac')
+  await expect.poll(() => answers.length).toBe(1)
+  answers[0]!.refuse(new Failure('已被删除', { code: 'gone' }))
+  expect(await removal).toBe(false)
+  expect(order()).toBe('abc')
+  expect(card.loadData).toHaveBeenCalledWith(true)
+})
