@@ -30,6 +30,14 @@ answer(unregister, ({ server, db, session, user }) => {
     db.run('DELETE FROM eventsTopped WHERE user = ?', user.idCode)
     db.run('DELETE FROM auxTags WHERE user = ?', user.idCode)
     db.run('DELETE FROM learners WHERE user = ?', user.idCode)
+    db.run('DELETE FROM eventInvitations WHERE user = ?', user.idCode)
+    // nothing goes on reminding and reporting, or keeps what was for this person alone
+    db.run('DELETE FROM eventReminders WHERE user = ?', user.idCode)
+    db.run('DELETE FROM schedules WHERE user = ?', user.idCode)
+    db.run('DELETE FROM aiReports WHERE run IN (SELECT idCode FROM aiRuns WHERE user = ?)', user.idCode)
+    db.run('DELETE FROM aiRuns WHERE user = ?', user.idCode)
+    db.run('DELETE FROM botMessages WHERE conversation IN (SELECT id FROM botChats WHERE user = ?)', user.idCode)
+    db.run('DELETE FROM botChats WHERE user = ?', user.idCode)
     db.run('UPDATE shares SET voided = 1 WHERE sharer = ?', user.idCode)
     db.run(
       `UPDATE users SET phone = NULL, email = NULL, password = NULL, avatar = '', remark = '', registered = 0,

@@ -3,7 +3,7 @@ import { getBeingId } from '../../src/model/objects'
 import { ScheduleClass, type Schedule } from '../../src/model/schedules'
 import type { Call } from '../answers'
 import { clockOf, DAY, dayOf, startOfDay } from '../days'
-import { IS_WORK } from './eventsAccess'
+import { IS_WORK, Role, roleIn } from './eventsAccess'
 import { classCodesOf, iso } from './eventsRecords'
 import type { EventRow } from './eventsTables'
 import { CARRIES } from './eventsTodo'
@@ -128,7 +128,8 @@ function markConflicts(schedules: Schedule[]) {
 const firstTime = ({ startTime, endTime }: Schedule) => startTime ?? endTime ?? ''
 
 /** What begins or ends in a stretch of time in the caller's calendar, the earliest first. */
-export function schedulesBetween({ server, user }: Caller, from: number, to: number): Schedule[] {
+export function schedulesBetween(caller: Caller, from: number, to: number): Schedule[] {
+  const { server, user } = caller
   const { db } = server
   const [begin, end] = [iso(from), iso(to)]
   const inside = (table: string) =>
@@ -145,13 +146,16 @@ export function schedulesBetween({ server, user }: Caller, from: number, to: num
      WHERE ${MINE} AND repeatRule IS NOT NULL`,
     user.idCode,
   )
-  const own = db.all<Own>(
-    `SELECT ${FIELDS}, schedules.idCode AS own FROM schedules JOIN events ON events.idCode = schedules.event
-     WHERE schedules.user = ?1 AND ${inside('schedules')}`,
-    user.idCode,
-    begin,
-    end,
-  )
+  // whoever can't see the event any more isn't told of it by his date either
+  const own = db
+    .all<Own>(
+      `SELECT ${FIELDS}, schedules.idCode AS own FROM schedules JOIN events ON events.idCode = schedules.event
+       WHERE schedules.user = ?1 AND ${inside('schedules')}`,
+      user.idCode,
+      begin,
+      end,
+    )
+    .filter(row => roleIn(caller, row) > Role.none)
   const all = [
     ...events.map(row => toSchedule(row, spanOf(row))),
     ...rules.flatMap(row => occurrences(row, from, to)),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { EventClass } from '../../src/model/eventClasses'
 import { deleteEvent, setEventTitle, setTimeSection } from '../../src/model/eventCodes'
+import { addEventMembers, removeEventMembers } from '../../src/model/members'
 import * as codes from '../../src/model/schedules'
 import { DAY, midnight } from '../days'
 import { demoId } from '../demo/ids'
@@ -49,6 +50,16 @@ test('a repeating date stands on its weekdays, and gets a record of its own once
   const saturday = weekdays.indexOf(false)
   const free = new Date(midnight(saturday) + DAY / 2).toISOString().slice(0, 10)
   await expect(open(free)).rejects.toThrow('这一天没有此日程')
+})
+
+test('a date for an event goes out of sight with the event', async () => {
+  const object = event('2027 年度预算')
+  const members = [{ user: { idCode: personId('赵一帆') } }]
+  await call('周敏', addEventMembers, { object, vars: { members } })
+  await set('赵一帆', object, { title: '看预算', startTime: iso(midnight() + DAY / 2) })
+  expect(await find('赵一帆', '看预算')).toBeDefined()
+  await call('周敏', removeEventMembers, { object, vars: { members } })
+  expect(await find('赵一帆', '看预算')).toBeUndefined()
 })
 
 test('time and name of a shared date change with the right to, a reminder for oneself', async () => {

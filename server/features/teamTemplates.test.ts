@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { applyTemplateInfo, getEventContentLinks, newEvent, setEventTitle } from '../../src/model/eventCodes'
+import { getTeamMembers, setLeader, unsetLeader } from '../../src/model/teams'
 import * as codes from '../../src/model/templates'
 import { workspaceId } from '../demo/people'
 import { templateId } from '../demo/templates'
@@ -55,4 +56,16 @@ test('a new one is empty, waits, and belongs to administrators', async () => {
   const { addTemplate, deleteTemplate, getEditingVersion, getTemplate, listTemplates, publishTemplate } = codes
   for (const code of [addTemplate, deleteTemplate, getEditingVersion, getTemplate, listTemplates, publishTemplate])
     await expect(call(member, code, { tenant, object: saved, vars: page }), code).rejects.toThrow('只有管理员')
+})
+
+test('who was an administrator doesn’t go on changing what the workspace publishes next', async () => {
+  const object = await call('周敏', codes.addTemplate, { tenant })
+  const members = await call('周敏', getTeamMembers, { object: tenant })
+  const helper = members.find(({ user }) => user.name === '李晓明')!
+  await call('周敏', setLeader, { object: helper })
+  const version = await call('李晓明', codes.getEditingVersion, { object })
+  const rename = () => call('李晓明', setEventTitle, { object: { ...version, title: '巡店' } })
+  await rename()
+  await call('周敏', unsetLeader, { object: helper })
+  await expect(rename()).rejects.toThrow('没有权限')
 })

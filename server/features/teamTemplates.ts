@@ -4,6 +4,7 @@ import { newIdCode } from '../../src/model/objects'
 import * as codes from '../../src/model/templates'
 import { TemplateState } from '../../src/model/templates'
 import { answer, refuse, type Call } from '../answers'
+import { tables } from '../db'
 import type { TeamServer } from '../teamServer'
 import { eventRow } from './eventsAccess'
 import { removeEvent } from './eventsRemove'
@@ -13,6 +14,15 @@ import { addEvent, setMember } from './eventsWrite'
 import { fileHolder } from './fileHolders'
 import { isOf } from './learners'
 import { teamFor, teamToLead } from './teams'
+
+/** Whoever leads the workspace no more has no hand in what it publishes next. */
+tables(`
+  CREATE TRIGGER IF NOT EXISTS templateEditors_go AFTER UPDATE ON teamMembers WHEN NEW.left = 1 OR NEW.leader = 0 BEGIN
+    DELETE FROM eventMembers WHERE user = NEW.user AND EXISTS (
+      SELECT 1 FROM events JOIN templateInfos ON editingVersion = coalesce(root, events.idCode)
+      WHERE events.idCode = eventMembers.event AND templateInfos.tenant = NEW.team);
+  END;
+`)
 
 type Caller = Pick<Call, 'server' | 'db' | 'user'>
 
