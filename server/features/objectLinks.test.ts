@@ -7,11 +7,15 @@ import { startTeam } from '../testTeam'
 
 const { call } = startTeam()
 
+const many = (text: string) => text.repeat(200_000 / text.length)
+const pages: Record<string, string> = {
+  '/': '<link rel="icon" href="/a.png?v=2"><title> 咖啡 &amp; 茶 </title>',
+  '/endless': `${many('<title')}<link ${many('icon')}>${many('<link ')}<link rel="icon" href="http://[">`,
+}
+
 test('a page tells its title and icon, unless it lies inside the own network', async () => {
   const site = createServer((request, answer) =>
-    request.url === '/moved'
-      ? answer.writeHead(302, { location: '/' }).end()
-      : answer.end('<link rel="icon" href="/a.png?v=2"><title> 咖啡 &amp; 茶 </title>'),
+    request.url === '/moved' ? answer.writeHead(302, { location: '/' }).end() : answer.end(pages[request.url!]),
   )
   await new Promise<void>(ready => site.listen(0, ready))
   onTestFinished(() => {
@@ -23,6 +27,8 @@ test('a page tells its title and icon, unless it lies inside the own network', a
 
   pageReader.mayLeadInside = true
   expect(await read('localhost', '/moved')).toEqual({ title: '咖啡 & 茶', icon: `http://localhost:${port}/a.png` })
+  // one made to be never read to its end
+  expect(await read('localhost', '/endless')).toEqual({ title: '', icon: '' })
   pageReader.mayLeadInside = false
   for (const host of ['localhost', '127.0.0.1', '[::1]', '2130706433'])
     await expect(read(host), host).rejects.toThrow('网页无法访问')

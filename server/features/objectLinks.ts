@@ -11,14 +11,22 @@ answer(addUrlLink, ({ vars: { object } }) => {
 
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' }
 
+/** Patterns that stop at the next tag: over a page made for it, others would keep the whole server busy for minutes. */
+const TITLE = /<title[^<>]*>([^<]*)<\/title>/
+const LINK = /<link\b[^<>]*>/g
+
+/** The first address behind the word "icon". */
+function iconIn(tag: string) {
+  const place = tag.indexOf('icon')
+  return place < 0 ? undefined : /href=["']([^"']*)["']/.exec(tag.slice(place))?.[1]
+}
+
 answer(readPage, async ({ vars }) => {
   const page = await readPageText(vars.url).catch(() => refuse('网页无法访问', 'page.unreachable'))
-  const title = /<title[^>]*>([^<]*)<\/title>/.exec(page)?.[1] ?? ''
-  const icon = (page.match(/<link\b[^>]*>/g) ?? [])
-    .map(tag => /icon.*?href=["']([^"']*)["']/.exec(tag)?.[1])
-    .find(Boolean)
+  const title = TITLE.exec(page)?.[1] ?? ''
+  const icon = (page.match(LINK) ?? []).map(iconIn).find(Boolean)?.split('?')[0]!.trim()
   return {
     title: title.replace(/&(#?\w+);/g, (all, name: string) => entities[name] ?? all).trim(),
-    icon: icon ? new URL(icon.split('?')[0]!.trim(), vars.url).href : '',
+    icon: icon && URL.canParse(icon, vars.url) ? new URL(icon, vars.url).href : '',
   }
 })
