@@ -128,8 +128,10 @@ test('a new workspace needs a name', async () => {
   await see(phone, '名称不能为空')
   await type(phone, '请输入...', '展陈工坊')
   await tap(phone, '确定')
+  // its page opens at once
+  await expectPage(phone, 'DlgManageTeamMember')
   await see(phone, '展陈工坊')
-  await see(phone, '1人')
+  await see(phone, '总数：1')
 })
 
 test('the log can be copied, and holds no token', async () => {
