@@ -2,6 +2,9 @@ import { computed, onErrorCaptured, ref, shallowRef, watch, type Component } fro
 import { loadView } from '@/kit/pages'
 import { leavesHole } from './shell/usePageContent'
 import { findCard } from './cardTable'
+import { onReconnect } from './onReconnect'
+
+const NOT_LOADED = '内容加载失败'
 
 /**
  * The card at a path, loaded when it is first shown. A card that isn't built yet stays empty; one that can't be loaded
@@ -24,7 +27,7 @@ export function useCard(viewPath: () => string) {
       if (wanted === row.value) component.value = loaded
     } catch (error) {
       console.error(error)
-      if (wanted === row.value) failure.value = '内容加载失败'
+      if (wanted === row.value) failure.value = NOT_LOADED
     }
     if (wanted === row.value) isLoading.value = false
   }
@@ -38,5 +41,6 @@ export function useCard(viewPath: () => string) {
   })
 
   watch(row, load, { immediate: true })
+  onReconnect(() => failure.value === NOT_LOADED && load())
   return { row, component, isLoading, failure, load }
 }

@@ -116,8 +116,11 @@ export const push = {
     close()
   },
 
-  /** What was pushed before may have been missed. */
-  onConnect: (hear: () => unknown) => void connected.add(hear),
+  /** What was pushed before may have been missed. Returns what stops it. */
+  onConnect(hear: () => unknown): () => void {
+    connected.add(hear)
+    return () => void connected.delete(hear)
+  },
 
   /**
    * A browser has no push service of its own: a window that is out of sight tells the user itself, where he has allowed
