@@ -22,6 +22,12 @@ export function activeStep(server: TeamServer, event: string) {
   return step && logsOf(server, step).some(({ finished }) => !finished) ? step : undefined
 }
 
+/** Without whom the flow can't go on. */
+export function isAwaited(server: TeamServer, event: string, user: string) {
+  const step = activeStep(server, event)
+  return !!step && logsOf(server, step).some(({ owner, finished }) => owner === user && !finished)
+}
+
 const aboutEvent = ({ idCode, purpose, title }: EventRow) => [
   { idCode, classCodes: [EventClass.Event, purpose], title },
 ]

@@ -4,6 +4,7 @@ import { EventClass } from '../../src/model/eventClasses'
 import { applyTemplateInfo, finishEvent, getEventSelf, newEvent, newFlowTask } from '../../src/model/eventCodes'
 import { closeFlow, passStep, queryActiveStep, returnStep, type StepCode } from '../../src/model/flows'
 import { projectListJoined, todoUnfinished } from '../../src/model/home'
+import { removeEventMembers } from '../../src/model/members'
 import { copyEvents } from '../../src/model/moving'
 import { isClass } from '../../src/model/objects'
 import { removeMembers } from '../../src/model/teams'
@@ -91,6 +92,8 @@ test('an application can’t be changed into another one, and its copy is a plai
 test('what waits for somebody who leaves the workspace goes to its maker', async () => {
   const idCode = await apply()
   await act('孙浩然', idCode, passStep)
+  const approver = { object: { idCode }, vars: { members: [{ user: { idCode: personId('陈思远') } }] } }
+  await expect(call('孙浩然', removeEventMembers, approver as never)).rejects.toThrow('流程正等待该成员处理')
   const members = {
     object: { idCode: workspaceId('山岚设计') },
     vars: { teamMemberList: [{ user: { idCode: personId('陈思远') } }] },

@@ -13,6 +13,7 @@ import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import type { EventMemberRow, EventRow } from './eventsTables'
 import { inviteTo, setMember } from './eventsWrite'
+import { isAwaited } from './flowSteps'
 import { aboutEvent, notify } from './notices'
 import { personIn } from './teamMembers'
 
@@ -91,6 +92,7 @@ answer(codes.removeEventMembers, call => {
   call.db.transaction(() => {
     for (const person of people) {
       if (memberIn(call, row.idCode, person)?.owner) refuse('项目创建者不能退出项目')
+      if (isAwaited(call.server, row.idCode, person)) refuse('流程正等待该成员处理，不能退出')
       call.db.run('DELETE FROM eventMembers WHERE event = ? AND user = ?', row.idCode, person)
     }
   })
