@@ -67,6 +67,12 @@ const withFile = (file: Attachment) => (files: Attachment[]) => [
   file,
 ]
 
+/** What was said of its size before it came is no more than a promise. */
+function place(call: Call, content: string, file: Attachment & { size: number }) {
+  checkSpace(call, content, file.size)
+  editFiles(call, content, withFile(file))
+}
+
 /** How the holder of a file says that it was changed just now. */
 const changedBy = ({ user: { idCode, name } }: Call, holder: string) => ({
   idCode: holder,
@@ -76,7 +82,7 @@ const changedBy = ({ user: { idCode, name } }: Call, holder: string) => ({
 
 answer(codes.endUpload, call => {
   const { attachment, content, cached } = ownFile(call, call.vars.object.idCode)
-  if (content && !cached) editFiles(call, content, withFile(attachment))
+  if (content && !cached) place(call, content, attachment)
   return { ...attachment, ...(content && { content: changedBy(call, content) }) }
 })
 
@@ -91,7 +97,7 @@ answer(codes.keepFiles, call => {
   call.db.transaction(() => {
     for (const idCode of uploaded) {
       const { attachment, content } = ownFile(call, idCode)
-      if (content) editFiles(call, content, withFile(attachment))
+      if (content) place(call, content, attachment)
       call.db.run('UPDATE storedFiles SET cached = 0 WHERE idCode = ?', idCode)
     }
     for (const idCode of deleted) {

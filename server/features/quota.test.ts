@@ -1,10 +1,14 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { EventClass } from '../../src/model/eventClasses'
+import { getEventSelf } from '../../src/model/eventCodes'
+import { beginUpload, endUpload } from '../../src/model/files'
 import { getMyQuota, getProjectFiles } from '../../src/model/quota'
 import { demoId } from '../demo/ids'
+import { globalSettings } from '../settings'
 import { startTeam } from '../testTeam'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 const object = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
 
 test('a project shows the files of everything in it, found by a part of their names', async () => {
@@ -21,4 +25,21 @@ test("a user's space holds what lies in his projects", async () => {
   const { total, rest, items } = await call('周敏', getMyQuota)
   expect(items.map(({ title }) => title)).toContain('秋季新品发布会')
   expect(total - rest).toBe(items.reduce((sum, { used }) => sum + used, 0))
+})
+
+test('a file that is larger than announced finds no place where there is none', async () => {
+  const usual = globalSettings.quotaSize
+  onTestFinished(() => void (globalSettings.quotaSize = usual))
+  const { total, rest } = await call('周敏', getMyQuota)
+  globalSettings.quotaSize = (total - rest + 10) / 1024 ** 3
+  const { content } = await call('周敏', getEventSelf, { object })
+  const store = async (body: string) => {
+    const { idCode, url } = await call('周敏', beginUpload, {
+      vars: { object: { filename: 'a.txt', size: 1, content } },
+    })
+    await fetch(new URL(url, team.url), { method: 'PUT', headers: { 'Sorvik-Token': team.tokenOf('周敏') }, body })
+    return call('周敏', endUpload, { vars: { object: { idCode } } })
+  }
+  await expect(store('eleven bytes')).rejects.toThrow('存储空间不足')
+  await store('fits')
 })
