@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import type { Content } from '@/components/rich/useQuill'
 import { onBackPress, usePage } from '@/kit/pages'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import type { Attachment } from '@/model/events'
 import { readRich, writeRich, type RichItem } from '@/model/richText'
 import { setTemplate, type TemplateInfo } from '@/model/templates'
@@ -23,6 +23,8 @@ export function useTemplateInfo(parts: () => Parts) {
   const page = usePage()
   const template = reactive({ ...uiService.getPageInfo(page.options)?.object }) as TemplateInfo
   const isEditing = ref(false)
+  /** something in the editor isn't saved */
+  const isWritten = ref(false)
   const title = ref('')
   const text = shallowRef<Content>()
   let isChanged = false
@@ -30,6 +32,7 @@ export function useTemplateInfo(parts: () => Parts) {
   function edit() {
     title.value = template.title ?? ''
     text.value = readRich(template.remark)
+    isWritten.value = false
     isEditing.value = true
   }
 
@@ -58,9 +61,14 @@ export function useTemplateInfo(parts: () => Parts) {
     hideLoading()
   }
 
-  onBackPress(() => {
+  onBackPress(async ({ from }) => {
+    if (from === 'backbutton' && isEditing.value && isWritten.value) {
+      const { confirm } = await modal({ title: '询问', content: '内容还没有保存，确定放弃吗？' })
+      if (!confirm) return true
+    }
     if (isChanged) viewService.emitOfDialog(page, 'confirm', { modalResult: 'confirm', changeMode: 1, data: template })
+    return false
   })
 
-  return { template, isEditing, title, text, edit, cancel, save }
+  return { template, isEditing, isWritten, title, text, edit, cancel, save }
 }
