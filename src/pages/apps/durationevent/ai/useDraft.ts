@@ -92,7 +92,7 @@ export function useDraft(kind: DraftKind) {
         viewService.emitOfDialog(page, 'confirm', { modalResult: 'confirm', idCode: applied?.idCode })
         await viewService.closeDialog(page)
       },
-      () => toast('请稍后再试'),
+      error => showFailure(error, '请稍后再试'),
     )
   }
 

@@ -4,6 +4,7 @@ import { toast } from '@/kit/voices'
 import { planCodes } from '@/model/aiDrafts'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
 
 const { qnLogs, uiService, urlParamToObject, viewService } = $utils
 
@@ -39,7 +40,7 @@ export function usePlan() {
       await work()
     } catch (error) {
       qnLogs.log('智能规划', kind, error)
-      toast('请稍后再试')
+      showFailure(error, '请稍后再试')
     } finally {
       clearInterval(timer)
       busyWith.value = undefined

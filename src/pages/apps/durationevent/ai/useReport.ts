@@ -50,7 +50,7 @@ export function useReport() {
     const vars = { idCode, addition, timing, cron }
     return underMark(
       () => uiService.executeBffAction(reportCodes.saveContext, { vars }),
-      () => toast('请稍后再试'),
+      error => showFailure(error, '请稍后再试'),
     )
   }
 
