@@ -18,7 +18,7 @@ export function useTeamTemplates({ idCode, classCodes }: TeamRecord) {
   const isProvider = isClass({ classCodes }, TeamClass.TemplateProvider)
   const page = usePage()
   const tenant = { idCode }
-  const count = ref(0)
+  const count = ref<number>()
   const list = usePagedList<TemplateInfo>(async offset => {
     const vars = { offset, limit: PAGE, keyword: '' }
     const { result } = await uiService.executeBffAction(codes.listTemplates, { tenant, vars })
@@ -124,7 +124,7 @@ export function useTeamTemplates({ idCode, classCodes }: TeamRecord) {
     await run(async () => {
       await call(codes.deleteTemplate, row)
       list.drop(row)
-      count.value--
+      count.value!--
     })
   }
 
