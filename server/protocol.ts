@@ -1,4 +1,5 @@
 import { Hono, type Context } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import {
@@ -15,6 +16,9 @@ import { sessionOf, userOfSession, type Session } from './sessions'
 import type { TeamServer } from './teamServer'
 
 type Body = Record<string, unknown>
+
+/** Files come another way, so that no text is as long. It would all lie in memory. */
+const MOST_BYTES = 32 * 1024 * 1024
 
 const NOBODY: Session = {
   token: '',
@@ -79,6 +83,12 @@ export function api(server: TeamServer, signingText: string) {
   const routes = new Hono()
   // The packaged app calls from an origin of its own. Logins travel in a header, so no foreign page gets in by a cookie.
   routes.use(cors({ maxAge: 86_400 }))
+  routes.use(
+    bodyLimit({
+      maxSize: MOST_BYTES,
+      onError: context => context.json(refusal(new Refusal('内容过大'), server)),
+    }),
+  )
   const tokenOf = (context: Context) => context.req.header('Sorvik-Token') ?? ''
 
   const signed = (context: Context) =>

@@ -201,6 +201,11 @@ test('a password is guessed ten times, also all at once', async () => {
   expect([times('账号或密码错误'), times('尝试次数过多，请稍后再试')]).toEqual([10, 2])
 })
 
+test('a call that would fill the memory is refused', async () => {
+  const deviceId = 'x'.repeat(33 * 1024 * 1024)
+  expect(await call('auth.root.token', '', { deviceId })).toMatchObject({ ok: false, message: '内容过大' })
+})
+
 test('a scanned web page is signed in once, and leaves with the phone', async () => {
   const phone = await enter(people[5][1])
   const [page, late] = [await device('web'), await device('web')]
