@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { EventClass } from '../../src/model/eventClasses'
+import { getEventContentLinks } from '../../src/model/eventCodes'
 import { beginUpload, downloadFile, endUpload } from '../../src/model/files'
 import { acceptEventInvitation } from '../../src/model/members'
 import { MessageTag, queryOperations, queryOptions, setOperationDone } from '../../src/model/messageCards'
@@ -129,6 +130,16 @@ test('muted people only read, and files belong to those who read the message', a
   await say('周敏', '', { content: { ...said(''), ...content, attachments: [file] } })
   expect((await read('赵一帆')).filename).toBe('报价.pdf')
   await expect(read('何佳怡')).rejects.toThrow('没有权限')
+})
+
+test('nor do muted people bring contents where the others talk', async () => {
+  const object = { idCode: demoId(EventClass.Event, '城南门店翻新') }
+  const room = await call('李晓明', codes.pullTopic, { object })
+  const [content] = (await call('赵一帆', getEventContentLinks, { object })).contentLinks
+  const bring = () => call('赵一帆', codes.sendLinkToTopic, { object: content })
+  await bring()
+  await call('李晓明', codes.muteTopic, { object: room })
+  await expect(bring()).rejects.toThrow('仅管理员可发言')
 })
 
 test('an event has one room for its members, and two people have one', async () => {

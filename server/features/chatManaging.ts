@@ -6,7 +6,7 @@ import { pageOf } from '../paging'
 import { userRow } from '../users'
 import { answerableCard } from './chatCards'
 import { boxOf } from './chatInboxes'
-import { post, tellJoined } from './chatMessages'
+import { post, roomToSpeak, tellJoined } from './chatMessages'
 import {
   addPerson,
   addRoom,
@@ -47,7 +47,7 @@ answer(codes.pullTopic, call => {
 answer(codes.sendLinkToTopic, call => {
   const { link, row } = linkFor(call, call.object)
   const topic = eventRoom(call, row.idCode, row.creator)
-  roomFor(call, { idCode: topic })
+  roomToSpeak({ ...call, object: { idCode: topic } })
   const about = { ...aboutEvent(row), idCode: link.idCode, classCodes: [ContentClass.Link] }
   const card = answerableCard(call, link.content) ?? { relatedTos: [about] }
   return post(call, { topic, content: { text: link.title, ...card } })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { EventClass } from '../../src/model/eventClasses'
-import { getEventSelf } from '../../src/model/eventCodes'
+import { getEventSelf, setEventSettings } from '../../src/model/eventCodes'
 import * as codes from '../../src/model/followed'
 import { isClass } from '../../src/model/objects'
 import { demoId } from '../demo/ids'
@@ -43,4 +43,15 @@ test('an event is followed for as long as one of the user’s own tags is on it'
   await put('李晓明', again)
   expect(await followed('李晓明')).toEqual([['城南门店翻新', '再看']])
   await expect(put('何佳怡', again)).rejects.toThrow('不存在')
+})
+
+test('a followed task is gone from the list while its reader may not enter it', async () => {
+  const site = { idCode: demoId(EventClass.Event, '官网与小程序改版') }
+  const object = { idCode: demoId(EventClass.Event, '官网与小程序改版 旧链接跳转对照表') }
+  await call('孙浩然', codes.updateAuxTags, { object, vars: { tags: [await addTag('孙浩然', '常看')] } })
+  const titles = async (allowEnterChildren: boolean) => {
+    await call('王雨桐', setEventSettings, { object: site, vars: { settings: { allowEnterChildren } } })
+    return (await followed('孙浩然')).map(([title]) => title)
+  }
+  expect([await titles(true), await titles(false)]).toEqual([['旧链接跳转对照表'], []])
 })

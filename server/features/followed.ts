@@ -9,7 +9,6 @@ import { eventAction, menu } from '../menus'
 import { countOf } from '../paging'
 import type { TeamServer } from '../teamServer'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
-import { VISIBLE } from './eventsLists'
 import { classCodesOf, thumbnailsOf } from './eventsRecords'
 import type { EventRow } from './eventsTables'
 
@@ -91,17 +90,18 @@ answer(codes.updateAuxTags, call => {
 })
 
 const PAGE = 10
-answer(codes.queryFollowed, ({ server, db, user, vars }) =>
-  db
+answer(codes.queryFollowed, call => {
+  const { server, db, user, vars } = call
+  const from = countOf(vars.offset)
+  return db
     .all<EventRow & { creatorName: string }>(
       `SELECT events.*, (SELECT name FROM users WHERE idCode = creator) AS creatorName FROM events
-       JOIN eventsTopped ON event = events.idCode AND user = ?1
-       WHERE (${VISIBLE} OR EXISTS (SELECT 1 FROM eventMembers WHERE event IN (parent, root) AND user = ?1))
-       ORDER BY eventsTopped.changedAt DESC, events.idCode LIMIT ?2 OFFSET ?3`,
+       JOIN eventsTopped ON event = events.idCode AND user = ?
+       ORDER BY eventsTopped.changedAt DESC, events.idCode`,
       user.idCode,
-      PAGE,
-      countOf(vars.offset),
     )
+    .filter(row => roleIn(call, row) > Role.none)
+    .slice(from, from + PAGE)
     .map(row => ({
       idCode: row.idCode,
       classCodes: classCodesOf(row),
@@ -115,8 +115,8 @@ answer(codes.queryFollowed, ({ server, db, user, vars }) =>
       })),
       creator: { idCode: row.creator, name: row.creatorName },
       root: { title: eventRow(server, row.root)?.title },
-    })),
-)
+    }))
+})
 
 const following = eventAction('setToppedTags', '置顶', 'ea15', 12, {
   operation: Operation.REFRESH,
