@@ -29,6 +29,8 @@ test('an open app whose files have been replaced on the server offers a fresh st
   await signIn(phone, '13800000003')
   await tap(phone, '我的')
   await see(phone, '设置')
+  // what is fetched ahead is here
+  await phone.waitForLoadState('networkidle')
   const address = new URL(phone.url())
   address.hash = ''
   await phone.route(/\/assets\//, route => route.fulfill({ status: 404 }))
@@ -39,4 +41,15 @@ test('an open app whose files have been replaced on the server offers a fresh st
   await tap(phone, '重新打开')
   await expectPage(phone, 'FrmHome')
   expect(await phone.getByText('应用已更新').count()).toBe(0)
+})
+
+test('contents that could not be loaded say so, and can be asked for again', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000004')
+  await phone.route(/subEventList/i, route => route.abort())
+  await tap(phone, '秋季新品发布会')
+  await see(phone, '内容加载失败，点击重试')
+  await phone.unrouteAll()
+  await tap(phone, '内容加载失败，点击重试')
+  await see(phone, '确定场地并签署租赁合同')
 })

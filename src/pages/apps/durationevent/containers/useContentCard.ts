@@ -1,4 +1,5 @@
 import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
+import { onReconnect } from '@/components/onReconnect'
 import { hideLoading, showLoading } from '@/kit/voices'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import type { ContentLink, DEvent } from '@/model/events'
@@ -44,7 +45,7 @@ export function useContentCard<Content extends object>(
   const isFrozen = computed(() => !!link.value?.noRefresh || isClass(link.value, ContentClass.SnapshotLink))
 
   const isLoading = ref(false)
-  const failed = ref(false)
+  let failed = false
 
   let isGone = false
   onBeforeUnmount(() => (isGone = true))
@@ -66,11 +67,12 @@ export function useContentCard<Content extends object>(
       )
       if (!loaded) return void (content._loadState = before)
       Object.assign(content, loaded, { _loadState: LOADED })
-      failed.value = false
+      failed = false
       if (link.value) notice('linkContentLoaded', link.value)
     } catch (error) {
-      content._loadState = EMPTY
-      failed.value = true
+      // the frame says so where nothing stands yet
+      content._loadState = before === LOADED ? LOADED : EMPTY
+      failed = true
       $utils.qnLogs.log('加载内容出错', error)
     }
     isLoading.value = false
@@ -79,6 +81,7 @@ export function useContentCard<Content extends object>(
     return loadData(true)
   }
   onMounted(loadData)
+  onReconnect(() => failed && loadData(true))
   watch(
     () => props.obj.idCode,
     () => loadData(),
@@ -114,7 +117,6 @@ export function useContentCard<Content extends object>(
     isFocus: computed(() => !link.value || event?.focusCtl.focusId === link.value.idCode),
     detailId: computed(() => event?.focusCtl.detailId ?? ''),
     isLoading,
-    failed,
     loadData,
     execute,
     save,
