@@ -11,6 +11,7 @@ import { homePage, loginPage } from './config'
 import { globalData } from './startupData'
 import { openTappedEarly } from './startupPushes'
 import { applyShareText } from './startupShare'
+import { tabs } from './tabs'
 
 const { DC, dataService, IMService, qnLogs } = $utils
 /** a check that is answered sooner needs no mark */
@@ -40,6 +41,8 @@ export async function openHome() {
   Object.assign(globalData, { isLaunching: false, isLogging: false })
   void openTappedEarly()
   void applyShareText()
+  // the other tabs then open at once, and without a network too
+  whenIdle(() => tabs.forEach(({ route }) => loadView(route)?.catch(() => {})))
 }
 
 /** Every login ends here, the automatic one and those of the sign-in pages. */
