@@ -4,6 +4,7 @@ import { EventClass } from '../../src/model/eventClasses'
 import { answer, type Call } from '../answers'
 import { clientAction, MenuGroup, menu } from '../menus'
 import { pageOf } from '../paging'
+import { sees } from './approvals'
 import type { ApprovalRow } from './approvalTables'
 import { iso } from './eventsRecords'
 
@@ -35,14 +36,16 @@ const toEntry = (row: Listed): ApprovalEntry => ({
 })
 
 /** What waits for the user: of each running request the first node that isn't decided counts. */
-answer(approvingList, ({ db, user }) =>
-  db
+answer(approvingList, call =>
+  call.db
     .all<Listed>(
       `${LISTED} ${FROM} WHERE running = 1 AND ? = (SELECT user FROM approveNodes
          WHERE approveNodes.content = approvals.content AND passed IS NULL ORDER BY position, rowid LIMIT 1)
        ORDER BY sendTime DESC`,
-      user.idCode,
+      call.user.idCode,
     )
+    // whoever can't see it any more can't decide on it either
+    .filter(({ content }) => sees(call, content))
     .map(toEntry),
 )
 

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import * as codes from '../../src/model/approvals'
 import { nodeUnderReview } from '../../src/model/approvals'
 import { bff } from '../../src/model/codes'
-import { ContentClass, EventClass } from '../../src/model/eventClasses'
-import { getEventContentLinks, setLinkTitle } from '../../src/model/eventCodes'
+import { ContentClass, EventClass, Visibility } from '../../src/model/eventClasses'
+import { getEventContentLinks, setLinkPrivate, setLinkTitle } from '../../src/model/eventCodes'
 import type { ContentLink } from '../../src/model/events'
 import { isClass } from '../../src/model/objects'
 import { demoId } from '../demo/ids'
@@ -69,6 +69,17 @@ test('approvers are asked one after the other, and again from the one who sent i
   expect(await listed('孙浩然', codes.approvedList)).toEqual([live])
   expect(await listed('赵一帆', codes.myApprovals)).toEqual([live])
   expect(done.approveLogs!.map(({ actionType }) => actionType)).toEqual([0, 1, -1, 0, 1])
+})
+
+test('a request waits for nobody who can’t see it any more', async () => {
+  const { live, start } = await newRequest('李晓明')
+  await start()
+  const share = (isPrivate: number) =>
+    call('赵一帆', setLinkPrivate, { object: { idCode: live }, vars: { isPrivate, whiteList: [] } })
+  await share(Visibility.Private)
+  expect(await waiting('李晓明')).toEqual([])
+  await share(Visibility.Public)
+  expect(await waiting('李晓明')).toEqual([live])
 })
 
 test('only the applicant changes a request, and asks only those who see it', async () => {

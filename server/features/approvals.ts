@@ -2,7 +2,7 @@ import * as codes from '../../src/model/approvals'
 import { APPROVAL, APPROVAL_NODE } from '../../src/model/approvals'
 import { EventClass } from '../../src/model/eventClasses'
 import { newIdCode } from '../../src/model/objects'
-import { answer, refuse, type Call } from '../answers'
+import { answer, Refusal, refuse, type Call } from '../answers'
 import { approvalFor, approvalOf, currentNode, keyOf, nodesOf } from './approvalRecords'
 import { makeRequest } from './approvalRequests'
 import type { NodeRow } from './approvalTables'
@@ -64,11 +64,12 @@ function change(call: Call, object: { idCode?: string }, right: 'canSet' | 'canS
   return { link, content: keyOf(link) }
 }
 
-function sees(caller: Parameters<typeof contents.seen>[0], idCode: string) {
+export function sees(caller: Parameters<typeof contents.seen>[0], idCode: string) {
   try {
     return !!contents.seen(caller, { idCode })
-  } catch {
-    return false
+  } catch (error) {
+    if (error instanceof Refusal) return false
+    throw error
   }
 }
 
