@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
+import { bff } from '../../src/model/codes'
 import { ATTACHMENT_LOCKED, ContentClass, EventClass, EventRight, Visibility } from '../../src/model/eventClasses'
 import * as codes from '../../src/model/eventCodes'
-import { isGranted } from '../../src/model/events'
+import { isGranted, type ContentLink } from '../../src/model/events'
+import { setFee } from '../../src/model/fees'
 import * as home from '../../src/model/home'
 import { isClass } from '../../src/model/objects'
+import { setScheduleContent } from '../../src/model/schedules'
 import { demoId } from '../demo/ids'
 import { personId, workspaceId } from '../demo/people'
 import { templateId } from '../demo/templates'
@@ -267,6 +270,13 @@ test('a snapshot keeps what everybody saw, for whoever sees the event', async ()
   })
   const readItems = async () => (await call('周敏', codes.querySubEventList, { vars: list!.content }))[0]!.items
   const before = (await readItems()).map(({ title }) => title)
+  const addFee = bff<void, ContentLink>('kelbo.base.settings.bff.content.addFeeContent')
+  const fee = (await call('周敏', addFee, { object: (await readItems())[0]!.event! })).content!
+  await call('周敏', setFee, { vars: { idCode: fee.idCode!, total: 5, precision: 0, remark: '5元' } })
+  const time = await linksOf('周敏', budget).then(links =>
+    links.find(({ contentClassCode }) => contentClassCode === ContentClass.Schedule),
+  )
+  await call('周敏', setScheduleContent, { object: time!.content!, vars: { startDate: '2027-03-01' } as never })
   const { idCode } = takeSnapshot(
     { server: team.server, user: { idCode: personId('周敏') } },
     eventRow(team.server, budget.idCode)!,
@@ -278,9 +288,12 @@ test('a snapshot keeps what everybody saw, for whoever sees the event', async ()
     budget.idCode,
     false,
   ])
+  const frozenTime = snapshot.contentLinks!.find(({ title }) => title === time!.title)!.content!.data
+  expect(frozenTime).toMatchObject({ startDate: '2027-03-01', remark: '3月1日' })
   const frozen = snapshot.contentLinks!.find(({ title }) => title === list!.title)!
   const { items } = frozen.content!.data as codes.ItemList
   expect(items.map(({ title }) => title)).toEqual(before)
+  expect(items[0]!.event!.contentLinks!.map(({ content }) => content!.remark)).toContain('5元')
   expect([frozen.writeable, isClass(frozen, ContentClass.SnapshotLink)]).toEqual([null, true])
   await expect(call('周敏', codes.setLinkTitle, { object: frozen, vars: { title: '改' } })).rejects.toThrow('没有权限')
 

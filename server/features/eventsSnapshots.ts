@@ -1,12 +1,29 @@
-import { EventClass, Visibility } from '../../src/model/eventClasses'
+import { ContentClass, EventClass, Visibility } from '../../src/model/eventClasses'
+import type { ListItem } from '../../src/model/eventCodes'
 import type { DEvent } from '../../src/model/events'
 import type { Call } from '../answers'
-import { moreOf, Role } from './eventsAccess'
+import { eventRow, moreOf, Role } from './eventsAccess'
 import { ownFile } from './eventsCopying'
 import { itemsOf } from './eventsItemRecords'
 import { linksOf } from './eventsLinks'
 import type { EventRow } from './eventsTables'
 import { addContent, addEvent } from './eventsWrite'
+
+/** When a task takes place and what it costs is agreed on with it. */
+const TERMS: string[] = [ContentClass.Schedule, ContentClass.Fee]
+function withTerms(caller: Pick<Call, 'server' | 'user'>, item: ListItem): ListItem {
+  const row = eventRow(caller.server, item.event?.idCode)
+  if (!row) return item
+  const contentLinks = linksOf(caller, row, Role.reader)
+    .filter(({ contentClassCode = '', isPrivate }) => TERMS.includes(contentClassCode) && !isPrivate)
+    .map(({ idCode, contentClassCode, title, content }) => ({
+      idCode,
+      contentClassCode,
+      title,
+      content: { idCode: content!.idCode, remark: content!.remark },
+    }))
+  return { ...item, event: { ...item.event!, contentLinks } }
+}
 
 /**
  * Keeps an event as it is now. Everybody who sees the event sees its snapshots, so private contents stay out, and so
@@ -17,10 +34,9 @@ export function takeSnapshot(caller: Pick<Call, 'server' | 'user'>, event: Event
   const { text, attachments, links, tags, settings } = moreOf(event)
   const livesHere = (shown?: DEvent) => !shown || shown.parent?.idCode === event.idCode
   // where members may not enter the tasks, its readers find no more than their rows
+  const isClosed = settings?.allowEnterChildren === false
   const asRow = <Holder extends { event?: DEvent }>(holder: Holder): Holder =>
-    holder.event && settings?.allowEnterChildren === false
-      ? { ...holder, event: { ...holder.event, content: undefined, _thumbnails: [] } }
-      : holder
+    holder.event && isClosed ? { ...holder, event: { ...holder.event, content: undefined, _thumbnails: [] } } : holder
   return server.db.transaction(() => {
     const snapshot = addEvent(server, {
       purpose: EventClass.Snapshot,
@@ -38,7 +54,11 @@ export function takeSnapshot(caller: Pick<Call, 'server' | 'user'>, event: Event
       const { items } = itemsOf(caller, content)
       const data = {
         ...asRow(content as { event?: DEvent }),
-        ...(items.length && { items: items.filter(item => livesHere(item.event)).map(asRow) }),
+        ...(items.length && {
+          items: items
+            .filter(item => livesHere(item.event))
+            .map(item => (isClosed ? asRow(item) : withTerms(caller, item))),
+        }),
       }
       addContent(server, { event: snapshot.idCode, kind, title, creator: user.idCode, data: { data }, frozen: true })
     }

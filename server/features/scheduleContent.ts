@@ -60,7 +60,8 @@ function shownTimes(times: Times) {
   return { ...days, remark: inWords(days) }
 }
 
-contentForm(ContentClass.Schedule, stored => shownTimes(stored as Times))
+/** The times are the event's own. */
+contentForm(ContentClass.Schedule, (_stored, link, { server }) => shownTimes(eventRow(server, link.event)!))
 
 function daysAsTimes({ startDate, endDate, startTime = -1, endTime = -1 }: ScheduleContent): Times {
   const at = (day: string | undefined, minutes: number, whole: number) => {
