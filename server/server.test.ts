@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { initAccount } from '../src/model/auth'
 import { ErrorCodes, NEEDIMAGECODE_KEY, PushCode_auth_logout, RETURNCODE_SUCCESS } from '../src/model/constants'
+import { getUserInfo } from '../src/model/partners'
 import { signVars } from '../src/model/signing'
 import * as teams from '../src/model/teams'
 import { createServer } from '.'
@@ -114,10 +115,12 @@ test('an unknown account registers with the code that was just checked', async (
   const { token, login } = await enter(phone)
   expect(login).toBeNull()
   const vars = { phone, captcha: sms.get(phone), name: '新同事' }
-  expect((await call('auth.root.registerWithoutPassword', token, vars)).result).toMatchObject({
-    name: '新同事',
-    imId: expect.any(String),
-  })
+  const { result: person } = await call('auth.root.registerWithoutPassword', token, vars)
+  expect(person).toMatchObject({ name: '新同事', email: phone, imId: expect.any(String) })
+  // others see him, and not the mailbox that signs him in
+  const other = await enter(people[4][1])
+  const { result: seen } = await act(getUserInfo, other.token, { vars: { idCode: person.idCode } })
+  expect([seen[0].name, JSON.stringify(seen).includes(phone)]).toEqual(['新同事', false])
   expect(await call('auth.root.registerWithoutPassword', token, vars)).toMatchObject({ ok: false })
 })
 

@@ -30,13 +30,13 @@ tables(`
   ) WITHOUT ROWID;
 `)
 
+/** A person as others see him. His mailbox is his own: he may sign in with it. */
 export const toUser = (row: UserRow): UserRecord => ({
   idCode: row.idCode,
   classCodes: row.registered ? [USER, USER_REGISTERED] : [USER],
   name: row.name,
   avatar: row.avatar,
   phone: row.phone ?? '',
-  email: row.email ?? '',
   remark: row.remark,
 })
 

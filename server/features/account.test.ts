@@ -41,7 +41,7 @@ test('a closed account leaves its teams and its device, and its number begins an
   expect(group!.members!.map(({ user }) => user.name)).not.toContain('陈思远')
   expect(group!.members!.filter(member => isClass(member, TopicClass.Owner))).toHaveLength(1)
 
-  expect(userOf(team.server, personId('陈思远'))).toMatchObject({ name: '陈思远', phone: '', email: '' })
+  expect(userOf(team.server, personId('陈思远'))).toMatchObject({ name: '陈思远', phone: '' })
   expect(userByAccount(team.server, phone)).toBeUndefined()
   expect(addUser(team.server, { account: phone, name: '新主人' }).idCode).not.toBe(personId('陈思远'))
 })

@@ -29,6 +29,7 @@ const isEmail = (text: string) => /^[\w.-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,6}$/.test
 
 const loginRecord = ({ session }: Pick<Call, 'session'>, row: UserRow): LoginRecord => ({
   ...toUser(row),
+  email: row.email ?? '',
   _full_id_code: row.idCode,
   imId: row.imId,
   imPassword: session.imPassword ?? '',
