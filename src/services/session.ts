@@ -2,6 +2,7 @@ import { loginPage } from '@/app/config'
 import { reLaunch } from '@/kit/pages'
 import { secrets } from '@/kit/secrets'
 import { storage } from '@/kit/storage'
+import { dismissQuestion } from '@/kit/voices'
 import type { LoginRecord } from '@/model/auth'
 import { $utils } from '.'
 import { globalSettings } from './settings'
@@ -79,6 +80,8 @@ export async function endSession() {
 /** Everything a logout does, whoever asked for it: the user, another device or a deleted account. */
 export async function logout() {
   qnLogs.log('logout')
+  // a menu of the user's would stay open over the login page
+  dismissQuestion()
   await endSession()
   await reLaunch(loginPage)
 }
