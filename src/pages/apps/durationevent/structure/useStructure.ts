@@ -31,14 +31,19 @@ export function useStructure(object: DEvent) {
     }
   }
 
-  const load = () =>
-    underMark('加载中...', async () => {
+  /** there is nothing to show, and a tap tries again */
+  const isMissing = ref(false)
+  async function load() {
+    isMissing.value = false
+    await underMark('加载中...', async () => {
       const action = isClass(object, EventClass.Project) ? 'getNavTreeByProject' : 'getNavTreeByEvent'
       const { result } = await dispatch(`apps/durationevent/${action}`, { vars: { event: { idCode: object.idCode } } })
       if (!result[0]) return
       tree.value = result[0]
       draw()
     })
+    isMissing.value = !root.value
+  }
   onLoad(load)
 
   async function loadLevel(node: MindNode) {
@@ -92,5 +97,5 @@ export function useStructure(object: DEvent) {
     }
   }
 
-  return { root, unfinishedOnly, focusId, opened, load, toggle, expandLevel, filter, choose }
+  return { root, isMissing, unfinishedOnly, focusId, opened, load, toggle, expandLevel, filter, choose }
 }
