@@ -7,6 +7,8 @@ interface Line {
   value?: string
   placeholder?: string
   maxLength?: number
+  /** a tap beside the editor keeps what was typed, as 确定 does */
+  keepsTyped?: boolean
 }
 
 const container = 'popupLineContainer'
@@ -21,7 +23,9 @@ export async function askLine(line: Line, sender: PageHandle | null | undefined 
   }
   return new Promise((confirmed, left) => {
     const view = { viewPath: 'apps/durationevent/cards/CrdPopLineEditor', container }
-    const events = { confirm: () => confirmed(vars.value), close: () => left() }
+    const close = ({ result }: { result?: string } = {}) =>
+      line.keepsTyped && result === 'close' && vars.value.trim() ? confirmed(vars.value) : left()
+    const events = { confirm: () => confirmed(vars.value), close }
     viewService.popupCard(sender, view, { vars, events })
   })
 }
