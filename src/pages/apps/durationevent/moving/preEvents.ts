@@ -28,10 +28,13 @@ export function numbered({ contentLinks = [] }: DEvent): NumberedTask[] {
   })
 }
 
-/** The numbers in a text, each once; undefined when one of them isn't a task's. */
+/**
+ * The numbers in a text, each once; undefined when one of them isn't a task's. The keys for numbers have a point on many
+ * phones, but no comma.
+ */
 export function readNumbers(text: string, last: number): number[] | undefined {
   if (!text) return []
-  const numbers = text.split(/[,，]/).map(piece => Number.parseInt(piece, 10))
+  const numbers = text.split(/[,，、.]/).map(piece => Number.parseInt(piece, 10))
   return numbers.every(number => number >= 1 && number <= last) ? [...new Set(numbers)] : undefined
 }
 
