@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { EventClass } from '../../src/model/eventClasses'
-import { getEventContentLinks, getEventSelf } from '../../src/model/eventCodes'
+import { getEventSelf } from '../../src/model/eventCodes'
 import { bff } from '../../src/model/codes'
 import type { ContentLink } from '../../src/model/events'
 import * as codes from '../../src/model/tags'
@@ -32,8 +32,6 @@ test('an event gets the tags of a group and keeps those of others', async () => 
   const { tags } = await call('周敏', getEventSelf, { object: event })
   expect(tags!.slice(before).map(({ title }) => title)).toEqual(['紧急', '策划', '执行'])
   expect((await call('李晓明', codes.getTagContent, { object: stages })).tags).toHaveLength(2)
-  const { contentLinks } = await call('周敏', getEventContentLinks, { object: event })
-  expect(contentLinks.find(({ content }) => content!.idCode === stages.idCode)!.title).toBe('阶段')
   expect(await call('周敏', codes.queryProjectGroups, { vars: event })).toHaveLength(2)
 })
 

@@ -70,11 +70,7 @@ answer(codes.setContentTagGroup, call => {
   const group = groupRow(call, tagGroup?.idCode)
   if (!group) refuse('标签组不存在或已被删除')
   if (!membershipOf(call.server, group.owner, call.user.idCode)) refuse('没有权限使用此标签组')
-  call.db.transaction(() => {
-    store.save(call, found, { tagGroup: group.idCode, tags: [] })
-    // several groups in one event would all be called 标签
-    call.db.run('UPDATE contentLinks SET title = ? WHERE idCode = ?', group.title, found.link.idCode)
-  })
+  store.save(call, found, { tagGroup: group.idCode, tags: [] })
 })
 
 answer(codes.queryProjectGroups, call => {
