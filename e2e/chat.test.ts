@@ -175,8 +175,9 @@ test('what is written without a network waits for it, and what is half written f
   expect(await front(phone).getByLabel('发送失败').count()).toBe(0)
 
   await front(phone).getByLabel('消息', { exact: true }).fill('还没写完')
-  await phone.goBack()
-  await phone.waitForTimeout(800)
+  await phone.reload()
+  await expectPage(phone, 'FrmHome')
+  await tap(phone, '消息')
   await tap(phone, '采购与供应')
   await expect.poll(() => front(phone).getByLabel('消息', { exact: true }).inputValue()).toBe('还没写完')
 })

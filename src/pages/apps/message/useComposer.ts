@@ -1,4 +1,5 @@
-import { computed, onBeforeUnmount, ref } from 'vue'
+import { computed, onBeforeUnmount, ref, watch } from 'vue'
+import { storage } from '@/kit/storage'
 import { toast } from '@/kit/voices'
 import { addNoticeContent, type Message, type Topic } from '@/model/messages'
 import type { UserRecord } from '@/model/objects'
@@ -8,7 +9,7 @@ import { clearOnSignOut } from '@/services/signOut'
 import { answeredTo } from './messageTexts'
 import { dropContent, type Draft } from './outbox'
 
-const { uiService } = $utils
+const { getSettingKey_person, uiService } = $utils
 
 const fresh = (): Draft => ({
   preMessage: null,
@@ -17,9 +18,10 @@ const fresh = (): Draft => ({
   content: { text: '', links: [], attachments: [], relatedTos: [] },
 })
 
-/** What the user had begun to write when he left a room. */
-const left = new Map<string, Draft>()
-clearOnSignOut(() => left.clear())
+/** What the user has begun to write, by its room. Phones end an app that is out of sight, so it lies in the storage. */
+const key = () => getSettingKey_person('message_drafts')
+const begun = () => storage.get<Record<string, Draft>>(key()) ?? {}
+clearOnSignOut(() => storage.remove(key()))
 
 /** The message that is being written. */
 export function useComposer(
@@ -27,7 +29,7 @@ export function useComposer(
   send: (message: Draft) => unknown,
   isUploading: () => boolean,
 ) {
-  const draft = ref(left.get(room) ?? fresh())
+  const draft = ref(begun()[room] ?? fresh())
   const isEmpty = computed(() => {
     const { text, links, attachments, relatedTos } = draft.value.content
     return !text.trim() && !links.length && !attachments.length && !relatedTos.length
@@ -50,11 +52,15 @@ export function useComposer(
     dropContent(draft.value)
     draft.value.content = { ...fresh().content, text, relatedTos }
   }
-  onBeforeUnmount(() => {
-    clearFiles()
-    if (isEmpty.value && !draft.value.preMessage) left.delete(room)
-    else left.set(room, draft.value)
+  onBeforeUnmount(clearFiles)
+  /** Without its files: they go with the room's page. */
+  const kept = computed(() => {
+    const { content, ...rest } = draft.value
+    const { text, relatedTos } = content
+    if (!text.trim() && !relatedTos.length && !rest.preMessage) return undefined
+    return { ...rest, content: { ...fresh().content, text, relatedTos: [...relatedTos] } }
   })
+  watch(kept, draft => storage.set(key(), { ...begun(), [room]: draft }))
 
   function submit() {
     if (isUploading()) return toast('有附件正在上传或上传出错，请检查')
