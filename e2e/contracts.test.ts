@@ -14,7 +14,8 @@ test('an event is signed by the people whom its leader asks, and put away afterw
   await expectPage(phone, 'FrmSnapshotDetail')
   await front(phone).getByLabel('加签').tap()
   await expectPage(phone, 'DlgSelectContactList')
-  await tap(phone, '周敏')
+  // the page below names her too, and is still in sight for a moment
+  await front(phone).getByText('周敏', { exact: true }).last().tap()
   await tap(phone, '确认')
   await front(phone).locator('.signers', { hasText: '周敏' }).waitFor()
   await tap(phone, '发起签约')
