@@ -18,6 +18,9 @@ function personOf({ server }: Caller, idCode: string): UserRecord | undefined {
 /** The content in a snapshot only stands for the one that the request was made in. */
 export const keyOf = ({ content, data }: ContentRow) => (JSON.parse(data) as { of?: string }).of ?? content
 
+/** The words that a template gives to the requests made from it. */
+export const preparedRemark = ({ data }: ContentRow) => (JSON.parse(data) as { sendRemark?: string }).sendRemark ?? ''
+
 export const approvalOf = ({ server: { db } }: Caller, content: string) =>
   db.get<ApprovalRow>('SELECT * FROM approvals WHERE content = ?', content)
 
@@ -61,7 +64,7 @@ export function approvalFor(caller: Caller, link: ContentRow): ApproveContent {
       user: personOf(caller, who),
       approveTime: iso(time),
     })),
-    sendRemark: approval?.remark ?? '',
+    sendRemark: approval?.remark ?? preparedRemark(link),
     sender: approval?.sendTime ? personOf(caller, approval.applicant) : undefined,
     sendTime: approval?.sendTime ? iso(approval.sendTime) : undefined,
     readonly: isHeld,

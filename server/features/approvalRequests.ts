@@ -1,5 +1,6 @@
 import { APPROVAL } from '../../src/model/approvals'
 import type { Call } from '../answers'
+import { preparedRemark } from './approvalRecords'
 import { moreOf } from './eventsAccess'
 import { takeSnapshot } from './eventsSnapshots'
 import type { ContentRow, EventRow } from './eventsTables'
@@ -23,7 +24,13 @@ export function makeRequest(caller: Pick<Call, 'server' | 'user'>, link: Content
     )
     const { title, content } = link
     addContent(server, { event: idCode, kind: APPROVAL, creator: user.idCode, title, data: { of: content } })
-    db.run('INSERT INTO approvals (content, snapshot, applicant) VALUES (?, ?, ?)', content, idCode, user.idCode)
+    db.run(
+      'INSERT INTO approvals (content, snapshot, applicant, remark) VALUES (?, ?, ?, ?)',
+      content,
+      idCode,
+      user.idCode,
+      preparedRemark(link),
+    )
     return idCode
   })
 }

@@ -71,6 +71,14 @@ test('approvers are asked one after the other, and again from the one who sent i
   expect(done.approveLogs!.map(({ actionType }) => actionType)).toEqual([0, 1, -1, 0, 1])
 })
 
+test('the words prepared for a request are those that it begins with', async () => {
+  const object = (await call('赵一帆', addContent, { object: project })).content!
+  await call('李晓明', codes.setSendRemark, { vars: { object, sendRemark: '请核对预算' } })
+  await call('赵一帆', codes.createApproval, { vars: { durationEvent: project, approveContent: object } })
+  await expect(call('李晓明', codes.setSendRemark, { vars: { object, sendRemark: '改' } })).rejects.toThrow('没有权限')
+  expect((await see('李晓明', object.idCode!)).sendRemark).toBe('请核对预算')
+})
+
 test('a request waits for nobody who can’t see it any more', async () => {
   const { live, start } = await newRequest('李晓明')
   await start()

@@ -22,7 +22,7 @@ addableKind(
   { name: '审批', order: 68 },
 )
 
-const contents = contentStore<{ of?: string }>(APPROVAL)
+const contents = contentStore<{ of?: string; sendRemark?: string }>(APPROVAL)
 contentForm(APPROVAL, (_stored, link, caller) => approvalFor(caller, link))
 
 /** The approvers of a template are those of every event that is made from it. */
@@ -98,8 +98,11 @@ answer(codes.delApprover, call => {
 })
 
 answer(codes.setSendRemark, call => {
-  const { content } = change(call, call.vars.object, 'canStart')
-  call.db.run('UPDATE approvals SET remark = ? WHERE content = ?', String(call.vars.sendRemark ?? ''), content)
+  const { content } = change(call, call.vars.object, 'canSet')
+  const sendRemark = String(call.vars.sendRemark ?? '')
+  if (call.db.run('UPDATE approvals SET remark = ? WHERE content = ?', sendRemark, content)) return
+  const found = contents.open(call, call.vars.object)
+  contents.save(call, found, { ...found.stored, sendRemark })
 })
 
 const log = ({ db, user }: Call, content: string, actionType: number, remark: unknown) =>

@@ -48,13 +48,22 @@ export function useApproval(content: () => ApproveContent, event: () => DEvent |
     if (confirm) await run('移除中...', () => executeBffAction(codes.delApprover, { object: node, vars: node }))
   }
 
+  const saveRemark = (sendRemark: string) =>
+    executeBffAction(codes.setSendRemark, { vars: { object: about(), sendRemark } })
+  /** Those who prepare a request have no other step that would save its words. */
+  async function prepareRemark() {
+    const sendRemark = remark.value
+    if (sendRemark === (content().sendRemark ?? '')) return
+    if (await save('正在保存...', () => saveRemark(sendRemark))) Object.assign(content(), { sendRemark })
+  }
+
   async function start() {
     if (!content().approveNodes?.some(({ state, passed }) => state < 0 || !passed)) return toast('请先添加审批人')
     if (!remark.value.trim()) return toast('请输入申请说明')
     if (!(await modal({ title: '确认要发起申请？' })).confirm) return
     const sendRemark = remark.value
     await run('提交中...', async () => {
-      await executeBffAction(codes.setSendRemark, { vars: { object: about(), sendRemark } }).catch(showFailure)
+      await saveRemark(sendRemark).catch(showFailure)
       await executeBffAction(codes.startApproval, { object: about(), vars: { remark: sendRemark } })
     })
   }
@@ -92,5 +101,5 @@ export function useApproval(content: () => ApproveContent, event: () => DEvent |
     }
   }
 
-  return { remark, addApprover, removeApprover, start, deny, pass, create, open }
+  return { remark, prepareRemark, addApprover, removeApprover, start, deny, pass, create, open }
 }
