@@ -6,7 +6,14 @@ import { Failure } from '@/services/failure'
  */
 type Action = (...params: never[]) => Promise<unknown>
 type Actions = Record<string, Action>
-const app = <M extends Actions>(load: () => Promise<M>) => load
+const app =
+  <M extends Actions>(load: () => Promise<M>) =>
+  () =>
+    load().catch(error => {
+      console.error(error)
+      // without a network, as whatever else asks the server says it
+      throw new Failure('请稍后再试')
+    })
 
 const apps = {
   attendance: app(() => import('@/pages/apps/attendance/store')),

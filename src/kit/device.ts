@@ -42,6 +42,8 @@ const lock = (orientation: 'portrait' | 'landscape') =>
 
 export const device = {
   system: phoneSystem,
+  /** False is sure; a network that is there may still lead nowhere. */
+  isOnline: () => navigator.onLine,
   /** the wide layout: dialogs open in a frame of the page; reactive */
   isWide: () => wide.value,
 
