@@ -19,11 +19,15 @@ export function useEntry(content: { idCode: string }, tenant?: { idCode: string 
     entry.value = reactive(result)
   }
 
+  /** Whoever chooses one asks again, since they may not have come when the editor opened. */
+  async function loadTypes() {
+    if (!tenant || types.value.payTypes.length || types.value.incomeTypes.length) return
+    types.value = (await executeBffAction(codes.getBudgetTypes, { vars: { _tenant: tenant } })).result
+  }
   async function open() {
     try {
       await prepare()
-      if (!tenant) return
-      types.value = (await executeBffAction(codes.getBudgetTypes, { vars: { _tenant: tenant } })).result
+      await loadTypes()
     } catch (error) {
       // saving tries again
       $utils.qnLogs.log('准备明细出错', error)
@@ -62,5 +66,5 @@ export function useEntry(content: { idCode: string }, tenant?: { idCode: string 
     await prepare().catch(() => toast('请稍后再试'))
   }
 
-  return { entry, typed, type, types, open, setPay, save, next }
+  return { entry, typed, type, types, open, loadTypes, setPay, save, next }
 }

@@ -18,10 +18,17 @@ export function useFinanceDetails({ idCode }: { idCode: string }, link?: Partial
   const parts = shallowRef<FinanceSummary[]>([])
   const refers = ref<FinanceRefer[]>([])
   const isLoading = ref(true)
+  /** nothing is known of what didn't load, least of all that there is none */
+  const failed = ref(false)
 
   async function load(work: () => Promise<void>) {
     isLoading.value = true
-    await work().catch(error => qnLogs.log('加载明细出错', error))
+    try {
+      await work()
+    } catch (error) {
+      failed.value = true
+      qnLogs.log('加载明细出错', error)
+    }
     isLoading.value = false
   }
   const loadEntries = () =>
@@ -38,7 +45,12 @@ export function useFinanceDetails({ idCode }: { idCode: string }, link?: Partial
       parts.value = row.finance.children
       refers.value = row.finance.refers
     })
-  void loadEntries().then(loadParts)
+  async function reload() {
+    failed.value = false
+    await loadEntries()
+    await loadParts()
+  }
+  void reload()
 
   async function remove(entry: FinanceEntry) {
     const me = DC.getSubject().idCode
@@ -71,5 +83,5 @@ export function useFinanceDetails({ idCode }: { idCode: string }, link?: Partial
     if (sumMode >= 0) await setRefer(refer, { sumMode })
   }
 
-  return { sums, entries, parts, refers, isLoading, remove, setRefer, chooseMode }
+  return { sums, entries, parts, refers, isLoading, failed, reload, remove, setRefer, chooseMode }
 }
