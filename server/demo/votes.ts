@@ -62,6 +62,6 @@ export function addVotes(server: TeamServer) {
     if (!told) continue
     const caller = { server, db: server.db, user: { idCode: personId(creator) } }
     const topic = eventRoom(caller, demoId(EventClass.Event, project), personId(creator))
-    post(caller, { topic, content: { text: title, ...cardOf(content) }, createTime: Date.now() - 26 * 3_600_000 })
+    post(caller, { topic, content: { text: title, ...cardOf(content) }, createTime: Date.now() - 24.5 * 3_600_000 })
   }
 }
