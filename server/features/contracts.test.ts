@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { bff } from '../../src/model/codes'
 import * as codes from '../../src/model/contracts'
 import { ContractState } from '../../src/model/contracts'
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
@@ -13,6 +14,7 @@ import {
 import { isClass } from '../../src/model/objects'
 import { demoId } from '../demo/ids'
 import { personId } from '../demo/people'
+import { templateId } from '../demo/templates'
 import { startTeam, type Name } from '../testTeam'
 
 const { call } = startTeam()
@@ -143,6 +145,12 @@ test('while an event is locked, what was agreed on stays, and work goes on', asy
   await expect(rename(ContentClass.Schedule)).rejects.toThrow('已锁定')
   await expect(rename(ContentClass.TimeSection)).rejects.toThrow('已锁定')
   await rename(ContentClass.CheckList)
+  const add = (kind: string) =>
+    call('周敏', bff(`kelbo.base.settings.bff.content.add${kind.split('.').at(-1)!}`), { object })
+  await expect(add(ContentClass.Fee)).rejects.toThrow('已锁定')
+  await add(ContentClass.CheckList)
+  const template = { object, templateInfo: { idCode: templateId('新品发布') } }
+  await expect(call('周敏', events.applyTemplateInfo, { vars: template })).rejects.toThrow('已锁定')
   await call('周敏', codes.unlockEvent, { object })
   await retitle('秋季新品发布会')
   await rename(ContentClass.TimeSection)

@@ -8,6 +8,7 @@ import { menu } from '../menus'
 import { eventFor, eventRow, Role } from './eventsAccess'
 import { contentKind, type ContentKind } from './eventsKinds'
 import { linkDetail } from './eventsLinks'
+import { refuseAgreed } from './eventsLocks'
 import { addContent, touch } from './eventsWrite'
 
 interface Tool {
@@ -41,6 +42,7 @@ export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
         classCode,
       )
     if (known) return linkDetail(call, known)
+    refuseAgreed(row, classCode)
     const position = Number.isFinite(vars.index) ? vars.index : null
     const made = addContent(server, {
       event: row.idCode,

@@ -7,6 +7,7 @@ import { column, tables } from '../db'
 import type { TeamServer } from '../teamServer'
 import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
 import { contentsOf, copyContent, withOwnFiles } from './eventsCopying'
+import { refuseAgreed } from './eventsLocks'
 import { whileInWork } from './eventsRecords'
 import type { EventMore, EventRow } from './eventsTables'
 import { addEvent, saveMore, touch } from './eventsWrite'
@@ -104,6 +105,7 @@ export function fillFrom(call: Call, object: { idCode?: string }, info: { idCode
     const { row: target } = eventFor(call, { idCode }, Role.executor)
     // its approvers would find something else than was sent to them
     if (moreOf(target).serialNo) refuse('流程已开始，不能再应用模版', 'flow.begun')
+    refuseAgreed(target)
     const [title, icon] = [version.title || target.title, target.icon || version.icon]
     db.run('UPDATE events SET title = ?, icon = ? WHERE idCode = ?', title, icon, idCode)
     const more = moreOf(version)
