@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import * as codes from '../../src/model/attendance'
+import { applyTemplateInfo, newFlowTask, setTimeSection } from '../../src/model/eventCodes'
 import { closeFlow, passStep, queryActiveStep, type StepCode } from '../../src/model/flows'
 import { queryAction } from '../../src/model/menus'
 import { TeamClass } from '../../src/model/teams'
@@ -75,6 +76,11 @@ test('the app is told to clock by itself for whoever wants that: in until the da
   expect(await auto('孙浩然')).toEqual([false, true])
 })
 
+const act = async ({ idCode }: { idCode: string }, code: StepCode, name: Name = '周敏') => {
+  const [row] = await call(name, queryActiveStep, { vars: { idCode } })
+  await call(name, code, { object: row!.bill.stepList![0]!.actionLogs![0], vars: { remark: '' } })
+}
+
 test('a day on which something is missing can be asked to be fixed once', async () => {
   const missed = await call('周敏', codes.getToFixList)
   expect(missed.map(({ conclusion }) => conclusion)).toEqual(['未签退', '全天未打卡'])
@@ -85,10 +91,6 @@ test('a day on which something is missing can be asked to be fixed once', async 
   await expect(call('周敏', codes.fixRecord, { object: entry })).rejects.toThrow('这一天不需要补卡')
   expect(await call('周敏', codes.getToFixList)).toEqual(missed.slice(1))
 
-  const act = async ({ idCode }: { idCode: string }, code: StepCode) => {
-    const [row] = await call('周敏', queryActiveStep, { vars: { idCode } })
-    await call('周敏', code, { object: row!.bill.stepList![0]!.actionLogs![0], vars: { remark: '' } })
-  }
   // who gives it up may ask again, and what was agreed on is mended for good
   await act(request, closeFlow)
   expect(await call('周敏', codes.getToFixList)).toEqual(missed)
@@ -97,6 +99,24 @@ test('a day on which something is missing can be asked to be fixed once', async 
   await act(second, passStep)
   team.server.db.run('DELETE FROM events WHERE idCode = ?', second.idCode)
   expect(await call('周敏', codes.getToFixList)).toEqual(missed.slice(1))
+})
+
+test('whoever was on leave has missed nothing', async () => {
+  const [{ year, month, date }] = (await call('周敏', codes.getToFixList)) as [codes.ToFixEntry]
+  const { leaveTemplateInfo } = await call('周敏', codes.getAttendanceGroup, { vars: { tenant: company } })
+  const leave = await call('周敏', newFlowTask, { vars: { _tenant: company } })
+  await call('周敏', applyTemplateInfo, { vars: { object: leave, templateInfo: leaveTemplateInfo! } })
+  const section = team.server.db.get<{ idCode: string }>(
+    'SELECT idCode FROM contentLinks WHERE event = ?',
+    leave.idCode,
+  )!
+  const [startTime, endTime] = [9, 18].map(hour => new Date(Date.UTC(year, month, date, hour - 8)).toISOString())
+  await call('周敏', setTimeSection, { object: section, vars: { startTime, endTime } })
+  await act(leave, passStep)
+  await act(leave, passStep, '李晓明')
+  expect(await call('周敏', codes.getToFixList)).toHaveLength(1)
+  await act(leave, passStep)
+  expect(await call('周敏', codes.getToFixList)).toEqual([])
 })
 
 test('a company offers fixes and leave to whoever clocks in there', async () => {

@@ -2,13 +2,14 @@ import * as codes from '../../src/model/attendance'
 import type { ToFixEntry } from '../../src/model/attendance'
 import type { ActionRecord } from '../../src/model/actions'
 import { FunctionType, GroupSovf } from '../../src/model/constants'
-import { EventClass } from '../../src/model/eventClasses'
+import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { TeamClass } from '../../src/model/teams'
 import { answer, refuse, type Call } from '../answers'
 import { DAY, dayOf, startOfDay } from '../days'
 import { menu } from '../menus'
 import { groupOf, recordOn } from './attendance'
 import type { GroupRow, RecordRow } from './attendanceTables'
+import { moreOf } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import { addEvent } from './eventsWrite'
 import { beginFlow, whenFlowEnds } from './flowSteps'
@@ -85,6 +86,7 @@ answer(codes.fixRecord, call => {
 })
 
 const MINUTE = 60_000
+const LONGEST_LEAVE = 366 * DAY
 
 /** What was missing counts as the working day has it. Who gave up his request may ask again. */
 whenFlowEnds(({ db }, { idCode }, isAgreed) => {
@@ -104,6 +106,32 @@ whenFlowEnds(({ db }, { idCode }, isAgreed) => {
       record.idCode,
     )
   else db.run('UPDATE attendanceRecords SET fixEvent = NULL WHERE idCode = ?', record.idCode)
+})
+
+/** Nobody has missed the days on which he was on leave. */
+whenFlowEnds((server, event, isAgreed) => {
+  const { db } = server
+  const { templateInfo = '' } = moreOf(event)
+  const isLeave = db.get(
+    'SELECT 1 FROM attendanceGroups WHERE team = ? AND leaveTemplate = ?',
+    event.tenant,
+    templateInfo,
+  )
+  if (!isAgreed || !isLeave) return
+  const sections = db.all<{ startTime: string | null; endTime: string | null }>(
+    `SELECT data ->> 'startTime' AS startTime, data ->> 'endTime' AS endTime FROM contentLinks
+     WHERE event = ? AND kind = '${ContentClass.TimeSection}'`,
+    event.idCode,
+  )
+  for (const { startTime, endTime } of sections) {
+    const from = Date.parse(startTime ?? endTime ?? '')
+    if (!from) continue
+    const to = Math.min(Date.parse(endTime ?? startTime ?? ''), from + LONGEST_LEAVE)
+    for (let time = startOfDay(dayOf(from)); time <= to; time += DAY) {
+      const { idCode } = recordOn({ db, user: { idCode: event.creator } }, event.tenant, dayOf(time))
+      db.run('UPDATE attendanceRecords SET fixEvent = ifnull(fixEvent, ?) WHERE idCode = ?', event.idCode, idCode)
+    }
+  }
 })
 
 const fixing: ActionRecord = {

@@ -89,6 +89,8 @@ export interface EventMore {
   approvers?: string[][]
   /** of a flow task that has begun */
   serialNo?: string
+  /** of a flow task: the entry of the template that it was filled from */
+  templateInfo?: string
 }
 
 export interface EventMemberRow {

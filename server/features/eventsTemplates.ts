@@ -109,7 +109,8 @@ export function fillFrom(call: Call, object: { idCode?: string }, info: { idCode
     const [title, icon] = [version.title || target.title, target.icon || version.icon]
     db.run('UPDATE events SET title = ?, icon = ? WHERE idCode = ?', title, icon, idCode)
     const more = moreOf(version)
-    saveMore(server, idCode, filled(moreOf(target), more))
+    const templateInfo = more.approvers && info.idCode
+    saveMore(server, idCode, { ...filled(moreOf(target), more), templateInfo })
     db.run('UPDATE templateInfos SET applyCount = applyCount + 1 WHERE idCode = ?', info.idCode ?? '')
     touch(server, target, user.idCode)
     for (const link of contentsOf(server, version))
