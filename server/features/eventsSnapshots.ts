@@ -1,5 +1,4 @@
 import { ContentClass, EventClass, Visibility } from '../../src/model/eventClasses'
-import type { ListItem } from '../../src/model/eventCodes'
 import type { DEvent } from '../../src/model/events'
 import type { Call } from '../answers'
 import { eventRow, moreOf, Role } from './eventsAccess'
@@ -11,9 +10,9 @@ import { addContent, addEvent } from './eventsWrite'
 
 /** When a task takes place and what it costs is agreed on with it. */
 const TERMS: string[] = [ContentClass.Schedule, ContentClass.Fee]
-function withTerms(caller: Pick<Call, 'server' | 'user'>, item: ListItem): ListItem {
-  const row = eventRow(caller.server, item.event?.idCode)
-  if (!row) return item
+function withTerms<Holder extends { event?: DEvent }>(caller: Pick<Call, 'server' | 'user'>, holder: Holder): Holder {
+  const row = eventRow(caller.server, holder.event?.idCode)
+  if (!row) return holder
   const contentLinks = linksOf(caller, row, Role.reader)
     .filter(({ contentClassCode = '', isPrivate }) => TERMS.includes(contentClassCode) && !isPrivate)
     .map(({ idCode, contentClassCode, title, content }) => ({
@@ -22,7 +21,7 @@ function withTerms(caller: Pick<Call, 'server' | 'user'>, item: ListItem): ListI
       title,
       content: { idCode: content!.idCode, remark: content!.remark },
     }))
-  return { ...item, event: { ...item.event!, contentLinks } }
+  return { ...holder, event: { ...holder.event!, contentLinks } }
 }
 
 /**
@@ -34,9 +33,10 @@ export function takeSnapshot(caller: Pick<Call, 'server' | 'user'>, event: Event
   const { text, attachments, links, tags, settings } = moreOf(event)
   const livesHere = (shown?: DEvent) => !shown || shown.parent?.idCode === event.idCode
   // where members may not enter the tasks, its readers find no more than their rows
-  const isClosed = settings?.allowEnterChildren === false
-  const asRow = <Holder extends { event?: DEvent }>(holder: Holder): Holder =>
-    holder.event && isClosed ? { ...holder, event: { ...holder.event, content: undefined, _thumbnails: [] } } : holder
+  const kept = <Holder extends { event?: DEvent }>(holder: Holder): Holder =>
+    holder.event && settings?.allowEnterChildren === false
+      ? { ...holder, event: { ...holder.event, content: undefined, _thumbnails: [] } }
+      : withTerms(caller, holder)
   return server.db.transaction(() => {
     const snapshot = addEvent(server, {
       purpose: EventClass.Snapshot,
@@ -53,12 +53,8 @@ export function takeSnapshot(caller: Pick<Call, 'server' | 'user'>, event: Event
       if (isPrivate !== Visibility.Public || !livesHere(content?.event as DEvent | undefined)) continue
       const { items } = itemsOf(caller, content)
       const data = {
-        ...asRow(content as { event?: DEvent }),
-        ...(items.length && {
-          items: items
-            .filter(item => livesHere(item.event))
-            .map(item => (isClosed ? asRow(item) : withTerms(caller, item))),
-        }),
+        ...kept(content as { event?: DEvent }),
+        ...(items.length && { items: items.filter(item => livesHere(item.event)).map(kept) }),
       }
       addContent(server, { event: snapshot.idCode, kind, title, creator: user.idCode, data: { data }, frozen: true })
     }
