@@ -84,6 +84,23 @@ test('what is laid into the transfer station is taken out in another project; a 
   await see(phone, '暂无数据')
 })
 
+test('a text that moves into a task leaves the project’s page, which is still open below', async () => {
+  const phone = await open('客户服务手册 2.0')
+  const text = () => front(phone).locator('.content-frame', { hasText: '三步走完' })
+  await text().getByText('退换货流程说明').tap()
+  await text().getByLabel('内容菜单').tap()
+  await tap(phone, '加入中转站')
+  await openTask(phone, '版式与插图')
+  await front(phone).getByRole('button', { name: '中转站' }).tap()
+  await phone.getByText('图文 (').tap()
+  await phone.getByRole('checkbox', { name: '退换货流程说明' }).tap()
+  await phone.locator('.station').getByText('移动', { exact: true }).tap()
+  await text().waitFor()
+  await front(phone).getByLabel('返回').tap()
+  await see(phone, '退换货流程')
+  await expect.poll(() => text().count()).toBe(0)
+})
+
 test('the structure map shows a project whole, opens deeper levels and leads to an event', async () => {
   const phone = await open('官网与小程序改版')
   await front(phone).getByLabel('菜单').tap()
