@@ -121,6 +121,8 @@ export const QNMsgService = {
   async up() {
     store = openMessageStore(DC.getSubject().idCode).catch(error => void qnLogs.log('打开消息库出错', error))
     const answered = sync()
+    // whoever waits for it below hears of it
+    answered.catch(() => undefined)
     const known = await (await store)?.findInboxes().catch(() => [])
     if (known?.length && !state.isKnown) {
       state.topped = known.filter(({ topped }) => topped)
