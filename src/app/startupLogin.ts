@@ -18,7 +18,7 @@ const { DC, dataService, IMService, qnLogs } = $utils
 const MARK_AFTER = 500
 /** a weak signal takes a request and never answers it */
 const PATIENCE = 5000
-const CHECK_AGAIN = 30_000
+const CHECK_AGAIN = 10_000
 
 const pause = (time: number) => new Promise<void>(resolve => setTimeout(resolve, time))
 
@@ -63,7 +63,7 @@ async function checkLater(check: Promise<LoginRecord>) {
       toast('请重新登录')
       return logout()
     }
-    await pause(CHECK_AGAIN)
+    await Promise.race([pause(CHECK_AGAIN), new Promise(back => addEventListener('online', back, { once: true }))])
     if (DC.getSubject().logined) await checkLater(dataService.checkLogin())
   }
 }
