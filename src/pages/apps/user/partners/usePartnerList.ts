@@ -15,5 +15,5 @@ export function usePartnerList() {
       .map(({ key, data }) => ({ key, data: data.filter(({ name }) => name?.includes(filter.value)) }))
       .filter(({ data }) => data.length),
   )
-  return { filter, groups }
+  return { filter, groups, canReadNames }
 }
