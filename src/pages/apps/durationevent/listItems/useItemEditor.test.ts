@@ -80,3 +80,23 @@ test('what can’t be saved stays in the editor, and closing asks first', async 
   server.fails = false
   expect(await editor.saved()).toBe(true)
 })
+
+test('the next line is written while the last one is on its way, or comes back', async () => {
+  const { editor, calls, server } = setup()
+  let answer = () => {}
+  server.answered = new Promise(done => (answer = done))
+  editor.text.value = '一'
+  const first = editor.next()
+  editor.text.value = '二'
+  answer()
+  await first
+  expect([editor.text.value, calls]).toEqual(['二', ['add 一']])
+
+  server.fails = true
+  await editor.next()
+  expect(editor.text.value).toBe('二')
+  server.fails = false
+  await editor.next()
+  await editor.beforeClose({ isCancel: false })
+  expect(calls.slice(1)).toEqual(['add 二', 'add 二'])
+})

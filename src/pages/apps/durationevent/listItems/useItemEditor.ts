@@ -1,11 +1,18 @@
-import { computed, ref, shallowRef } from 'vue'
-import { modal } from '@/kit/voices'
+import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import { hideLoading, modal, showLoading } from '@/kit/voices'
 import type { ListItem } from '@/model/eventCodes'
 import { showFailure } from '@/services/failure'
 import { isEmptyItem, isReference } from './listItems'
 import type { ListItems } from './useListItems'
 
 type Items = Pick<ListItems, 'items' | 'add' | 'setTitle' | 'remove'>
+
+/** What the user writes. Its item is there as soon as the server has it. */
+interface Line {
+  held?: ListItem
+  text: string
+}
+const newLine = (held?: ListItem): Line => shallowReactive({ held, text: held?.title ?? '' })
 
 /**
  * One line under the user's hands, then the next. A new one reaches the server with its first words, so that nothing
@@ -14,10 +21,11 @@ type Items = Pick<ListItems, 'items' | 'add' | 'setTitle' | 'remove'>
 export function useItemEditor(object: Partial<ListItem> | undefined, items: Items) {
   // popups know no better than an empty record for none
   const first = object?.idCode ? (object as ListItem) : undefined
-  const held = shallowRef(first)
-  /** Undefined until the server has the line. The list may be loaded again while the user writes. */
-  const item = computed(() => items.items.value.find(({ idCode }) => idCode === held.value?.idCode) ?? held.value)
-  const text = ref(first?.title ?? '')
+  const line = shallowRef(newLine(first))
+  /** The list may be loaded again while the user writes. */
+  const itemOf = ({ held }: Line) => items.items.value.find(({ idCode }) => idCode === held?.idCode) ?? held
+  const item = computed(() => itemOf(line.value))
+  const text = computed({ get: () => line.value.text, set: typed => (line.value.text = typed) })
   const isNew = ref(!first)
 
   /** One after the other: the second may be about the line that the first has just made. */
@@ -28,18 +36,25 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
     return run
   }
 
-  const save = () =>
-    inTurn(async () => {
-      const title = text.value
-      if (item.value) {
-        if (!isReference(item.value) && title !== (item.value.title ?? '')) await items.setTitle(item.value, title)
-      } else if (title.trim()) held.value = await items.add(title)
-    })
+  async function write(written: Line) {
+    const [known, title] = [itemOf(written), written.text]
+    if (!known) {
+      if (title.trim()) written.held = await items.add(title)
+    } else if (!isReference(known) && title !== (known.title ?? '')) await items.setTitle(known, title)
+  }
+  /** Lines that the user has left for the next one, until the server has them. */
+  const left: Line[] = []
+  async function writeLeft() {
+    for (; left[0]; left.shift()) await write(left[0])
+  }
 
   /** False when it failed, which the user has been told. */
   async function saved() {
     try {
-      await save()
+      await inTurn(async () => {
+        await writeLeft()
+        await write(line.value)
+      })
       return true
     } catch (error) {
       showFailure(error, '保存失败')
@@ -49,32 +64,47 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
 
   /** Files, comments and people need a line to belong to, also before its first words. */
   async function ensureItem() {
+    const { value: written } = line
     if (!(await saved())) return false
-    if (!item.value) {
+    if (!itemOf(written)) {
       try {
-        held.value = await inTurn(() => items.add(''))
+        written.held = await inTurn(() => items.add(''))
       } catch (error) {
         showFailure(error)
       }
     }
-    return !!item.value
+    return !!itemOf(written)
   }
 
-  /** What is typed meanwhile would belong to neither line. */
-  const isGoingOn = ref(false)
+  /** The next line can be written at once, while this one is on its way. */
   async function next() {
-    if (!text.value.trim() || isGoingOn.value) return
-    isGoingOn.value = true
-    if (await saved()) {
-      held.value = undefined
-      text.value = ''
-      isNew.value = true
+    if (!text.value.trim()) return
+    left.push(line.value)
+    line.value = newLine()
+    isNew.value = true
+    try {
+      await inTurn(writeLeft)
+    } catch (error) {
+      showFailure(error, '保存失败')
+      // else it is tried again with the line that the user has begun
+      if (!text.value && left.length) line.value = left.pop()!
     }
-    isGoingOn.value = false
   }
 
+  /** Several lines may still be on their way. A mark that somebody else shows stays. */
+  async function savedAll() {
+    let isMarked = false
+    const mark = setTimeout(() => {
+      isMarked = true
+      showLoading('正在保存...', { mask: true })
+    }, 400)
+    const isSaved = await saved()
+    clearTimeout(mark)
+    if (isMarked) hideLoading()
+    return isSaved
+  }
   async function beforeClose(question: { isCancel: boolean }) {
-    if (await saved()) {
+    if (await savedAll()) {
       if (item.value && isEmptyItem(item.value)) void items.remove(item.value)
       return
     }
@@ -82,6 +112,6 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
     question.isCancel = !confirm
   }
 
-  return { item, text, isNew, isGoingOn, saved, ensureItem, next, beforeClose }
+  return { item, text, isNew, saved, ensureItem, next, beforeClose }
 }
 export type Editor = ReturnType<typeof useItemEditor>
