@@ -156,7 +156,8 @@ test('expenses are recorded with a category, summed up, planned and deleted', as
   await tap(phone, '查看明细')
   await see(phone, '记一笔(5)')
   const entry = front(phone).locator('.money-row', { hasText: '20.00' })
-  await entry.getByText('市内交通').waitFor()
+  // the page may still be on its way in
+  await entry.getByText('市内交通').tap({ trial: true })
   const { x, y } = (await entry.boundingBox())!
   const touches = await phone.context().newCDPSession(phone)
   const touch = (type: 'touchStart' | 'touchMove', by: number) =>
