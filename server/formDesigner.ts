@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 import type { FormValues } from '../src/model/forms'
-import { fieldsContentOf } from './features/forms'
+import { fieldsContentOf } from './features/contents/forms'
 import { sessionOf, userOfSession } from './sessions'
 import type { TeamServer } from './teamServer'
 

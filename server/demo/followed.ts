@@ -1,5 +1,5 @@
 import type { TeamServer } from '../teamServer'
-import { addAuxTag, follow } from '../features/followed'
+import { addAuxTag, follow } from '../features/events/followed'
 import { personId } from './people'
 
 /** 周敏 keeps what she follows under two names. */

@@ -1,6 +1,6 @@
 import { EventClass } from '../../src/model/eventClasses'
-import { addEvent } from '../features/eventsWrite'
-import { SYSTEM_TEAM } from '../features/knowledge'
+import { addEvent } from '../features/events/eventsWrite'
+import { SYSTEM_TEAM } from '../features/knowledge/knowledge'
 import type { TeamServer } from '../teamServer'
 import { addUser } from '../users'
 import { demoId } from './ids'

@@ -1,6 +1,6 @@
 import { EventClass } from '../../src/model/eventClasses'
-import { inviteToEvent } from '../features/members'
-import { notify } from '../features/notices'
+import { inviteToEvent } from '../features/events/members'
+import { notify } from '../features/chat/notices'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId } from './people'

@@ -1,6 +1,6 @@
 import { SentState } from '../../src/model/partners'
-import { addPartners } from '../features/partners'
-import { request } from '../features/partnersRequests'
+import { addPartners } from '../features/people/partners'
+import { request } from '../features/people/partnersRequests'
 import type { TeamServer } from '../teamServer'
 import { addUser, personFor } from '../users'
 import { personId } from './people'

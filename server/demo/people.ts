@@ -1,5 +1,5 @@
 import { TeamClass } from '../../src/model/teams'
-import { TEAM } from '../features/teams'
+import { TEAM } from '../features/people/teams'
 import type { TeamServer } from '../teamServer'
 import { addUser, setPassword, USER } from '../users'
 import { demoId } from './ids'

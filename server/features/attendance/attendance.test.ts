@@ -1,0 +1,130 @@
+import { expect, test } from 'vitest'
+import * as codes from '../../../src/model/attendance'
+import { applyTemplateInfo, newFlowTask, setTimeSection } from '../../../src/model/eventCodes'
+import { closeFlow, passStep, queryActiveStep, type StepCode } from '../../../src/model/flows'
+import { queryAction } from '../../../src/model/menus'
+import { TeamClass } from '../../../src/model/teams'
+import { offices } from '../../demo/attendance'
+import { workspaceId } from '../../demo/people'
+import { startTeam, type Name } from '../../testTeam'
+
+const team = startTeam()
+const { call } = team
+const company = { idCode: workspaceId('山岚设计') }
+const [office, studio] = offices as [codes.AttendanceOffice, codes.AttendanceOffice]
+/** about 1.1 km north of the first office */
+const away = { latitude: office.latitude + 0.01, longitude: office.longitude }
+
+const record = (name: Name) => call(name, codes.getRecord, { vars: { _tenant: company } })
+const clock = async (name: Name, code: typeof codes.clockIn, vars: object) =>
+  call(name, code, { vars: { object: { idCode: (await record(name)).idCode }, isOutside: false, ...vars } })
+
+test('a member clocks in once at any office, and out again, by the server’s own clock', async () => {
+  await expect(clock('周敏', codes.clockOut, office)).rejects.toThrow('今天还没有签到')
+  const before = Date.now()
+  await clock('周敏', codes.clockIn, studio)
+  const morning = await record('周敏')
+  expect(morning).toMatchObject({ isClockIn: true, canClockIn: false, isClockOut: false, canClockOut: true })
+  expect(Date.parse(morning.clockInTime!)).toBeGreaterThanOrEqual(before)
+  await expect(clock('周敏', codes.clockIn, office)).rejects.toThrow('今天已经签到')
+
+  await clock('周敏', codes.clockOut, office)
+  await expect(clock('周敏', codes.clockOut, office)).rejects.toThrow('今天已经签退')
+  expect(await record('周敏')).toMatchObject({ clockInTime: morning.clockInTime, isClockOut: true, canClockOut: false })
+})
+
+test.each([
+  ['far from every office', { ...away }, '不在考勤范围内'],
+  ['without a position', {}, '没有位置信息'],
+  ['with no real position', { latitude: 'x', longitude: null }, '没有位置信息'],
+  ['outside without a reason', { ...away, isOutside: true, remark: '' }, '请输入情况说明'],
+])('nobody clocks in %s', async (_case, vars, message) => {
+  await expect(clock('李晓明', codes.clockIn, vars)).rejects.toThrow(message)
+  expect((await record('李晓明')).isClockIn).toBe(false)
+})
+
+test('outside a reason is enough, and nobody clocks for somebody else', async () => {
+  const { idCode } = await record('王雨桐')
+  const vars = { object: { idCode }, ...office, isOutside: false }
+  await expect(call('李晓明', codes.clockIn, { vars })).rejects.toThrow('考勤记录不存在')
+  await clock('王雨桐', codes.clockIn, { ...away, isOutside: true, remark: '在客户现场' })
+  expect((await record('王雨桐')).isClockIn).toBe(true)
+})
+
+test('whoever needs no attendance has no offices and can’t clock', async () => {
+  const mine = await record('何佳怡')
+  expect(mine).toMatchObject({ canClockIn: false })
+  expect(mine.groupMember).toBeUndefined()
+  await expect(clock('何佳怡', codes.clockIn, office)).rejects.toThrow('不需要考勤打卡')
+  expect(await call('何佳怡', codes.getMyRecords)).toEqual([])
+})
+
+test('the app is told to clock by itself for whoever wants that: in until the day is over, out after it', async () => {
+  const endOfWork = (minutes: number) => team.server.db.run('UPDATE attendanceGroups SET endsAt = ?', minutes)
+  const auto = async (name: Name) => {
+    const [{ autoClockIn, autoClockOut }] = (await call(name, codes.getMyRecords)) as [codes.AttendanceRecord]
+    return [autoClockIn, autoClockOut]
+  }
+  endOfWork(24 * 60)
+  expect([await auto('孙浩然'), await auto('赵一帆')]).toEqual([
+    [true, false],
+    [false, false],
+  ])
+  await clock('孙浩然', codes.clockIn, office)
+  expect(await auto('孙浩然')).toEqual([false, false])
+  endOfWork(0)
+  expect(await auto('孙浩然')).toEqual([false, true])
+})
+
+const act = async ({ idCode }: { idCode: string }, code: StepCode, name: Name = '周敏') => {
+  const [row] = await call(name, queryActiveStep, { vars: { idCode } })
+  await call(name, code, { object: row!.bill.stepList![0]!.actionLogs![0], vars: { remark: '' } })
+}
+
+test('a day on which something is missing can be asked to be fixed once', async () => {
+  const missed = await call('周敏', codes.getToFixList)
+  expect(missed.map(({ conclusion }) => conclusion)).toEqual(['未签退', '全天未打卡'])
+  const [entry] = missed as [codes.ToFixEntry]
+  await expect(call('陈思远', codes.fixRecord, { object: entry })).rejects.toThrow('这一天不需要补卡')
+  const request = await call('周敏', codes.fixRecord, { object: entry })
+  expect(request.title).toContain('补卡申请')
+  await expect(call('周敏', codes.fixRecord, { object: entry })).rejects.toThrow('这一天不需要补卡')
+  expect(await call('周敏', codes.getToFixList)).toEqual(missed.slice(1))
+
+  // who gives it up may ask again, and what was agreed on is mended for good
+  await act(request, closeFlow)
+  expect(await call('周敏', codes.getToFixList)).toEqual(missed)
+  const second = await call('周敏', codes.fixRecord, { object: entry })
+  await act(second, passStep)
+  await act(second, passStep)
+  team.server.db.run('DELETE FROM events WHERE idCode = ?', second.idCode)
+  expect(await call('周敏', codes.getToFixList)).toEqual(missed.slice(1))
+})
+
+test('whoever was on leave has missed nothing', async () => {
+  const [{ year, month, date }] = (await call('周敏', codes.getToFixList)) as [codes.ToFixEntry]
+  const { leaveTemplateInfo } = await call('周敏', codes.getAttendanceGroup, { vars: { tenant: company } })
+  const leave = await call('周敏', newFlowTask, { vars: { _tenant: company } })
+  await call('周敏', applyTemplateInfo, { vars: { object: leave, templateInfo: leaveTemplateInfo! } })
+  const section = team.server.db.get<{ idCode: string }>(
+    'SELECT idCode FROM contentLinks WHERE event = ?',
+    leave.idCode,
+  )!
+  const [startTime, endTime] = [9, 18].map(hour => new Date(Date.UTC(year, month, date, hour - 8)).toISOString())
+  await call('周敏', setTimeSection, { object: section, vars: { startTime, endTime } })
+  await act(leave, passStep)
+  await act(leave, passStep, '李晓明')
+  expect(await call('周敏', codes.getToFixList)).toHaveLength(1)
+  await act(leave, passStep)
+  expect(await call('周敏', codes.getToFixList)).toEqual([])
+})
+
+test('a company offers fixes and leave to whoever clocks in there', async () => {
+  const offered = async (name: Name) => {
+    const actions = await call(name, queryAction, { object: company, group: 'menu', tag: TeamClass.Company })
+    return actions.map(action => action.name)
+  }
+  expect([await offered('周敏'), await offered('何佳怡')]).toEqual([['补卡', '请假'], []])
+  const { leaveTemplateInfo } = await call('周敏', codes.getAttendanceGroup, { vars: { tenant: company } })
+  expect(leaveTemplateInfo?.idCode).toBeTruthy()
+})

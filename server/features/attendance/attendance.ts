@@ -1,0 +1,130 @@
+import * as codes from '../../../src/model/attendance'
+import type { AttendanceOffice, AttendanceRecord, ClockVars } from '../../../src/model/attendance'
+import { newIdCode } from '../../../src/model/objects'
+import { answer, refuse, type Call } from '../../answers'
+import { clockOf, dayOf } from '../../days'
+import type { GroupRow, RecordRow } from './attendanceTables'
+import { iso } from '../events/eventsRecords'
+import { teamFor, teamsOf } from '../people/teams'
+
+const RECORD = 'kelbo.attendance.AttendanceRecord'
+const MINUTE = 60_000
+
+type Caller = Pick<Call, 'db' | 'user'>
+
+/** The caller's attendance at a workspace; none for whoever needn't clock in there. */
+export const groupOf = ({ db, user }: Caller, team: string) =>
+  db.get<GroupRow>(
+    `SELECT attendanceGroups.*, autoClock FROM attendanceGroups JOIN attendanceMembers USING (team)
+     WHERE team = ? AND user = ?`,
+    team,
+    user.idCode,
+  )
+
+const officesOf = ({ db }: Caller, team: string) =>
+  db.all<AttendanceOffice>('SELECT name, latitude, longitude, radius FROM attendanceOffices WHERE team = ?', team)
+
+/** Made when it is first asked for. */
+export function recordOn({ db, user }: Caller, team: string, day: string): RecordRow {
+  db.run(
+    'INSERT OR IGNORE INTO attendanceRecords (idCode, team, user, day) VALUES (?, ?, ?, ?)',
+    newIdCode(RECORD),
+    team,
+    user.idCode,
+    day,
+  )
+  return db.get('SELECT * FROM attendanceRecords WHERE team = ? AND user = ? AND day = ?', team, user.idCode, day)!
+}
+
+const timeOf = (time: number | null) => (time === null ? null : iso(time))
+
+function today(caller: Caller, team: string): AttendanceRecord {
+  const now = Date.now()
+  const { idCode, clockInTime, clockOutTime } = recordOn(caller, team, dayOf(now))
+  const group = groupOf(caller, team)
+  const [isClockIn, isClockOut] = [clockInTime !== null, clockOutTime !== null]
+  const canClockIn = !!group && !isClockIn
+  const canClockOut = !!group && isClockIn && !isClockOut
+  const isOver = !!group && clockOf(now) >= group.endsAt * MINUTE
+  return {
+    idCode,
+    classCodes: [RECORD],
+    nowOnServer: iso(now),
+    isClockIn,
+    clockInTime: timeOf(clockInTime),
+    isClockOut,
+    clockOutTime: timeOf(clockOutTime),
+    canClockIn,
+    canClockOut,
+    autoClockIn: canClockIn && !!group.autoClock && !isOver,
+    autoClockOut: canClockOut && !!group.autoClock && isOver,
+    groupMember: group && { memberOf: { offices: officesOf(caller, team) } },
+  }
+}
+
+answer(codes.getRecord, call => today(call, teamFor(call, call.vars._tenant?.idCode).team.idCode))
+
+answer(codes.getMyRecords, call => {
+  const only = call.vars._tenant?.idCode
+  return teamsOf(call.server, call.user.idCode)
+    .filter(({ idCode }) => (!only || idCode === only) && groupOf(call, idCode))
+    .map(({ idCode }) => today(call, idCode))
+})
+
+/** Within an office's range, or with a reason. What the phone says about either counts for nothing. */
+function checkPlace(caller: Caller, team: string, { isOutside, remark, latitude, longitude }: ClockVars) {
+  // the phone's answer may hold anything
+  if (!Number.isFinite(latitude) || !Number.isFinite(longitude))
+    refuse('没有位置信息，无法打卡', 'attendance.noPosition')
+  const position = { latitude, longitude }
+  if (isOutside) {
+    if (!remark) refuse('请输入情况说明', 'attendance.noRemark')
+    return { ...position, isOutside: true, remark: String(remark) }
+  }
+  if (!officesOf(caller, team).some(office => codes.isInRange(office, position)))
+    refuse('不在考勤范围内', 'attendance.outOfRange')
+  return { ...position, isOutside: false }
+}
+
+function recordToClock(call: Call<ClockVars>): RecordRow {
+  const row = call.db.get<RecordRow>(
+    'SELECT * FROM attendanceRecords WHERE idCode = ? AND user = ?',
+    call.vars.object?.idCode ?? '',
+    call.user.idCode,
+  )
+  if (!row) refuse('考勤记录不存在', 'attendance.notFound')
+  if (!groupOf(call, teamFor(call, row.team).team.idCode)) refuse('不需要考勤打卡', 'attendance.notNeeded')
+  if (row.day !== dayOf(Date.now())) refuse('考勤日期已过，请重新打卡', 'attendance.outdated')
+  return row
+}
+
+answer(codes.clockIn, call => {
+  const row = recordToClock(call)
+  if (row.clockInTime !== null) refuse('今天已经签到', 'attendance.done')
+  const place = JSON.stringify(checkPlace(call, row.team, call.vars))
+  call.db.run(
+    'UPDATE attendanceRecords SET clockInTime = ?, clockIn = ? WHERE idCode = ?',
+    Date.now(),
+    place,
+    row.idCode,
+  )
+})
+
+answer(codes.clockOut, call => {
+  const row = recordToClock(call)
+  if (row.clockInTime === null) refuse('今天还没有签到', 'attendance.notIn')
+  if (row.clockOutTime !== null) refuse('今天已经签退', 'attendance.done')
+  const place = JSON.stringify(checkPlace(call, row.team, call.vars))
+  call.db.run(
+    'UPDATE attendanceRecords SET clockOutTime = ?, clockOut = ? WHERE idCode = ?',
+    Date.now(),
+    place,
+    row.idCode,
+  )
+})
+
+answer(codes.getAttendanceGroup, call => {
+  const { team } = teamFor(call, call.vars.tenant?.idCode)
+  const leaveTemplate = groupOf(call, team.idCode)?.leaveTemplate
+  return { leaveTemplateInfo: leaveTemplate ? { idCode: leaveTemplate } : null }
+})

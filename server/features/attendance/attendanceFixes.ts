@@ -1,0 +1,155 @@
+import * as codes from '../../../src/model/attendance'
+import type { ToFixEntry } from '../../../src/model/attendance'
+import type { ActionRecord } from '../../../src/model/actions'
+import { FunctionType, GroupSovf } from '../../../src/model/constants'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import { TeamClass } from '../../../src/model/teams'
+import { answer, refuse, type Call } from '../../answers'
+import { DAY, dayOf, startOfDay } from '../../days'
+import { menu } from '../../menus'
+import { groupOf, recordOn } from './attendance'
+import type { GroupRow, RecordRow } from './attendanceTables'
+import { moreOf } from '../events/eventsAccess'
+import { eventReader } from '../events/eventsDepths'
+import { addEvent } from '../events/eventsWrite'
+import { beginFlow, whenFlowEnds } from '../templates/flowSteps'
+import { teamFor, teamsOf } from '../people/teams'
+
+/** Older days are closed. */
+const LONGEST = 30
+
+const isWorkday = (day: string) => new Date(`${day}T00:00:00Z`).getUTCDay() % 6 > 0
+
+function conclusionOf(row?: RecordRow) {
+  if (!row?.clockInTime) return '全天未打卡'
+  return row.clockOutTime ? '' : '未签退'
+}
+
+interface Missed {
+  team: string
+  /** "2026-11-18" */
+  day: string
+  conclusion: string
+}
+
+/** The working days before today on which something is missing and nobody has asked for a fix, the latest first. */
+function missedAt({ db, user }: Call, { team, since }: GroupRow): Missed[] {
+  const rows = db.all<RecordRow & { isAsked: number }>(
+    'SELECT *, fixEvent IN (SELECT idCode FROM events) AS isAsked FROM attendanceRecords WHERE team = ? AND user = ?',
+    team,
+    user.idCode,
+  )
+  const known = new Map(rows.map(row => [row.day, row]))
+  return Array.from({ length: LONGEST }, (_, ago) => dayOf(Date.now() - (ago + 1) * DAY))
+    .filter(day => day >= since && isWorkday(day) && !known.get(day)?.isAsked)
+    .map(day => ({ team, day, conclusion: conclusionOf(known.get(day)) }))
+    .filter(({ conclusion }) => conclusion)
+}
+
+function toEntry({ team, day, conclusion }: Missed): ToFixEntry {
+  const [year = 0, month = 0, date = 0] = day.split('-').map(Number)
+  return { tenant: { idCode: team }, conclusion, year, month: month - 1, date }
+}
+
+answer(codes.getToFixList, call =>
+  teamsOf(call.server, call.user.idCode).flatMap(({ idCode }) => {
+    const group = groupOf(call, idCode)
+    return group ? missedAt(call, group).map(toEntry) : []
+  }),
+)
+
+/** The request goes to whoever made the workspace. */
+answer(codes.fixRecord, call => {
+  const { server, db, user } = call
+  const { tenant, year, month, date } = call.object as Partial<ToFixEntry>
+  const { team } = teamFor(call, tenant?.idCode)
+  const group = groupOf(call, team.idCode)
+  const missed = (group ? missedAt(call, group) : []).find(one => {
+    const entry = toEntry(one)
+    return entry.year === year && entry.month === month && entry.date === date
+  })
+  if (!missed) refuse('这一天不需要补卡', 'attendance.nothingToFix')
+  const event = db.transaction(() => {
+    const row = addEvent(server, {
+      purpose: EventClass.FlowTask,
+      title: `补卡申请 ${missed.day}`,
+      creator: user.idCode,
+      tenant: team.idCode,
+      more: { text: `考勤结论：${missed.conclusion}` },
+    })
+    beginFlow(server, row, [[team.creator]])
+    const { idCode } = recordOn(call, team.idCode, missed.day)
+    db.run('UPDATE attendanceRecords SET fixEvent = ? WHERE idCode = ?', row.idCode, idCode)
+    return row
+  })
+  return eventReader(call).self(event)
+})
+
+const MINUTE = 60_000
+const LONGEST_LEAVE = 366 * DAY
+
+/** What was missing counts as the working day has it. Who gave up his request may ask again. */
+whenFlowEnds(({ db }, { idCode }, isAgreed) => {
+  const record = db.get<RecordRow & Pick<GroupRow, 'startsAt' | 'endsAt'>>(
+    'SELECT * FROM attendanceRecords JOIN attendanceGroups USING (team) WHERE fixEvent = ?',
+    idCode,
+  )
+  if (!record) return
+  const { day, startsAt, endsAt } = record
+  const at = (minutes: number) => startOfDay(day) + minutes * MINUTE
+  if (isAgreed)
+    db.run(
+      `UPDATE attendanceRecords SET clockInTime = ifnull(clockInTime, ?), clockOutTime = ifnull(clockOutTime, ?)
+       WHERE idCode = ?`,
+      at(startsAt),
+      at(endsAt),
+      record.idCode,
+    )
+  else db.run('UPDATE attendanceRecords SET fixEvent = NULL WHERE idCode = ?', record.idCode)
+})
+
+/** Nobody has missed the days on which he was on leave. */
+whenFlowEnds((server, event, isAgreed) => {
+  const { db } = server
+  const { templateInfo = '' } = moreOf(event)
+  const isLeave = db.get(
+    'SELECT 1 FROM attendanceGroups WHERE team = ? AND leaveTemplate = ?',
+    event.tenant,
+    templateInfo,
+  )
+  if (!isAgreed || !isLeave) return
+  const sections = db.all<{ startTime: string | null; endTime: string | null }>(
+    `SELECT data ->> 'startTime' AS startTime, data ->> 'endTime' AS endTime FROM contentLinks
+     WHERE event = ? AND kind = '${ContentClass.TimeSection}'`,
+    event.idCode,
+  )
+  for (const { startTime, endTime } of sections) {
+    const from = Date.parse(startTime ?? endTime ?? '')
+    if (!from) continue
+    const to = Math.min(Date.parse(endTime ?? startTime ?? ''), from + LONGEST_LEAVE)
+    for (let time = startOfDay(dayOf(from)); time <= to; time += DAY) {
+      const { idCode } = recordOn({ db, user: { idCode: event.creator } }, event.tenant, dayOf(time))
+      db.run('UPDATE attendanceRecords SET fixEvent = ifnull(fixEvent, ?) WHERE idCode = ?', event.idCode, idCode)
+    }
+  }
+})
+
+const fixing: ActionRecord = {
+  functionCode: 'apps/common/gotoPage',
+  functionType: FunctionType.Client,
+  name: '补卡',
+  defaultParameters: { view: { viewPath: 'attendance/pages/FrmToFix' } },
+}
+
+/** What a company offers beside its clock. */
+menu({ group: GroupSovf.menu, tag: TeamClass.Company }, call => {
+  const group = groupOf(call, call.object.idCode ?? '')
+  if (!group) return []
+  const asking: ActionRecord = {
+    functionCode: 'apps/attendance/askForLeave',
+    functionType: FunctionType.Client,
+    name: '请假',
+    defaultParameters: { tenant: { idCode: group.team } },
+  }
+  return [fixing, ...(group.leaveTemplate ? [asking] : [])]
+})

@@ -1,0 +1,215 @@
+import { expect, test, vi } from 'vitest'
+import { EventClass } from '../../../src/model/eventClasses'
+import { getEventContentLinks } from '../../../src/model/eventCodes'
+import { beginUpload, downloadFile, endUpload } from '../../../src/model/files'
+import { acceptEventInvitation } from '../../../src/model/members'
+import { MessageTag, queryOperations, queryOptions, setOperationDone } from '../../../src/model/messageCards'
+import * as codes from '../../../src/model/messages'
+import type { castVote } from '../../../src/model/votes'
+import { demoId } from '../../demo/ids'
+import { personId } from '../../demo/people'
+import { startTeam, type Name } from '../../testTeam'
+
+const team = startTeam()
+const { call } = team
+const group = { idCode: demoId(codes.TopicClass.Topic, '采购与供应') }
+const said = (text: string): codes.NoticeContent => ({ text, links: [], attachments: [], relatedTos: [] })
+const say = (who: Name, text: string, more: Partial<codes.MessageToSend> = {}, object = group) =>
+  call(who, codes.sendMessage, { object, vars: { receivers: [], isPrivate: false, content: said(text), ...more } })
+const texts = async (who: Name, vars = {}) =>
+  (await call(who, codes.getMessages, { object: group, vars })).messages.map(({ content }) => content.text)
+const boxes = async (who: Name) => {
+  const { boxes, topped, newCount } = await call(who, codes.getInboxes, { vars: { size: 20 } })
+  return { newCount, all: [...topped, ...boxes] }
+}
+const boxOf = async (who: Name) => (await boxes(who)).all.find(({ topic }) => topic.idCode === group.idCode)
+
+test('who talks in a room reads it, others are refused, and a private message reaches whom it names', async () => {
+  await expect(say('何佳怡', '在吗')).rejects.toThrow('没有权限')
+  await expect(call('何佳怡', codes.getMessages, { object: group, vars: {} })).rejects.toThrow('没有权限')
+  await expect(say('赵一帆', ' ')).rejects.toThrow('消息内容不能为空')
+  await expect(say('赵一帆', '长'.repeat(2001))).rejects.toThrow('不能超过2000字')
+  const gone = { isPrivate: true, receivers: [{ idCode: personId('何佳怡') }] }
+  await expect(say('赵一帆', '只给她', gone)).rejects.toThrow('接收人已不在群里')
+
+  const again = { clientId: 'sent twice' }
+  expect((await say('赵一帆', '稍等', again)).idCode).toBe((await say('赵一帆', '稍等', again)).idCode)
+
+  const secret = await say('赵一帆', '报价先别发群里', {
+    isPrivate: true,
+    receivers: [{ idCode: personId('周敏') }, { idCode: personId('何佳怡') }],
+  })
+  expect(secret.sendTos.map(({ name }) => name)).toEqual(['周敏'])
+  expect((await texts('周敏')).at(-1)).toBe('报价先别发群里')
+  expect(await texts('孙浩然')).not.toContain('报价先别发群里')
+  const answer = await say('周敏', '好', { preMessage: secret })
+  expect(answer.preMessage?.content.text).toBe('报价先别发群里')
+  const seen = (await call('孙浩然', codes.getMessages, { object: group, vars: {} })).messages.at(-1)!
+  expect(seen.preMessage).toBeUndefined()
+  const chain = await call('周敏', codes.getPreMessages, { object: answer })
+  expect(chain.map(({ content }) => content.text)).toEqual(['报价先别发群里', '好'])
+})
+
+test('boxes count what is unread, come back after being hidden, and stand on top when the user wants', async () => {
+  await call('孙浩然', codes.readInbox, { object: group })
+  expect((await boxOf('孙浩然'))!.newCount).toBe(0)
+  await say('陈思远', '周五盘点')
+  await say('陈思远', '记得带工牌')
+  expect(await boxOf('孙浩然')).toMatchObject({ newCount: 2, content: '陈思远：记得带工牌' })
+  expect((await boxOf('陈思远'))!.newCount).toBe(0)
+
+  await call('孙浩然', codes.hideInbox, { object: group })
+  expect(await boxOf('孙浩然')).toBeUndefined()
+  await say('陈思远', '改到周六')
+  await call('孙浩然', codes.topInbox, { object: group })
+  expect((await boxes('孙浩然')).all[0]).toMatchObject({ topped: true, newCount: 1, topic: group })
+})
+
+test('a room says who has joined it, which is nothing to answer for', async () => {
+  await call('赵一帆', codes.readInbox, { object: group })
+  const members = [{ idCode: personId('林可欣') }, { idCode: personId('周敏') }]
+  await call('陈思远', codes.addTopicMembers, { object: group, vars: { members } })
+  expect(await boxOf('赵一帆')).toMatchObject({ newCount: 0, content: '林可欣 加入了群聊' })
+  expect((await texts('林可欣')).at(-1)).toBe('林可欣 加入了群聊')
+  await call('陈思远', codes.removeTopicMembers, { object: group, vars: { members: [members[0]!] } })
+})
+
+test('a message is recalled by its writer within two minutes and blocked by an administrator', async () => {
+  const theirs = await say('周敏', '收到')
+  const mine = await say('赵一帆', '写错了')
+  const cancel = (who: Name) => call(who, codes.cancelMessages, { vars: { messageList: [mine] } })
+  await expect(cancel('周敏')).rejects.toThrow('只能撤回自己的消息')
+  vi.setSystemTime(Date.now() + 121_000)
+  await expect(cancel('赵一帆')).rejects.toThrow('已超过两分钟')
+  vi.useRealTimers()
+  // all or none
+  const messageList = [mine, theirs]
+  await expect(call('赵一帆', codes.cancelMessages, { vars: { messageList } })).rejects.toThrow('只能撤回自己的消息')
+  expect(await texts('周敏')).toContain('写错了')
+  await cancel('赵一帆')
+  expect(await texts('周敏')).not.toContain('写错了')
+  expect((await boxOf('周敏'))!.content).toBe('“赵一帆”撤回了一条消息')
+
+  const rude = await say('赵一帆', '广告')
+  const block = (who: Name) => call(who, codes.blockMessages, { vars: { messageList: [rude] } })
+  await expect(block('周敏')).rejects.toThrow('只有管理员')
+  await block('陈思远')
+  expect((await boxOf('周敏'))!.content).toBe('该消息已被屏蔽')
+})
+
+test('a long room is read page by page, and round a message far above', async () => {
+  for (let n = 1; n <= 45; n++) await say('周敏', `第${n}条`)
+  const { messages, olderRemain, newerRemain } = await call('赵一帆', codes.getMessages, { object: group, vars: {} })
+  expect([messages.length, messages[0]!.content.text, olderRemain, newerRemain]).toEqual([20, '第26条', true, false])
+  expect((await texts('赵一帆', { before: messages[0]!.idx }))[0]).toBe('第6条')
+  const old = await call('赵一帆', codes.getMessages, { object: group, vars: { before: messages[0]!.idx } })
+  const around = await call('赵一帆', codes.getMessages, {
+    object: group,
+    vars: { around: old.messages[4]!.idCode },
+  })
+  expect(around.messages.map(({ content }) => content.text)).toContain('第30条')
+  expect(around.newerRemain).toBe(true)
+})
+
+test('muted people only read, and files belong to those who read the message', async () => {
+  await call('陈思远', codes.muteMember, { vars: { object: group, user: { idCode: personId('赵一帆') } } })
+  await expect(say('赵一帆', '喂')).rejects.toThrow('您已被禁言')
+  await call('陈思远', codes.muteTopic, { object: group })
+  await expect(say('周敏', '喂')).rejects.toThrow('仅管理员可发言')
+  await expect(call('周敏', codes.unmuteTopic, { object: group })).rejects.toThrow('只有管理员')
+  await call('陈思远', codes.unmuteTopic, { object: group })
+
+  const content = await call('周敏', codes.addNoticeContent)
+  const { idCode, url } = await call('周敏', beginUpload, {
+    vars: { object: { filename: '报价.pdf', size: 3, content } },
+  })
+  await fetch(new URL(url, team.url), { method: 'PUT', headers: { 'Sorvik-Token': team.tokenOf('周敏') }, body: 'pdf' })
+  const file = await call('周敏', endUpload, { vars: { object: { idCode } } })
+  const read = (who: Name) => call(who, downloadFile, { vars: { object: file } })
+  await expect(read('赵一帆')).rejects.toThrow('消息内容不存在')
+  await say('周敏', '', { content: { ...said(''), ...content, attachments: [file] } })
+  expect((await read('赵一帆')).filename).toBe('报价.pdf')
+  await expect(read('何佳怡')).rejects.toThrow('没有权限')
+})
+
+test('nor do muted people bring contents where the others talk', async () => {
+  const object = { idCode: demoId(EventClass.Event, '城南门店翻新') }
+  const room = await call('李晓明', codes.pullTopic, { object })
+  const [content] = (await call('赵一帆', getEventContentLinks, { object })).contentLinks
+  const bring = () => call('赵一帆', codes.sendLinkToTopic, { object: content })
+  await bring()
+  await call('李晓明', codes.muteTopic, { object: room })
+  await expect(bring()).rejects.toThrow('仅管理员可发言')
+})
+
+test('an event has one room for its members, and two people have one', async () => {
+  const object = { idCode: demoId(EventClass.Event, '2027 年度预算') }
+  const [one, other] = [
+    await call('周敏', codes.pullTopic, { object }),
+    await call('陈思远', codes.pullTopic, { object }),
+  ]
+  expect(one).toMatchObject({ idCode: other!.idCode, title: '2027 年度预算' })
+  await expect(call('孙浩然', codes.pullTopic, { object })).rejects.toThrow('没有权限')
+  await expect(call('周敏', codes.setTopic, { object: one!, vars: { title: '别名' } })).rejects.toThrow('由事项管理')
+
+  const pair = await call('何佳怡', codes.getPrivateTopic, { object: { idCode: personId('孙浩然') } })
+  expect((await call('孙浩然', codes.getPrivateTopic, { object: { idCode: personId('何佳怡') } })).idCode).toBe(
+    pair.idCode,
+  )
+})
+
+test('a message carries what its reader can answer, once and for himself', async () => {
+  const event = { idCode: demoId(EventClass.Event, '城南门店翻新') }
+  const topic = (await call('周敏', codes.pullTopic, { object: event }))!
+  const { messages } = await call('周敏', codes.getMessages, { object: topic, vars: {} })
+  const { tag, data } = messages.find(({ content }) => content.text === '吧台台面选哪种？')!.content
+  expect(tag).toBe(MessageTag.options)
+  const vars = { idCode: data!.idCode! }
+  const card = async (who: Name) => (await call(who, queryOptions, { vars }))[0]!
+  await expect(card('何佳怡')).rejects.toThrow('没有权限')
+
+  const { operations, optionList, paramCode, disabled } = await card('周敏')
+  const [{ functionCode, objectExpression } = {}] = operations!.operationList!
+  expect(disabled).toBe(false)
+  const chosen = optionList![1]!
+  await call('周敏', functionCode as typeof castVote, {
+    object: objectExpression as object,
+    vars: { [paramCode!]: [chosen.selectedResult] },
+  })
+  const done = await card('周敏')
+  expect([done.disabled, done.optionList!.find(({ selected }) => selected)?.name]).toEqual([true, '水磨石'])
+
+  const notices = await call('周敏', codes.queryNotices, { vars: { from: 0, size: 10 } })
+  const invitation = notices.find(({ message }) => message.content.tag === MessageTag.buttonsWithLinks)!
+  const asked = { vars: { idCode: invitation.message.content.data!.idCode! } }
+  const [offer] = await call('周敏', queryOperations, asked)
+  expect(offer!.operationList!.map(({ name }) => name)).toEqual(['同意', '拒绝'])
+  expect((await call('李晓明', queryOperations, asked))[0]!.operationList).toBeUndefined()
+  await call('周敏', acceptEventInvitation, { object: offer!.operationList![0]!.objectExpression as object })
+  expect((await call('周敏', queryOperations, asked))[0]).toMatchObject({ disabled: true, disabledLabel: '已失效' })
+  await call('周敏', setOperationDone, {
+    vars: { object: { idCode: asked.vars.idCode, selectedFunction: acceptEventInvitation, disabledLabel: '已同意' } },
+  })
+  expect((await call('周敏', queryOperations, asked))[0]!.disabledLabel).toBe('已同意')
+})
+
+test('forwarded messages are read where they were brought to, and secrets stay', async () => {
+  const pair = await call('周敏', codes.getPrivateTopic, { object: { idCode: personId('何佳怡') } })
+  const forward = (messageList: { idCode: string }[]) =>
+    call('周敏', codes.forwardMessages, { object: pair, vars: { messageList } })
+  const secret = await say('陈思远', '先别说', { isPrivate: true, receivers: [{ idCode: personId('周敏') }] })
+  await expect(forward([secret])).rejects.toThrow('密聊消息不能转发')
+
+  const lines = [await say('陈思远', '带尺子'), await say('周敏', '好的')]
+  expect((await forward([lines[0]!])).content.text).toBe('带尺子')
+  const { content } = await forward(lines.reverse())
+  const [collection] = content.relatedTos
+  expect(collection).toMatchObject({ title: '采购与供应的聊天记录', lines: ['陈思远：带尺子', '周敏：好的'] })
+
+  const read = (who: Name) => call(who, codes.queryCollection, { vars: { idCode: collection!.idCode } })
+  expect((await read('何佳怡'))[0]!.messages.map(one => one.content.text)).toEqual(['带尺子', '好的'])
+  await expect(read('陈思远')).rejects.toThrow('没有权限')
+  await expect(
+    call('孙浩然', codes.forwardMessages, { object: group, vars: { messageList: [await forward(lines)] } }),
+  ).rejects.toThrow('没有权限')
+})

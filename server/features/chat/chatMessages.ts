@@ -1,0 +1,232 @@
+import { PushType_Message_ClassCodes, PushType_Message_New } from '../../../src/model/constants'
+import * as codes from '../../../src/model/messages'
+import { MessageClass, type MessageToSend, type NoticeContent } from '../../../src/model/messages'
+import { newIdCode } from '../../../src/model/objects'
+import { answer, refuse, type Call } from '../../answers'
+import { userRow } from '../../users'
+import { boxOf } from './chatInboxes'
+import { readsContent } from './chatCollections'
+import { contentOf, messageRow, toMessage } from './chatRecords'
+import { isMuted, peopleOf, personBrief, roomFor, type Caller } from './chatRooms'
+import { SEES_MESSAGE, TopicRole, type MessageRow, type TopicPerson } from './chatTables'
+import { eventFor } from '../events/eventsAccess'
+import { fileHolder } from '../files/fileHolders'
+import { aboutEvent } from './notices'
+
+const MOST_TEXT = 2000
+const PAGE = 20
+const RECALL_WITHIN = 120_000
+
+interface ContentOwner {
+  owner: string
+  topic: string | null
+}
+const ownerOf = ({ db }: Pick<Caller, 'db'>, content: string) =>
+  db.get<ContentOwner>('SELECT owner, topic FROM noticeContents WHERE idCode = ?', content)
+
+/** Of a message that wasn't sent yet, everything is its writer's. */
+function unsentOf(caller: Caller, content = '') {
+  const found = ownerOf(caller, content)
+  if (found?.owner !== caller.user.idCode || found.topic) refuse('消息内容不存在', 'message.notFound')
+}
+
+fileHolder({
+  rows: 'SELECT idCode AS holder, data FROM noticeContents',
+  check(call, content) {
+    if (!ownerOf(call, content)?.topic) return unsentOf(call, content)
+    if (!readsContent(call, content)) refuse('没有权限查看此附件', 'osm.notFound')
+  },
+  edit(call, content, change) {
+    unsentOf(call, content)
+    const { attachments } = contentOf(call, content)
+    const data = JSON.stringify({ attachments: change(attachments) })
+    call.db.run('UPDATE noticeContents SET data = ? WHERE idCode = ?', data, content)
+  },
+})
+
+answer(codes.addNoticeContent, ({ db, user }) => {
+  const idCode = newIdCode(MessageClass.Content)
+  db.run('INSERT INTO noticeContents (idCode, owner) VALUES (?, ?)', idCode, user.idCode)
+  return { idCode, classCodes: [MessageClass.Content] }
+})
+answer(codes.deleteNoticeContent, call => {
+  unsentOf(call, call.object.idCode)
+  call.db.run('DELETE FROM noticeContents WHERE idCode = ?', call.object.idCode!)
+})
+
+interface Sent {
+  topic: string
+  content: Partial<NoticeContent>
+  preMessage?: string
+  receivers?: string[]
+  isPrivate?: boolean
+  createTime?: number
+  clientId?: string
+  state?: string
+}
+
+/** Stores a message and hands it to everybody who may read it. */
+export function post(caller: Caller, sent: Sent) {
+  const { topic, content, preMessage, receivers = [], isPrivate, createTime, clientId, state } = sent
+  const { db, server, user } = caller
+  const { idCode: known, ...said } = content
+  const holder = known ?? newIdCode(MessageClass.Content)
+  const row = db.transaction(() => {
+    const data = JSON.stringify(said)
+    db.run(
+      `INSERT INTO noticeContents (idCode, owner, topic, data) VALUES (?1, ?2, ?3, ?4)
+        ON CONFLICT DO UPDATE SET topic = ?3, data = ?4`,
+      holder,
+      user.idCode,
+      topic,
+      data,
+    )
+    const idCode = newIdCode(MessageClass.Message)
+    db.run(
+      `INSERT INTO messages (idCode, topic, creator, createTime, content, preMessage, isPrivate, sendTos, clientId, state)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      idCode,
+      topic,
+      user.idCode,
+      createTime ?? Date.now(),
+      holder,
+      preMessage ?? null,
+      !!isPrivate && receivers.length > 0,
+      JSON.stringify(receivers),
+      clientId ?? null,
+      state ?? null,
+    )
+    return db.get<MessageRow>('SELECT * FROM messages WHERE idCode = ?', idCode)!
+  })
+  tell(caller, row, PushType_Message_New)
+  boxOf(caller, topic)
+  db.run('UPDATE inboxes SET readTo = ?3 WHERE topic = ?1 AND user = ?2', topic, user.idCode, row.idx)
+  return toMessage({ server, db, user }, row)
+}
+
+export function tellJoined(caller: Caller, topic: string | undefined, people: string[]) {
+  if (!topic || !people.length) return
+  const names = people.map(user => personBrief(caller, user).name).join('、')
+  post(caller, { topic, content: { text: `${names} 加入了群聊` }, state: MessageClass.System })
+}
+
+/** Each reader gets the message as he sees it. */
+function tell({ server, db }: Caller, row: MessageRow, type: string) {
+  for (const { user } of peopleOf({ db }, row.topic)) {
+    const reader = { server, db, user: { idCode: user } }
+    if (messageRow(reader, row.idCode)) server.pushes.send(user, { type, data: { message: toMessage(reader, row) } })
+  }
+}
+
+/** Only what was uploaded for this message goes along, in the writer's order. */
+function saidIn(call: Call<MessageToSend>): Partial<NoticeContent> {
+  const { idCode, text = '', links = [], attachments = [], relatedTos = [] } = call.vars.content ?? {}
+  if (String(text).length > MOST_TEXT) refuse(`消息不能超过${MOST_TEXT}字`)
+  if (idCode) unsentOf(call, idCode)
+  const stored = idCode ? contentOf(call, idCode).attachments : []
+  const files = attachments.flatMap(({ idCode: file }) => stored.find(one => one.idCode === file) ?? [])
+  const about = relatedTos.map(event => aboutEvent(eventFor(call, event).row))
+  const said = { idCode, text: String(text), links, attachments: files, relatedTos: about }
+  if (!said.text.trim() && !links.length && !files.length && !about.length) refuse('消息内容不能为空')
+  return said
+}
+
+/** A room in which the caller may write. */
+export function roomToSpeak(call: Call<unknown>) {
+  const { row, person } = roomFor(call, call.object)
+  if (person.role < TopicRole.administrator) {
+    if (row.muted) refuse('群已禁言，仅管理员可发言', 'topic.muted')
+    if (isMuted(call, row.idCode, call.user.idCode)) refuse('您已被禁言', 'topic.muted')
+  }
+  const isThere = ({ user }: TopicPerson) => !!userRow(call.server, user)?.registered
+  if (row.kind === 'private' && !peopleOf(call, row.idCode).every(isThere)) refuse('对方已注销账号', 'topic.closed')
+  return row
+}
+
+/** Sent again by somebody who never heard the answer. */
+const sentBefore = ({ db, user }: Call, topic: string, clientId?: string) =>
+  clientId
+    ? db.get<MessageRow>(
+        'SELECT * FROM messages WHERE topic = ? AND creator = ? AND clientId = ?',
+        topic,
+        user.idCode,
+        clientId,
+      )
+    : undefined
+
+answer(codes.sendMessage, call => {
+  const { vars } = call
+  const row = roomToSpeak(call)
+  const known = sentBefore(call, row.idCode, vars.clientId)
+  if (known) return toMessage(call, known)
+  const people = new Set(peopleOf(call, row.idCode).map(one => one.user))
+  const receivers = (vars.receivers ?? [])
+    .map(receiver => (receiver.user ?? receiver).idCode)
+    .filter(idCode => people.has(idCode))
+  // what was meant for one person who has left must not reach everybody instead
+  if (vars.isPrivate && vars.receivers?.length && !receivers.length) refuse('接收人已不在群里', 'message.noReceiver')
+  const quoted = vars.preMessage ? messageRow(call, vars.preMessage.idCode) : undefined
+  return post(call, {
+    topic: row.idCode,
+    content: saidIn(call),
+    preMessage: quoted?.topic === row.idCode ? quoted.idCode : undefined,
+    receivers,
+    isPrivate: vars.isPrivate,
+    clientId: vars.clientId,
+  })
+})
+
+answer(codes.getMessages, call => {
+  const { row } = roomFor(call, call.object)
+  const { before, after, around } = call.vars
+  const part = (compare: string, from: number, order: string, size = PAGE) =>
+    call.db.all<MessageRow>(
+      `SELECT * FROM messages WHERE topic = ?2 AND idx ${compare} ?3 AND ${SEES_MESSAGE} ORDER BY idx ${order} LIMIT ?4`,
+      call.user.idCode,
+      row.idCode,
+      from,
+      size + 1,
+    )
+  const middle = around ? messageRow(call, around)?.idx : undefined
+  const newer = middle ?? after
+  const older = middle ?? before ?? (after === undefined ? Number.MAX_SAFE_INTEGER : undefined)
+  const above = older === undefined ? [] : part(middle ? '<=' : '<', older, 'DESC')
+  const below = newer === undefined ? [] : part('>', newer, 'ASC')
+  return {
+    messages: [...above.slice(0, PAGE).reverse(), ...below.slice(0, PAGE)].map(one => toMessage(call, one)),
+    olderRemain: above.length > PAGE,
+    newerRemain: below.length > PAGE,
+  }
+})
+
+answer(codes.getPreMessages, call => {
+  const chain: MessageRow[] = []
+  let row = messageRow(call, call.object.idCode)
+  if (row) roomFor(call, { idCode: row.topic })
+  for (; row; row = row.preMessage ? messageRow(call, row.preMessage) : undefined) chain.unshift(row)
+  return chain.map(one => toMessage(call, one))
+})
+
+const setState = (state: string, check: (call: Call, row: MessageRow) => void) =>
+  function change(call: Call<{ messageList: { idCode: string }[] }>) {
+    for (const { idCode } of call.vars.messageList ?? []) {
+      const row = messageRow(call, idCode)
+      if (!row) refuse('消息不存在', 'message.notFound')
+      check(call, row)
+      call.db.run('UPDATE messages SET state = ? WHERE idCode = ?', state, idCode)
+      tell(call, { ...row, state }, PushType_Message_ClassCodes)
+    }
+  }
+answer(
+  codes.cancelMessages,
+  setState(MessageClass.Cancelled, ({ user }, { creator, createTime }) => {
+    if (creator !== user.idCode) refuse('只能撤回自己的消息')
+    if (Date.now() - createTime > RECALL_WITHIN) refuse('消息已超过两分钟，不能撤回')
+  }),
+)
+answer(
+  codes.blockMessages,
+  setState(MessageClass.Blocked, (call, { topic }) => {
+    roomFor(call, { idCode: topic }, TopicRole.administrator)
+  }),
+)

@@ -1,0 +1,130 @@
+import { PushType_Notice_New } from '../../../src/model/constants'
+import { EventClass } from '../../../src/model/eventClasses'
+import * as codes from '../../../src/model/messages'
+import { MessageClass, type NoticeContent, type Receival } from '../../../src/model/messages'
+import { newIdCode, type ObjectRecord } from '../../../src/model/objects'
+import { answer, refuse, type Call } from '../../answers'
+import { column, tables } from '../../db'
+import { pageOf } from '../../paging'
+import type { TeamServer } from '../../teamServer'
+import { personBrief, type Caller } from './chatRooms'
+import { iso } from '../events/eventsRecords'
+import type { EventRow } from '../events/eventsTables'
+
+tables(`
+  CREATE TABLE IF NOT EXISTS notices (
+    idCode TEXT PRIMARY KEY, user TEXT NOT NULL, creator TEXT NOT NULL, createTime INTEGER NOT NULL,
+    title TEXT NOT NULL, text TEXT NOT NULL DEFAULT '', relatedTos TEXT NOT NULL DEFAULT '[]',
+    read INTEGER NOT NULL DEFAULT 0, later INTEGER NOT NULL DEFAULT 0, finished INTEGER NOT NULL DEFAULT 0
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS notices_open ON notices (user, finished, createTime);
+`)
+column('notices', "card TEXT NOT NULL DEFAULT '{}'")
+
+interface NoticeRow {
+  idCode: string
+  creator: string
+  createTime: number
+  title: string
+  text: string
+  relatedTos: string
+  read: number
+  later: number
+  card: string
+}
+
+interface Notice {
+  /** who caused it */
+  creator: string
+  title: string
+  text?: string
+  /** what it is about; a tap opens it */
+  about?: Pick<ObjectRecord, 'idCode' | 'classCodes' | 'title'>[]
+  /** what it lets the user answer at once */
+  card?: Pick<NoticeContent, 'tag' | 'data'>
+  createTime?: number
+}
+
+/** How a notice or a message refers to an event. */
+export const aboutEvent = ({ idCode, title, icon }: Pick<EventRow, 'idCode' | 'title'> & { icon?: string }) => ({
+  idCode,
+  classCodes: [EventClass.Event],
+  title,
+  ...(icon && { iconImageUrl: icon }),
+})
+
+/** Tells a user something that waits until he has seen it. Nobody is told of what he did himself. */
+export function notify(server: TeamServer, user: string, notice: Notice) {
+  if (user !== notice.creator) tell(server, user, notice)
+}
+
+/** The same also for what he asked to be told himself. */
+export function tell(
+  server: TeamServer,
+  user: string,
+  { creator, title, text = '', about = [], card = {}, createTime }: Notice,
+) {
+  server.db.run(
+    `INSERT INTO notices (idCode, user, creator, createTime, title, text, relatedTos, card)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+    newIdCode(MessageClass.Receival),
+    user,
+    creator,
+    createTime ?? Date.now(),
+    title,
+    text,
+    JSON.stringify(about),
+    JSON.stringify(card),
+  )
+  server.pushes.send(user, { type: PushType_Notice_New, data: { title } })
+}
+
+const toReceival = (caller: Caller, row: NoticeRow): Receival => ({
+  idCode: row.idCode,
+  classCodes: [MessageClass.Receival],
+  message: {
+    idCode: row.idCode,
+    creator: personBrief(caller, row.creator),
+    createTime: iso(row.createTime),
+    pushTitle: row.title,
+    content: {
+      ...(JSON.parse(row.card) as Notice['card']),
+      text: row.text,
+      links: [],
+      attachments: [],
+      relatedTos: JSON.parse(row.relatedTos) as ObjectRecord[],
+    },
+  },
+  read: !!row.read,
+  priority: row.later ? 2 : 0,
+})
+
+const open = (call: Caller, order: string, size: number, from = 0) =>
+  call.db
+    .all<NoticeRow>(
+      `SELECT * FROM notices WHERE user = ? AND finished = 0 ORDER BY ${order} LIMIT ? OFFSET ?`,
+      call.user.idCode,
+      size,
+      from,
+    )
+    .map(row => toReceival(call, row))
+
+const PAGE = 10
+answer(codes.queryNotices, call => open(call, 'createTime DESC, idCode', ...pageOf(call.vars, { usual: PAGE })))
+/** What waits unread stands before what was put aside. */
+answer(codes.queryLastNotices, call => open(call, 'read, createTime DESC', PAGE))
+
+const change = (fields: string) => (call: Call) => {
+  const changed = call.db.run(
+    `UPDATE notices SET ${fields} WHERE idCode = ? AND user = ?`,
+    call.object.idCode ?? '',
+    call.user.idCode,
+  )
+  if (!changed) refuse('通知不存在')
+}
+answer(codes.finishNotice, change('read = 1, finished = 1'))
+answer(codes.postponeNotice, change('read = 1, later = 1'))
+answer(codes.readNotices, ({ db, user, vars }) => {
+  for (const { idCode } of vars.receivals ?? [])
+    db.run('UPDATE notices SET read = 1 WHERE idCode = ? AND user = ?', idCode, user.idCode)
+})

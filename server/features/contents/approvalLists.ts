@@ -1,0 +1,80 @@
+import { GroupSovf } from '../../../src/model/constants'
+import { approvedList, approvingList, myApprovals, type ApprovalEntry } from '../../../src/model/approvals'
+import { EventClass } from '../../../src/model/eventClasses'
+import { answer, type Call } from '../../answers'
+import { clientAction, MenuGroup, menu } from '../../menus'
+import { pageOf } from '../../paging'
+import { sees } from './approvals'
+import type { ApprovalRow } from './approvalTables'
+import { iso } from '../events/eventsRecords'
+
+type Listed = ApprovalRow & {
+  event: string
+  title: string
+  eventTitle: string
+  rootTitle: string | null
+  time?: number
+}
+
+const LISTED = `SELECT approvals.*, contentLinks.event, contentLinks.title, events.title AS eventTitle,
+    (SELECT title FROM events AS roots WHERE roots.idCode = events.root) AS rootTitle`
+const FROM = `FROM approvals JOIN contentLinks ON contentLinks.content = approvals.content
+  JOIN events ON events.idCode = contentLinks.event`
+
+const toEntry = (row: Listed): ApprovalEntry => ({
+  idCode: row.content,
+  _devent: {
+    idCode: row.event,
+    classCodes: [EventClass.Event],
+    title: row.eventTitle,
+    ...(row.rootTitle !== null && { root: { title: row.rootTitle } }),
+  },
+  _title: row.title,
+  approve: { idCode: row.snapshot, classCodes: [EventClass.Event, EventClass.Snapshot] },
+  approveTime: row.time ? iso(row.time) : undefined,
+  sendTime: row.sendTime ? iso(row.sendTime) : undefined,
+})
+
+/** What waits for the user: of each running request the first node that isn't decided counts. */
+answer(approvingList, call =>
+  call.db
+    .all<Listed>(
+      `${LISTED} ${FROM} WHERE running = 1 AND ? = (SELECT user FROM approveNodes
+         WHERE approveNodes.content = approvals.content AND passed IS NULL ORDER BY position, rowid LIMIT 1)
+       ORDER BY sendTime DESC`,
+      call.user.idCode,
+    )
+    // whoever can't see it any more can't decide on it either
+    .filter(({ content }) => sees(call, content))
+    .map(toEntry),
+)
+
+const asked = ({ vars }: Call<{ offset: number; limit: number }>) => pageOf({ from: vars.offset, size: vars.limit })
+
+answer(approvedList, call =>
+  call.db
+    .all<Listed>(
+      `${LISTED}, max(approveLogs.time) AS time ${FROM} JOIN approveLogs ON approveLogs.content = approvals.content
+       WHERE approveLogs.user = ? AND actionType <> 0 GROUP BY approvals.content ORDER BY time DESC LIMIT ? OFFSET ?`,
+      call.user.idCode,
+      ...asked(call),
+    )
+    .map(toEntry),
+)
+
+answer(myApprovals, call =>
+  call.db
+    .all<Listed>(
+      `${LISTED} ${FROM} WHERE applicant = ? AND sendTime IS NOT NULL ORDER BY sendTime DESC LIMIT ? OFFSET ?`,
+      call.user.idCode,
+      ...asked(call),
+    )
+    .map(toEntry),
+)
+
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, () => [
+  clientAction('apps/common/gotoPage', '我的审批', 'ea09', 80, {
+    defaultParameters: { view: { viewPath: 'audit/dialogs/DlgApprovingList' } },
+    clientOptions: { menuGroup: MenuGroup.look, noChange: true },
+  }),
+])

@@ -1,0 +1,75 @@
+import type { ApproveContent, ApproveNode } from '../../../src/model/approvals'
+import { EventClass } from '../../../src/model/eventClasses'
+import type { UserRecord } from '../../../src/model/objects'
+import type { Call } from '../../answers'
+import { userRow } from '../../users'
+import type { ApprovalRow, LogRow, NodeRow } from './approvalTables'
+import { eventRow, Role, roleIn } from '../events/eventsAccess'
+import { iso } from '../events/eventsRecords'
+import type { ContentRow } from '../events/eventsTables'
+
+type Caller = Pick<Call, 'server' | 'user'>
+
+function personOf({ server }: Caller, idCode: string): UserRecord | undefined {
+  const row = userRow(server, idCode)
+  return row && { idCode, name: row.name, avatar: row.avatar }
+}
+
+/** The content in a snapshot only stands for the one that the request was made in. */
+export const keyOf = ({ content, data }: ContentRow) => (JSON.parse(data) as { of?: string }).of ?? content
+
+/** The words that a template gives to the requests made from it. */
+export const preparedRemark = ({ data }: ContentRow) => (JSON.parse(data) as { sendRemark?: string }).sendRemark ?? ''
+
+export const approvalOf = ({ server: { db } }: Caller, content: string) =>
+  db.get<ApprovalRow>('SELECT * FROM approvals WHERE content = ?', content)
+
+export const nodesOf = ({ server: { db } }: Caller, content: string) =>
+  db.all<NodeRow>('SELECT * FROM approveNodes WHERE content = ? ORDER BY position, rowid', content)
+
+/** Whose turn it is. */
+export const currentNode = (approval: ApprovalRow | undefined, nodes: NodeRow[]) =>
+  approval?.running ? nodes.find(({ passed }) => passed === null) : undefined
+
+/**
+ * no request yet   members of the event prepare the approvers
+ * set up           whoever set it up writes the remark, chooses approvers and starts
+ * running          the approver whose turn it is passes it or sends it back to the applicant
+ * all passed       it stands
+ */
+export function approvalFor(caller: Caller, link: ContentRow): ApproveContent {
+  const { server, user } = caller
+  const content = keyOf(link)
+  const [approval, nodes] = [approvalOf(caller, content), nodesOf(caller, content)]
+  const current = currentNode(approval, nodes)
+  const isDecided = nodes.length > 0 && nodes.every(({ passed }) => passed)
+  const isHeld = !!approval?.running || isDecided
+  const isLive = keyOf(link) === link.content
+  const mayPrepare = isLive && !approval && !link.locked && roleIn(caller, eventRow(server, link.event)!) >= Role.member
+  const isApplicant = approval?.applicant === user.idCode && !isHeld
+  const toNode = (node: NodeRow, n: number): ApproveNode => ({
+    idCode: node.idCode,
+    index: n + 1,
+    user: personOf(caller, node.user),
+    state: node === current ? 0 : node.passed === null ? -1 : 1,
+    passed: !!node.passed,
+  })
+  const logs = server.db.all<LogRow>('SELECT * FROM approveLogs WHERE content = ? ORDER BY rowid', content)
+  return {
+    idCode: link.content,
+    approve: approval && { idCode: approval.snapshot, classCodes: [EventClass.Event, EventClass.Snapshot] },
+    approveNodes: nodes.map(toNode),
+    approveLogs: logs.map(({ user: who, time, ...log }) => ({
+      ...log,
+      user: personOf(caller, who),
+      approveTime: iso(time),
+    })),
+    sendRemark: approval?.remark ?? preparedRemark(link),
+    sender: approval?.sendTime ? personOf(caller, approval.applicant) : undefined,
+    sendTime: approval?.sendTime ? iso(approval.sendTime) : undefined,
+    readonly: isHeld,
+    canSet: mayPrepare || isApplicant,
+    canStart: isApplicant,
+    canApprove: current?.user === user.idCode,
+  }
+}

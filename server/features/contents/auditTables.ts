@@ -1,0 +1,22 @@
+import { tables } from '../../db'
+
+/** Who does a piece of work and who passes it. A copy of the event begins without them. */
+tables(`
+  CREATE TABLE IF NOT EXISTS auditPeople (
+    idCode TEXT NOT NULL UNIQUE, audit TEXT NOT NULL, user TEXT NOT NULL, audits INTEGER NOT NULL,
+    doneTime INTEGER, PRIMARY KEY (audit, user)
+  );
+  CREATE TRIGGER IF NOT EXISTS auditPeople_go AFTER DELETE ON contentLinks BEGIN
+    DELETE FROM auditPeople WHERE audit = OLD.content;
+  END;
+`)
+
+export interface AuditPersonRow {
+  idCode: string
+  audit: string
+  user: string
+  /** 0 executor, 1 auditor */
+  audits: number
+  /** when the work was submitted or passed */
+  doneTime: number | null
+}

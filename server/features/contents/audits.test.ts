@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import * as codes from '../../../src/model/audits'
+import { bff } from '../../../src/model/codes'
+import { EventClass } from '../../../src/model/eventClasses'
+import type { ContentLink } from '../../../src/model/events'
+import { demoId } from '../../demo/ids'
+import { personId } from '../../demo/people'
+import { startTeam, type Name } from '../../testTeam'
+
+const { call } = startTeam()
+const people = (...names: Name[]) => ({ members: names.map(name => ({ user: { idCode: personId(name) } })) })
+
+test('work is audited once everybody has submitted it, and again after it was sent back', async () => {
+  const addAudit = bff<void, ContentLink>('kelbo.base.settings.bff.content.addAuditContent')
+  const project = { idCode: demoId(EventClass.Event, '城南门店翻新') }
+  const { idCode } = (await call('周敏', addAudit, { object: project })).content!
+  const object = { idCode }
+  const run = (name: Name, code: typeof codes.submitAudit) => call(name, code, { object, vars: {} })
+  const see = (name: Name) => call(name, codes.getAudit, { object })
+
+  await call('周敏', codes.addExecutors, { object, vars: people('赵一帆', '孙浩然', '赵一帆') })
+  await call('周敏', codes.addAuditors, { object, vars: people('李晓明', '赵一帆') })
+  expect((await see('周敏')).executors).toHaveLength(2)
+  expect((await see('周敏')).auditors).toHaveLength(1)
+  await expect(call('周敏', codes.addExecutors, { object, vars: people('何佳怡') })).rejects.toThrow('只能选择')
+  await expect(call('孙浩然', codes.addExecutors, { object, vars: people('周敏') })).rejects.toThrow('没有权限')
+
+  await run('赵一帆', codes.submitAudit)
+  await expect(run('李晓明', codes.confirmAudit)).rejects.toThrow('没有权限')
+  await expect(call('周敏', codes.delExecutors, { object, vars: people('赵一帆') })).rejects.toThrow('不能移除')
+  await run('孙浩然', codes.submitAudit)
+  expect(await see('李晓明')).toMatchObject({ canAudit: true, canExecute: false })
+  await run('李晓明', codes.denyAudit)
+  expect(await see('赵一帆')).toMatchObject({ canAudit: false, canExecute: true })
+  await run('赵一帆', codes.submitAudit)
+  await run('孙浩然', codes.submitAudit)
+  await run('李晓明', codes.confirmAudit)
+  expect((await see('周敏')).auditors).toMatchObject([{ state: 1, user: { name: '李晓明' } }])
+})

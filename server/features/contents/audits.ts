@@ -1,0 +1,132 @@
+import * as codes from '../../../src/model/audits'
+import { AUDIT, MAX_AUDIT_PEOPLE, type AuditContent, type AuditEntry } from '../../../src/model/audits'
+import { newIdCode } from '../../../src/model/objects'
+import { answer, refuse, type Call } from '../../answers'
+import type { AuditPersonRow } from './auditTables'
+import { contentStore } from './contentStore'
+import { eventRow, Role, roleIn } from '../events/eventsAccess'
+import { addableKind } from '../events/eventsAdding'
+import { eventReader } from '../events/eventsDepths'
+import { contentForm } from '../events/eventsKinds'
+import { iso } from '../events/eventsRecords'
+import type { ContentRow, EventRow } from '../events/eventsTables'
+import { touch } from '../events/eventsWrite'
+
+type Caller = Pick<Call, 'server' | 'user'>
+type Person = AuditPersonRow & { name: string; avatar: string }
+
+addableKind(
+  AUDIT,
+  { title: '审核', icon: 'ea09', viewPath: 'apps/audit/cards/CrdAuditContent', contentPosition: 2 },
+  { name: '审核', order: 66 },
+)
+
+const audits = contentStore<object>(AUDIT)
+
+const peopleOf = ({ server: { db } }: Caller, audit: string) =>
+  db.all<Person>(
+    `SELECT auditPeople.*, name, avatar FROM auditPeople JOIN users ON users.idCode = user
+     WHERE audit = ? ORDER BY auditPeople.rowid`,
+    audit,
+  )
+
+const toEntry = ({ idCode, user, name, avatar, doneTime }: Person): AuditEntry => ({
+  idCode,
+  user: { idCode: user, name, avatar },
+  state: doneTime ? 1 : 0,
+  ...(doneTime && { stateTime: iso(doneTime) }),
+})
+
+/** Work is audited once everybody has submitted his part. */
+function rightsOf({ user }: Caller, link: ContentRow, role: Role, people: Person[]) {
+  const mine = people.find(person => person.user === user.idCode)
+  const executors = people.filter(({ audits: does }) => !does)
+  const isOpen = role >= Role.member && !link.locked
+  return {
+    canSetting: isOpen && (role >= Role.executor || link.creator === user.idCode),
+    canExecute: isOpen && !!mine && !mine.audits && !mine.doneTime,
+    canAudit:
+      isOpen && !!mine?.audits && !mine.doneTime && executors.length > 0 && executors.every(({ doneTime }) => doneTime),
+  }
+}
+
+function auditFor(caller: Caller, link: ContentRow): AuditContent {
+  const people = peopleOf(caller, link.content)
+  return {
+    idCode: link.content,
+    executors: people.filter(({ audits: does }) => !does).map(toEntry),
+    auditors: people.filter(({ audits: does }) => does).map(toEntry),
+    ...rightsOf(caller, link, roleIn(caller, eventRow(caller.server, link.event)!), people),
+  }
+}
+contentForm(AUDIT, (_stored, link, caller) => auditFor(caller, link))
+
+answer(codes.getAudit, call => {
+  const { link, row } = audits.seen(call, call.object.idCode ? call.object : call.vars)
+  const { idCode, title, classCodes } = eventReader(call).self(row)
+  return { ...auditFor(call, link), source: { idCode, title, classCodes, members: eventReader(call).members(idCode) } }
+})
+
+function change(
+  call: Call,
+  right: 'canSetting' | 'canExecute' | 'canAudit',
+  work: (audit: string, row: EventRow) => void,
+) {
+  const found = audits.open(call, call.object)
+  if (!auditFor(call, found.link)[right]) refuse('没有权限进行此操作', 'audit.forbidden')
+  call.db.transaction(() => {
+    work(found.link.content, found.row)
+    touch(call.server, found.row, call.user.idCode)
+  })
+}
+
+const add = (does: boolean) => (call: Call<{ members: { user: { idCode: string } }[] }>) =>
+  change(call, 'canSetting', (audit, row) => {
+    for (const { user } of call.vars.members ?? []) {
+      if (roleIn({ server: call.server, user }, row) < Role.member) refuse('只能选择事项的成员')
+      call.db.run(
+        'INSERT OR IGNORE INTO auditPeople (idCode, audit, user, audits) VALUES (?, ?, ?, ?)',
+        newIdCode(`${AUDIT}Member`),
+        audit,
+        user.idCode,
+        does,
+      )
+    }
+    const { count } = call.db.get<{ count: number }>(
+      'SELECT count(*) AS count FROM auditPeople WHERE audit = ? AND audits = ?',
+      audit,
+      does,
+    )!
+    if (count > MAX_AUDIT_PEOPLE) refuse(`最多设置${MAX_AUDIT_PEOPLE}个${does ? '审核人' : '执行人'}`)
+  })
+answer(codes.addExecutors, add(false))
+answer(codes.addAuditors, add(true))
+
+const remove = (does: boolean) => (call: Call<{ members: { user: { idCode: string } }[] }>) =>
+  change(call, 'canSetting', audit => {
+    for (const { user } of call.vars.members ?? []) {
+      const gone = call.db.run(
+        'DELETE FROM auditPeople WHERE audit = ? AND user = ? AND audits = ? AND doneTime IS NULL',
+        audit,
+        user.idCode,
+        does,
+      )
+      if (!gone) refuse(does ? '审核通过后不能移除' : '提交审核后不能移除')
+    }
+  })
+answer(codes.delExecutors, remove(false))
+answer(codes.delAuditors, remove(true))
+
+const done = (call: Call) => (audit: string) =>
+  void call.db.run(
+    'UPDATE auditPeople SET doneTime = ? WHERE audit = ? AND user = ?',
+    Date.now(),
+    audit,
+    call.user.idCode,
+  )
+answer(codes.submitAudit, call => change(call, 'canExecute', done(call)))
+answer(codes.confirmAudit, call => change(call, 'canAudit', done(call)))
+/** What is changed after this has to be submitted, and passed, again. */
+answer(codes.denyAudit, call =>
+  change(call, 'canAudit', audit => void call.db.run('UPDATE auditPeople SET doneTime = NULL WHERE audit = ?', audit)),
+)

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { checkItemToSubEvent, progressOf } from '../../../src/model/checkList'
+import { addComment, saveComment } from '../../../src/model/comments'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import * as codes from '../../../src/model/eventCodes'
+import { isClass } from '../../../src/model/objects'
+import { demoId } from '../../demo/ids'
+import { startTeam } from '../../testTeam'
+
+const { call } = startTeam()
+const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+
+async function listIn(object = launch) {
+  const { contentLinks } = await call('周敏', codes.getEventContentLinks, { object })
+  return contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.CheckList)!
+}
+const itemsOf = async (vars = {}) =>
+  (await call('周敏', codes.getCheckList, { object: (await listIn()).content, vars })).items
+
+test('a line becomes a task, follows it, and goes without it', async () => {
+  const [, , object] = await itemsOf()
+  await expect(call('孙浩然', checkItemToSubEvent, { object: { idCode: 'nothing' } })).rejects.toThrow('此项不存在')
+  const comment = await call('周敏', addComment, { vars: { object: { target: object! } } })
+  await call('周敏', saveComment, { vars: { object: { ...comment, text: '线路已报修' } } })
+  await call('李晓明', checkItemToSubEvent, { object })
+  await call('李晓明', checkItemToSubEvent, { object })
+  const line = async () => (await itemsOf()).find(({ idCode }) => idCode === object!.idCode)
+  const { event, classCodes } = (await line())!
+  expect(classCodes).toEqual([ContentClass.CheckItem, ContentClass.CheckItemRefer])
+  expect(event?.title).toBe(object!.title)
+  expect(event?.content?._commentCount).toBe(1)
+
+  await call('李晓明', codes.finishEvent, { object: event })
+  expect((await line())?.state).toBe(1)
+  expect((await listIn()).content?.remark).toBe('3/4')
+
+  await call('周敏', codes.deleteCheckItem, { object })
+  const task = await call('周敏', codes.getEventSelf, { object: event })
+  expect(isClass(task, EventClass.Finished)).toBe(true)
+})
+
+test('the filter leaves out what is done, and says how much that is', async () => {
+  const list = await call('周敏', codes.getCheckList, {
+    object: (await listIn()).content,
+    vars: { filter: { state: 0 } },
+  })
+  expect(list.items.map(({ title }) => title)).toEqual(['嘉宾接送车辆与司机电话'])
+  expect(progressOf(list)).toBe('2/3')
+})
+
+test('lines that are still being written count for nothing', () => {
+  expect(progressOf({ items: [{ state: 1 }, { state: 0 }, { state: 0, newEditing: true }] })).toBe('1/2')
+  expect(progressOf({ items: [{ newEditing: true }] })).toBe('')
+})

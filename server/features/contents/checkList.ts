@@ -1,0 +1,73 @@
+import * as codes from '../../../src/model/checkList'
+import { GroupSovf } from '../../../src/model/constants'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import { answer, type Call } from '../../answers'
+import { menu } from '../../menus'
+import { SEES_LINK } from '../events/eventsAccess'
+import { addableKind } from '../events/eventsAdding'
+import { itemFor } from '../events/eventsItemRecords'
+import { contentForm } from '../events/eventsKinds'
+import type { ContentRow, EventMore, EventRow, ItemRow } from '../events/eventsTables'
+import { addContent, addEvent, addItem, touch } from '../events/eventsWrite'
+
+addableKind(
+  ContentClass.CheckList,
+  { title: '检查清单', icon: 'ea03', viewPath: 'apps/checkList/cards/CrdCheckListContent' },
+  { name: '检查清单', order: 30 },
+)
+
+/** A line that refers to a task is ticked when the task is finished. */
+const LINES = `SELECT coalesce(events.finished, listItems.finished) AS state FROM listItems
+  LEFT JOIN events ON events.idCode = listItems.event WHERE list = ? AND newEditing = 0`
+contentForm(ContentClass.CheckList, (stored, { content }, { server }) => ({
+  ...stored,
+  remark: codes.progressOf({ items: server.db.all<{ state: number }>(LINES, content) }),
+}))
+
+menu({ group: GroupSovf.option_filter, tag: ContentClass.CheckList }, () => [
+  { functionCode: codes.UNFINISHED_FILTER, name: '只显示未完成' },
+])
+
+/** Where an event's tasks stand, as far as the caller sees them. */
+export const taskListOf = ({ server, user }: Pick<Call, 'server' | 'user'>, event: EventRow) =>
+  server.db.get<ContentRow>(
+    `SELECT * FROM contentLinks WHERE event = ?1 AND kind = ?3 AND locked = 0 AND ${SEES_LINK} ORDER BY position`,
+    event.idCode,
+    user.idCode,
+    ContentClass.SubEventList,
+  ) ??
+  addContent(server, { event: event.idCode, kind: ContentClass.SubEventList, creator: user.idCode, title: '任务列表' })
+
+export function makeTask(call: Call, item: ItemRow, parent: EventRow) {
+  const { server, user } = call
+  const { attachments, links } = JSON.parse(item.data) as EventMore
+  const task = addEvent(server, {
+    purpose: EventClass.Task,
+    title: item.title,
+    parent,
+    creator: user.idCode,
+    tenant: parent.tenant,
+    finished: !!item.finished,
+    more: { attachments, links },
+  })
+  addItem(server, {
+    list: taskListOf(call, parent).content,
+    kind: ContentClass.SubEventItem,
+    creator: user.idCode,
+    event: task.idCode,
+  })
+  server.db.run(
+    `UPDATE listItems SET kind = ?, event = ?, newEditing = 0, data = '{}' WHERE idCode = ?`,
+    ContentClass.CheckItemRefer,
+    task.idCode,
+    item.idCode,
+  )
+  server.db.run('UPDATE comments SET target = ? WHERE target = ?', task.titleContent, item.idCode)
+  touch(server, parent, user.idCode)
+}
+
+answer(codes.checkItemToSubEvent, call => {
+  const { item, row } = itemFor(call, call.object)
+  // asked for twice, it is one task
+  if (!item.event) call.db.transaction(() => makeTask(call, item, row))
+})

@@ -1,0 +1,88 @@
+import { Visibility } from '../../../src/model/eventClasses'
+import type { Attachment, ObjectLink } from '../../../src/model/events'
+import { CommentClass, type Comment } from '../../../src/model/comments'
+import type { UserRecord } from '../../../src/model/objects'
+import { tables } from '../../db'
+import type { TeamServer } from '../../teamServer'
+import { iso } from '../events/eventsRecords'
+
+/** A comment stands under the title content of an event, a content or a line of a list, and goes with it. */
+tables(`
+  CREATE TABLE IF NOT EXISTS comments (
+    idCode TEXT NOT NULL UNIQUE, target TEXT NOT NULL, ref TEXT, creator TEXT NOT NULL, createTime INTEGER NOT NULL,
+    isPrivate INTEGER NOT NULL DEFAULT 0, whiteList TEXT NOT NULL DEFAULT '[]', said INTEGER NOT NULL DEFAULT 0,
+    data TEXT NOT NULL DEFAULT '{}'
+  );
+  CREATE INDEX IF NOT EXISTS comments_by_target ON comments (target, createTime);
+  CREATE TRIGGER IF NOT EXISTS comments_of_event AFTER DELETE ON events
+    BEGIN DELETE FROM comments WHERE target = OLD.titleContent; END;
+  CREATE TRIGGER IF NOT EXISTS comments_of_content AFTER DELETE ON contentLinks
+    BEGIN DELETE FROM comments WHERE target = OLD.content; END;
+  CREATE TRIGGER IF NOT EXISTS comments_of_item AFTER DELETE ON listItems
+    BEGIN DELETE FROM comments WHERE target = OLD.idCode; END;
+`)
+
+export interface CommentRow {
+  idCode: string
+  target: string
+  ref: string | null
+  creator: string
+  createTime: number
+  isPrivate: number
+  whiteList: string
+  /** saved at least once */
+  said: number
+  data: string
+}
+export interface CommentData {
+  text?: string
+  attachments?: Attachment[]
+  links?: ObjectLink[]
+}
+
+type Caller = { server: TeamServer; user: UserRecord }
+
+/** ?1 is the user. */
+export const SEES_COMMENT = `(comments.creator = ?1 OR comments.isPrivate = ${Visibility.Public}
+  OR (comments.isPrivate = ${Visibility.WhiteList} AND EXISTS (SELECT 1 FROM json_each(comments.whiteList) WHERE value = ?1)))`
+
+const NAMED = `SELECT comments.*, (SELECT name FROM users WHERE idCode = comments.creator) AS name,
+  (SELECT name FROM users JOIN comments AS answered ON users.idCode = answered.creator
+    WHERE answered.idCode = comments.ref) AS refName FROM comments`
+
+type NamedRow = CommentRow & { name: string | null; refName: string | null }
+
+const toComment = (row: NamedRow): Comment => ({
+  text: '',
+  attachments: [],
+  links: [],
+  ...(JSON.parse(row.data) as CommentData),
+  idCode: row.idCode,
+  classCodes: [row.ref ? CommentClass.Reply : CommentClass.Comment],
+  creator: { idCode: row.creator, name: row.name ?? '' },
+  createTime: iso(row.createTime),
+  refName: row.refName ?? '',
+  isPrivate: row.isPrivate,
+  whiteList: (JSON.parse(row.whiteList) as string[]).map(idCode => ({ idCode })),
+})
+
+export const commentOf = ({ db }: TeamServer, idCode: string) =>
+  toComment(db.get<NamedRow>(`${NAMED} WHERE comments.idCode = ?`, idCode)!)
+
+/** The oldest first, with the answers among them. */
+export const commentsOn = ({ server, user }: Caller, target: string) =>
+  server.db
+    .all<NamedRow>(
+      `${NAMED} WHERE target = ?2 AND said = 1 AND ${SEES_COMMENT} ORDER BY comments.createTime, comments.rowid`,
+      user.idCode,
+      target,
+    )
+    .map(toComment)
+
+/** How many the user would see there. */
+export const commentCount = ({ server, user }: Caller, target: string) =>
+  server.db.get<{ count: number }>(
+    `SELECT count(*) AS count FROM comments WHERE target = ?2 AND said = 1 AND ${SEES_COMMENT}`,
+    user.idCode,
+    target,
+  )!.count

@@ -1,0 +1,139 @@
+import { ContentClass, Visibility } from '../../../src/model/eventClasses'
+import * as codes from '../../../src/model/comments'
+import { CommentClass } from '../../../src/model/comments'
+import { getClassCode, newIdCode, type UserRecord } from '../../../src/model/objects'
+import { answer, refuse, type Call } from '../../answers'
+import { commentCount, commentOf, commentsOn, SEES_COMMENT, type CommentData, type CommentRow } from './commentRecords'
+import { eventFor, moreOf, Role, visibilityOf } from '../events/eventsAccess'
+import { linkFor } from '../events/eventsLinks'
+import { fileHolder } from '../files/fileHolders'
+
+const MAX_TEXT = 2000
+
+/** The event in which a commented record stands, if the caller may see the record. */
+function placeOf(call: Call, target = '') {
+  const event = call.db.get<{ idCode: string }>('SELECT idCode FROM events WHERE titleContent = ?', target)
+  if (event) return eventFor(call, event)
+  const item = call.db.get<{ list: string }>('SELECT list FROM listItems WHERE idCode = ?', target)
+  return linkFor(call, { idCode: item?.list ?? target })
+}
+
+/** Members comment; whoever else sees the event does where it lets everybody. */
+function writablePlace(call: Call, target = '') {
+  const place = placeOf(call, target)
+  if (getClassCode(target) === ContentClass.SnapshotContent) refuse('快照不能评论', 'comment.forbidden')
+  if (place.role < Role.member && !moreOf(place.row).settings?.allowComment)
+    refuse('此事项不允许评论', 'comment.forbidden')
+  return place
+}
+
+function commentFor(call: Call, idCode = '') {
+  const row = call.db.get<CommentRow>(
+    `SELECT * FROM comments WHERE idCode = ?2 AND (said = 1 OR creator = ?1) AND ${SEES_COMMENT}`,
+    call.user.idCode,
+    idCode,
+  )
+  if (!row) refuse('评论不存在或已被删除', 'comment.notFound')
+  return { row, role: placeOf(call, row.target).role }
+}
+
+function ownComment(call: Call, idCode = '') {
+  const { row } = commentFor(call, idCode)
+  if (row.creator !== call.user.idCode) refuse('只能修改自己的评论', 'comment.forbidden')
+  return row
+}
+
+interface Visible {
+  isPrivate?: number
+  whiteList?: UserRecord[]
+}
+
+function add(call: Call, target: string, visible: Visible, answered?: CommentRow) {
+  writablePlace(call, target)
+  const [isPrivate, listed] = visibilityOf(visible)
+  // an answer for some is also for whom it answers
+  const people = isPrivate === Visibility.WhiteList && answered ? [...new Set([...listed, answered.creator])] : listed
+  const idCode = newIdCode(answered ? CommentClass.Reply : CommentClass.Comment)
+  call.db.run(
+    `INSERT INTO comments (idCode, target, ref, creator, createTime, isPrivate, whiteList)
+      VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    idCode,
+    target,
+    answered?.idCode ?? null,
+    call.user.idCode,
+    Date.now(),
+    isPrivate,
+    JSON.stringify(people),
+  )
+  return commentOf(call.server, idCode)
+}
+
+answer(codes.addComment, call => add(call, call.vars.object.target.idCode, call.vars.object))
+answer(codes.addReply, call => {
+  const { row } = commentFor(call, call.vars.object.ref.idCode)
+  return add(call, row.target, call.vars.object, row)
+})
+
+answer(codes.saveComment, call => {
+  const { idCode, text, links, attachments, ...visible } = call.vars.object
+  const row = ownComment(call, idCode)
+  if (String(text ?? '').length > MAX_TEXT) refuse(`评论不能超过${MAX_TEXT}字`)
+  const stored = JSON.parse(row.data) as CommentData
+  // files come by upload; whoever saves may order them or leave some out
+  const files = attachments?.flatMap(({ idCode: id }) => stored.attachments?.find(file => file.idCode === id) ?? [])
+  const data: CommentData = {
+    ...stored,
+    ...(text !== undefined && { text: String(text) }),
+    ...(Array.isArray(links) && { links }),
+    ...(files && { attachments: files }),
+  }
+  if (!data.text?.trim() && !data.attachments?.length) refuse('请输入评论内容')
+  const [isPrivate, people] =
+    visible.isPrivate === undefined ? [row.isPrivate, JSON.parse(row.whiteList) as string[]] : visibilityOf(visible)
+  call.db.run(
+    'UPDATE comments SET data = ?, isPrivate = ?, whiteList = ?, said = 1 WHERE idCode = ?',
+    JSON.stringify(data),
+    isPrivate,
+    JSON.stringify(people),
+    row.idCode,
+  )
+})
+
+answer(codes.setCommentPrivate, call => {
+  const { idCode } = ownComment(call, call.object.idCode)
+  const [isPrivate, people] = visibilityOf(call.vars)
+  call.db.run(
+    'UPDATE comments SET isPrivate = ?, whiteList = ? WHERE idCode = ?',
+    isPrivate,
+    JSON.stringify(people),
+    idCode,
+  )
+})
+
+answer(codes.deleteComment, call => {
+  const { row, role } = commentFor(call, call.object.idCode)
+  if (row.creator !== call.user.idCode && role < Role.owner) refuse('只能删除自己的评论', 'comment.forbidden')
+  call.db.run('DELETE FROM comments WHERE idCode = ?', row.idCode)
+})
+
+answer(codes.countComments, call => {
+  const { idCode = '' } = call.object
+  placeOf(call, idCode)
+  return { count: commentCount(call, idCode) }
+})
+answer(codes.listComments, call => {
+  const { idCode = '' } = call.object
+  placeOf(call, idCode)
+  return commentsOn(call, idCode)
+})
+
+fileHolder({
+  rows: 'SELECT idCode AS holder, data FROM comments',
+  check: commentFor,
+  edit(call, holder, change) {
+    const { idCode, data } = ownComment(call, holder)
+    const stored = JSON.parse(data) as CommentData
+    const changed = { ...stored, attachments: change(stored.attachments ?? []) }
+    call.db.run('UPDATE comments SET data = ? WHERE idCode = ?', JSON.stringify(changed), idCode)
+  },
+})

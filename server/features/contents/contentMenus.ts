@@ -1,0 +1,18 @@
+import { GroupSovf, Operation } from '../../../src/model/constants'
+import { ContentClass } from '../../../src/model/eventClasses'
+import { eventAction, menu } from '../../menus'
+import { Role } from '../events/eventsAccess'
+import { linkFor } from '../events/eventsLinks'
+
+const visibility = eventAction('showSetAuth', '设置可见范围', 'e66f', 20)
+const locking = eventAction('lockLink', '锁定', 'e6c1', 30)
+const removing = eventAction('delContentLinkWithConfirm', '删除', 'e66d', 90, { operation: Operation.REFRESH })
+
+for (const group of [GroupSovf.menu, GroupSovf.menu_tpl]) {
+  menu({ group, tag: ContentClass.Link }, call => {
+    const { link, role } = linkFor(call, call.object)
+    if (role < Role.member || link.locked) return []
+    const isMine = link.creator === call.user.idCode
+    return [...(isMine ? [visibility] : []), locking, ...(isMine || role >= Role.executor ? [removing] : [])]
+  })
+}

@@ -1,0 +1,42 @@
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import * as codes from '../../../src/model/fees'
+import { isPrecision, type FeeContent } from '../../../src/model/fees'
+import { answer, refuse, type Call } from '../../answers'
+import { contentStore } from './contentStore'
+import { eventRow } from '../events/eventsAccess'
+import { addableKind } from '../events/eventsAdding'
+import { contentForm } from '../events/eventsKinds'
+import type { ContentRow } from '../events/eventsTables'
+
+type StoredFee = Omit<FeeContent, 'idCode' | 'setting'>
+
+addableKind(
+  ContentClass.Fee,
+  { title: '费用', icon: 'ea08', viewPath: 'apps/finance/cards/CrdFeeContent', contentPosition: 2 },
+  { name: '费用', order: 64, data: { total: 0, unit: '元', precision: 2 } },
+)
+
+const fees = contentStore<StoredFee>(ContentClass.Fee)
+
+function feeFor({ server }: Pick<Call, 'server'>, stored: StoredFee, link: ContentRow): FeeContent {
+  const event = eventRow(server, link.event)
+  const whole = eventRow(server, event?.root) ?? event
+  return { ...stored, idCode: link.content, setting: whole?.purpose === EventClass.Template }
+}
+contentForm(ContentClass.Fee, (stored, link, caller) => feeFor(caller, stored, link))
+
+answer(codes.getFee, call => {
+  const { stored, link } = fees.seen(call, call.object.idCode ? call.object : call.vars)
+  return feeFor(call, stored, link)
+})
+
+answer(codes.setFee, call => {
+  const { vars } = call
+  const found = fees.open(call, vars)
+  if (found.stored.readonly) refuse('此费用不能修改')
+  const [total, precision] = [Number(vars.total), Number(vars.precision)]
+  if (!Number.isFinite(total)) refuse('请输入正确的金额')
+  if (!isPrecision(precision)) refuse('小数位数不正确')
+  const [unit, remark] = [String(vars.unit ?? ''), String(vars.remark ?? '')]
+  fees.save(call, found, { ...found.stored, total, precision, unit, remark })
+})

@@ -1,0 +1,94 @@
+import { beforeAll, expect, test } from 'vitest'
+import { bff } from '../../../src/model/codes'
+import { EventClass } from '../../../src/model/eventClasses'
+import type { ContentLink } from '../../../src/model/events'
+import * as codes from '../../../src/model/finance'
+import { demoId } from '../../demo/ids'
+import { personId } from '../../demo/people'
+import { startTeam, type Name } from '../../testTeam'
+
+const team = startTeam()
+const { call } = team
+// the demo team's own
+beforeAll(() => void team.server.db.run('DELETE FROM financeEntries'))
+const project = { idCode: demoId(EventClass.Event, '校园招聘：设计与工程岗位') }
+const part = { idCode: demoId(EventClass.Event, '校园招聘：设计与工程岗位 作品集初筛') }
+const addFinance = bff<void, ContentLink>('kelbo.base.settings.bff.content.addFinanceContent')
+
+const contentOf = async (event: { idCode: string }) => {
+  const { content } = await call('林可欣', addFinance, { object: event })
+  return { idCode: content!.idCode }
+}
+const see = (object: { idCode: string }) => call('林可欣', codes.getFinance, { object, vars: object })
+async function enter(name: Name, object: { idCode: string }, value: number, isPay = true) {
+  const entry = await call(name, codes.prepareEntry, { vars: { object } })
+  const vars = { object: entry, value, isPay, remark: '', createTime: new Date().toISOString() }
+  await call(name, codes.saveEntry, { vars })
+  return entry
+}
+const plan = (object: { idCode: string }, budget: Partial<codes.Budget>) =>
+  call('林可欣', codes.setBudget, {
+    vars: { object, budgetPayTypes: [], budgetIncomeTypes: [], ...budget } as never,
+  })
+const noticesOf = (name: Name) =>
+  team.server.db
+    .all<{ title: string }>('SELECT title FROM notices WHERE user = ? ORDER BY createTime', personId(name))
+    .map(({ title }) => title.split('：')[0])
+
+test('an event sums up its own entries and those of its parts', async () => {
+  const [whole, inner] = [await contentOf(project), await contentOf(part)]
+  await enter('周敏', whole, 0.1)
+  await enter('何佳怡', whole, 0.2)
+  await enter('周敏', whole, 1000, false)
+  const spent = await enter('周敏', inner, 200)
+  // prepared only
+  await call('周敏', codes.prepareEntry, { vars: { object: whole } })
+  await plan(inner, { budgetPay: 500 })
+  await plan(whole, { budgetPay: 90, autoSumPay: true })
+  expect((await see(whole)).finance).toMatchObject({ paySum: 200.3, incomeSum: 1000, budgetPay: 500 })
+  const [{ details } = { details: [] }] = await call('林可欣', codes.queryFinanceDetails, { vars: whole })
+  expect(details.map(({ value }) => value).sort()).toEqual([0.1, 0.2, 1000])
+
+  // who recorded it, and who keeps the book
+  await expect(call('何佳怡', codes.deleteEntry, { vars: { object: spent } })).rejects.toThrow('没有权限')
+  await call('林可欣', codes.deleteEntry, { vars: { object: spent } })
+  expect((await see(whole)).finance!.paySum).toBe(0.3)
+  await expect(enter('陈思远', whole, 5)).rejects.toThrow('没有权限')
+  await expect(enter('周敏', whole, 0)).rejects.toThrow('请输入金额')
+})
+
+test('the creator hears once that a limit was passed, also by a part', async () => {
+  const [whole, inner] = [await contentOf(project), await contentOf(part)]
+  await plan(whole, { budgetPay: 1000, checkPay: true, checkPayRate: 80, checkRest: true, checkRestValue: 100 })
+  await enter('周敏', inner, 700)
+  expect(noticesOf('林可欣')).toEqual([])
+  await enter('周敏', inner, 200)
+  await enter('周敏', whole, 10)
+  expect(noticesOf('林可欣').sort()).toEqual(['余额低于预警值', '实际支出超过预警线'])
+})
+
+test('a linked event counts as far as somebody says, with income as expenses if asked to', async () => {
+  const whole = await contentOf(project)
+  const before = (await see(whole)).finance!
+  const other = await call('周敏', addFinance, { object: { idCode: demoId(EventClass.Event, '2027 年度预算') } })
+  const { db } = team.server
+  const list = db.get<{ content: string }>(
+    `SELECT content FROM contentLinks WHERE event = ? AND kind = 'kelbo.base.content.SubEventList'`,
+    project.idCode,
+  )!
+  db.run(
+    `INSERT INTO listItems (idCode, list, kind, event, position, creator, createTime)
+     VALUES ('x', ?, 'kelbo.base.content.SubEventItemRefer', ?, 99, '', 0)`,
+    list.content,
+    demoId(EventClass.Event, '2027 年度预算'),
+  )
+  await enter('周敏', { idCode: other.content!.idCode }, 40)
+  const referOf = async () => (await call('周敏', codes.queryFinanceParts, { vars: whole }))[0]!.finance.refers[0]!
+  const refer = await referOf()
+  expect(refer).toMatchObject({ sumMode: 0, referTo: { title: '2027 年度预算', paySum: 40 } })
+  // whoever doesn't see the other event doesn't see it here either
+  expect((await call('何佳怡', codes.queryFinanceParts, { vars: whole }))[0]!.finance.refers).toEqual([])
+  expect((await see(whole)).finance!.paySum).toBe(before.paySum)
+  await call('周敏', codes.setSumMode, { vars: { object: refer, sumMode: 1, exchange: true } })
+  expect((await see(whole)).finance).toMatchObject({ paySum: before.paySum, incomeSum: before.incomeSum + 40 })
+})

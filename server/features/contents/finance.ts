@@ -1,0 +1,224 @@
+import * as codes from '../../../src/model/finance'
+import { FinanceClass, type BudgetType, type FinanceContent, type FinanceEntry } from '../../../src/model/finance'
+import type { Attachment } from '../../../src/model/events'
+import { newIdCode } from '../../../src/model/objects'
+import { answer, refuse, type Call } from '../../answers'
+import { userRow } from '../../users'
+import { contentStore } from './contentStore'
+import { eventRow, Role, roleIn } from '../events/eventsAccess'
+import { addableKind } from '../events/eventsAdding'
+import { contentForm } from '../events/eventsKinds'
+import { iso } from '../events/eventsRecords'
+import type { ContentRow } from '../events/eventsTables'
+import { touch } from '../events/eventsWrite'
+import { fileHolder } from '../files/fileHolders'
+import { partsOf, referredBy, summaryOf, sumsOf } from './financeSums'
+import type { BudgetTypeRow, EntryRow, ReferRow, StoredBudget } from './financeTables'
+import { withWarnings } from './financeWarnings'
+import { membershipOf } from '../people/teams'
+
+addableKind(
+  FinanceClass.Content,
+  { title: '资金', icon: 'ea12', viewPath: 'apps/finance/cards/CrdFinanceContent', contentPosition: 2 },
+  { name: '资金', order: 65, single: true },
+)
+
+const contents = contentStore<StoredBudget>(FinanceClass.Content)
+
+function financeFor({ server: { db } }: Pick<Call, 'server'>, stored: StoredBudget, link: ContentRow): FinanceContent {
+  const { budgetPaySum, budgetIncomeSum } = sumsOf(db, link)
+  return {
+    ...stored,
+    idCode: link.content,
+    readonly: !!link.locked,
+    finance: summaryOf(db, link),
+    budgetPaySum,
+    budgetIncomeSum,
+  }
+}
+contentForm(FinanceClass.Content, (stored, link, caller) => financeFor(caller, stored, link))
+
+answer(codes.getFinance, call => {
+  const { stored, link } = contents.seen(call, call.object.idCode ? call.object : call.vars)
+  return financeFor(call, stored, link)
+})
+
+function money(value: unknown) {
+  const amount = Number(value ?? 0)
+  if (!Number.isFinite(amount)) refuse('请输入正确的金额')
+  return amount
+}
+
+answer(codes.setBudget, call => {
+  const { vars } = call
+  const found = contents.open(call, vars.object)
+  const budget: StoredBudget = {
+    autoSumPay: !!vars.autoSumPay,
+    autoSumIncome: !!vars.autoSumIncome,
+    budgetPay: money(vars.budgetPay),
+    budgetIncome: money(vars.budgetIncome),
+    checkPay: !!vars.checkPay,
+    checkPayRate: money(vars.checkPayRate),
+    checkRest: !!vars.checkRest,
+    checkRestValue: money(vars.checkRestValue),
+  }
+  withWarnings(call, found.link, () => contents.save(call, found, { ...found.stored, ...budget }))
+})
+
+const filesOf = ({ data }: EntryRow) => (JSON.parse(data) as { attachments?: Attachment[] }).attachments ?? []
+
+function toEntry({ server, db }: Call<unknown>, row: EntryRow): FinanceEntry {
+  const type = row.type && db.get<BudgetTypeRow>('SELECT name FROM budgetTypes WHERE idCode = ?', row.type)
+  return {
+    idCode: row.idCode,
+    classCodes: [row.isPay ? FinanceClass.Pay : FinanceClass.Income],
+    value: row.value,
+    budgetTypes: type ? [{ name: type.name }] : [],
+    remark: row.remark,
+    attachments: filesOf(row),
+    createTime: iso(row.time),
+    creator: { idCode: row.creator, name: userRow(server, row.creator)?.name ?? '' },
+  }
+}
+
+answer(codes.queryFinanceDetails, call => {
+  const { link } = contents.seen(call, call.vars)
+  const rows = call.db.all<EntryRow>(
+    'SELECT * FROM financeEntries WHERE content = ? AND saved = 1 ORDER BY time DESC, idCode',
+    link.content,
+  )
+  return [{ finance: summaryOf(call.db, link), details: rows.map(row => toEntry(call, row)) }]
+})
+
+/** One that was prepared and never saved is taken again. */
+answer(codes.prepareEntry, call => {
+  const { db, user } = call
+  const { link } = contents.open(call, call.vars.object)
+  const known = db.get<EntryRow>(
+    'SELECT * FROM financeEntries WHERE content = ? AND creator = ? AND saved = 0',
+    link.content,
+    user.idCode,
+  )
+  const idCode = known?.idCode ?? newIdCode(FinanceClass.Pay)
+  if (!known)
+    db.run('INSERT INTO financeEntries (idCode, content, creator) VALUES (?, ?, ?)', idCode, link.content, user.idCode)
+  return { idCode, attachments: known ? filesOf(known) : [] }
+})
+
+function entryFor(call: Call<unknown>, idCode = '') {
+  const entry = call.db.get<EntryRow>('SELECT * FROM financeEntries WHERE idCode = ?', idCode)
+  if (!entry) refuse('该笔明细不存在或已被删除', 'finance.noEntry')
+  return { entry, ...contents.seen(call, { idCode: entry.content }) }
+}
+
+function ownEntry(call: Call<unknown>, idCode?: string) {
+  const { entry } = entryFor(call, idCode)
+  if (entry.creator !== call.user.idCode) refuse('没有权限', 'finance.forbidden')
+  return { entry, ...contents.open(call, { idCode: entry.content }) }
+}
+
+answer(codes.saveEntry, call => {
+  const { db, vars, user } = call
+  const { entry, link, row } = ownEntry(call, vars.object?.idCode)
+  const [value, time] = [money(vars.value), Date.parse(vars.createTime)]
+  if (!value) refuse('请输入金额')
+  if (Number.isNaN(time)) refuse('时间不正确')
+  const type = vars.budgetType?.idCode
+  const isKnown =
+    !type ||
+    db.get('SELECT 1 FROM budgetTypes WHERE idCode = ? AND tenant = ? AND isPay = ?', type, row.tenant, !!vars.isPay)
+  if (!isKnown) refuse('分类不存在或已被删除')
+  withWarnings(call, link, () => {
+    db.run(
+      'UPDATE financeEntries SET saved = 1, isPay = ?, value = ?, type = ?, remark = ?, time = ? WHERE idCode = ?',
+      !!vars.isPay,
+      value,
+      type ?? null,
+      String(vars.remark ?? ''),
+      time,
+      entry.idCode,
+    )
+    touch(call.server, row, user.idCode)
+  })
+})
+
+answer(codes.deleteEntry, call => {
+  const { entry, link, row } = entryFor(call, call.vars.object?.idCode)
+  if (![entry.creator, link.creator].includes(call.user.idCode)) refuse('没有权限', 'finance.forbidden')
+  contents.open(call, { idCode: entry.content })
+  withWarnings(call, link, () => {
+    call.db.run('DELETE FROM financeEntries WHERE idCode = ?', entry.idCode)
+    touch(call.server, row, call.user.idCode)
+  })
+})
+
+fileHolder({
+  rows: 'SELECT idCode AS holder, data FROM financeEntries',
+  check: entryFor,
+  edit(call, holder, change) {
+    const { entry } = ownEntry(call, holder)
+    const data = JSON.stringify({ attachments: change(filesOf(entry)) })
+    call.db.run('UPDATE financeEntries SET data = ? WHERE idCode = ?', data, holder)
+  },
+})
+
+answer(codes.queryFinanceParts, call => {
+  const { db, server } = call
+  const { link } = contents.seen(call, call.vars)
+  const isSeen = ({ event }: ContentRow) => roleIn(call, eventRow(server, event)!) > Role.none
+  const refers = referredBy(db, link)
+    .filter(isSeen)
+    .map(part => {
+      db.run(
+        'INSERT OR IGNORE INTO financeRefers (idCode, content, referTo) VALUES (?, ?, ?)',
+        newIdCode('kelbo.finance.FinanceRefer'),
+        link.content,
+        part.content,
+      )
+      const { idCode, sumMode, exchange } = db.get<ReferRow>(
+        'SELECT * FROM financeRefers WHERE content = ? AND referTo = ?',
+        link.content,
+        part.content,
+      )!
+      return { idCode, sumMode, exchange: !!exchange, referTo: summaryOf(db, part) }
+    })
+  const children = partsOf(db, link)
+    .filter(isSeen)
+    .map(part => summaryOf(db, part))
+  return [{ finance: { children, refers } }]
+})
+
+answer(codes.setSumMode, call => {
+  const { db, vars } = call
+  const refer = db.get<ReferRow>('SELECT * FROM financeRefers WHERE idCode = ?', vars.object?.idCode ?? '')
+  if (!refer) refuse('关联项不存在或已被删除', 'finance.noRefer')
+  const { link, row } = contents.open(call, { idCode: refer.content })
+  contents.seen(call, { idCode: refer.referTo })
+  if (![0, 1, 2, 3].includes(vars.sumMode)) refuse('没有该汇总方式')
+  withWarnings(call, link, () => {
+    db.run(
+      'UPDATE financeRefers SET sumMode = ?, exchange = ? WHERE idCode = ?',
+      vars.sumMode,
+      !!vars.exchange,
+      refer.idCode,
+    )
+    touch(call.server, row, call.user.idCode)
+  })
+})
+
+answer(codes.getBudgetTypes, call => {
+  const tenant = call.vars._tenant?.idCode ?? ''
+  if (!membershipOf(call.server, tenant, call.user.idCode)) return { payTypes: [], incomeTypes: [] }
+  const rows = call.db.all<BudgetTypeRow>('SELECT * FROM budgetTypes WHERE tenant = ? ORDER BY rowid', tenant)
+  const below = (isPay: number, parent: string | null): BudgetType[] =>
+    rows
+      .filter(row => row.isPay === isPay && row.parent === parent)
+      .map(({ idCode, name, price, remark }) => ({
+        idCode,
+        name,
+        price: price ?? undefined,
+        remark,
+        children: below(isPay, idCode),
+      }))
+  return { payTypes: below(1, null), incomeTypes: below(0, null) }
+})

@@ -1,0 +1,75 @@
+import { FinanceClass, type FinanceSummary } from '../../../src/model/finance'
+import type { Db } from '../../db'
+import type { ContentRow } from '../events/eventsTables'
+import type { ReferRow, StoredBudget } from './financeTables'
+
+export type Titled = ContentRow & { eventTitle: string }
+type Sums = Pick<FinanceSummary, 'paySum' | 'incomeSum' | 'budgetPay' | 'budgetIncome'>
+export type AllSums = Sums & { budgetPaySum: number; budgetIncomeSum: number }
+
+const CONTENTS = `SELECT contentLinks.*, events.title AS eventTitle FROM contentLinks
+  JOIN events ON events.idCode = contentLinks.event AND kind = '${FinanceClass.Content}'`
+
+/** The money of the events that live in an event. What is private there counts for its people only. */
+export const partsOf = (db: Db, { event }: ContentRow) =>
+  db.all<Titled>(`${CONTENTS} WHERE events.parent = ? AND isPrivate = 0 ORDER BY position, contentLinks.rowid`, event)
+
+/** The money of events that live elsewhere and are only referred to in one of the event's lists. */
+export const referredBy = (db: Db, { event }: ContentRow) =>
+  db.all<Titled>(
+    `${CONTENTS} WHERE events.parent IS NOT ?1 AND isPrivate = 0 AND events.idCode IN (
+       SELECT listItems.event FROM listItems JOIN contentLinks AS lists ON lists.content = list WHERE lists.event = ?1)`,
+    event,
+  )
+
+const cents = (sum: number) => Math.round(sum * 100) / 100
+
+/**
+ * Spent and earned   the content's own entries, its parts', and those of linked events that count
+ * planned            as typed, or the same sum of the parts' plans
+ *
+ * Events may refer to each other; each counts once.
+ */
+export function sumsOf(db: Db, link: ContentRow, seen = new Set<string>()): AllSums {
+  const all = { paySum: 0, incomeSum: 0, budgetPaySum: 0, budgetIncomeSum: 0 }
+  seen.add(link.content)
+  const rows = db.all<{ isPay: number; sum: number }>(
+    'SELECT isPay, total(value) AS sum FROM financeEntries WHERE content = ? AND saved = 1 GROUP BY isPay',
+    link.content,
+  )
+  for (const { isPay, sum } of rows) all[isPay ? 'paySum' : 'incomeSum'] += sum
+
+  const take = (part: ContentRow, sumMode: number, exchange: boolean) => {
+    if (!sumMode || seen.has(part.content)) return
+    const sums = sumsOf(db, part, seen)
+    const [pay, income] = exchange ? (['incomeSum', 'paySum'] as const) : (['paySum', 'incomeSum'] as const)
+    if (sumMode & 1) {
+      all[pay] += sums.paySum
+      all[income] += sums.incomeSum
+    }
+    if (sumMode & 2) {
+      all.budgetPaySum += exchange ? sums.budgetIncome : sums.budgetPay
+      all.budgetIncomeSum += exchange ? sums.budgetPay : sums.budgetIncome
+    }
+  }
+  for (const part of partsOf(db, link)) take(part, 3, false)
+  const refers = db.all<ReferRow>('SELECT * FROM financeRefers WHERE content = ? AND sumMode > 0', link.content)
+  if (refers.length)
+    for (const part of referredBy(db, link)) {
+      const refer = refers.find(({ referTo }) => referTo === part.content)
+      if (refer) take(part, refer.sumMode, !!refer.exchange)
+    }
+
+  const { autoSumPay, autoSumIncome, budgetPay = 0, budgetIncome = 0 } = JSON.parse(link.data) as StoredBudget
+  const rounded = Object.fromEntries(Object.entries(all).map(([name, sum]) => [name, cents(sum)])) as typeof all
+  return {
+    ...rounded,
+    budgetPay: autoSumPay ? rounded.budgetPaySum : budgetPay,
+    budgetIncome: autoSumIncome ? rounded.budgetIncomeSum : budgetIncome,
+  }
+}
+
+export function summaryOf(db: Db, link: ContentRow & { eventTitle?: string }): FinanceSummary {
+  const { paySum, incomeSum, budgetPay, budgetIncome } = sumsOf(db, link)
+  return { idCode: link.content, title: link.eventTitle ?? link.title, paySum, incomeSum, budgetPay, budgetIncome }
+}

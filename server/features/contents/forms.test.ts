@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import { bff } from '../../../src/model/codes'
+import { EventClass } from '../../../src/model/eventClasses'
+import { applyTemplateInfo, getEventAuth, getEventContentLinks, newEvent } from '../../../src/model/eventCodes'
+import type { ContentLink } from '../../../src/model/events'
+import * as codes from '../../../src/model/forms'
+import { FormClass, type FieldsContent } from '../../../src/model/forms'
+import { getEditingVersion } from '../../../src/model/templates'
+import { demoId } from '../../demo/ids'
+import { workspaceId } from '../../demo/people'
+import { templateId } from '../../demo/templates'
+import { startTeam, type Name } from '../../testTeam'
+
+const { call } = startTeam()
+const tenant = { idCode: workspaceId('山岚设计') }
+const formId = (title: string) => ({ idCode: demoId(FormClass.Group, title) })
+const addContent = bff<void, ContentLink>('kelbo.base.settings.bff.content.addFieldsContent')
+const contentIn = async (name: Name, event: object) =>
+  (await call(name, getEventContentLinks, { object: event })).contentLinks.find(
+    ({ contentClassCode }) => contentClassCode === FormClass.Content,
+  )!.content as FieldsContent
+
+test('a template takes a form of its workspace, and its members fill it in where the template is applied', async () => {
+  const template = { idCode: templateId('新品发布') }
+  const version = await call('周敏', getEditingVersion, { object: template })
+  const tools = async (object: object) =>
+    (await call('周敏', getEventAuth, { object }))._settings!['cmd.content']!.map(({ name }) => name)
+  expect(await tools(version)).toContain('表单')
+  expect(await tools({ idCode: demoId(EventClass.Event, '城南门店翻新') })).not.toContain('表单')
+
+  const { content } = await call('周敏', addContent, { object: version })
+  const bind = (title: string) =>
+    call('周敏', codes.setDefineGroup, { object: { idCode: content!.idCode, defineGroup: formId(title) } } as never)
+  await expect(bind('客户回访')).rejects.toThrow('表单不存在')
+  await bind('门店验收')
+  expect((await contentIn('周敏', version)).defineGroup!.defineFields).toHaveLength(5)
+
+  const event = await call('李晓明', newEvent, { vars: { _tenant: tenant } })
+  await call('李晓明', applyTemplateInfo, { vars: { object: event, templateInfo: { idCode: templateId('招聘流程') } } })
+  const object = await contentIn('李晓明', event)
+  const form = { name: '王', city: ['上海'], other: 'x', start: { no: 'text' } }
+  const vars = { object, event, fieldsInfo: { form, rows: [] } }
+  await call('李晓明', codes.setFieldsInfo, { vars })
+  expect((await contentIn('李晓明', event)).fieldsInfo!.form).toEqual({ name: '王', city: ['上海'] })
+  await expect(call('何佳怡', codes.setFieldsInfo, { vars })).rejects.toThrow('没有权限')
+})
+
+test('fields are changed by the creator of the form and by administrators alone', async () => {
+  const defineGroup = formId('客户回访')
+  const fields = async () => (await call('何佳怡', codes.queryDefineGroup, { vars: defineGroup }))[0]!.defineFields!
+  const add = (name: Name) => call(name, codes.addField, { vars: { object: { name: '备注', defineGroup } } })
+  await expect(add('何佳怡')).rejects.toThrow('只有表单的创建人和管理员')
+  await add('李晓明')
+  const { idCode, key } = (await fields()).at(-1)!
+  await call('李晓明', codes.updateField, { vars: { object: { idCode, type: 'number' } } })
+  await call('李晓明', codes.updateField, { vars: { object: { idCode, name: '次数' } } })
+  expect((await fields()).at(-1)).toMatchObject({ name: '次数', type: 'number', key })
+  await call('李晓明', codes.deleteField, { vars: { object: { idCode } } })
+  expect(await fields()).toHaveLength(4)
+  expect(await call('孙浩然', codes.queryDefineGroup, { vars: defineGroup })).toEqual([])
+})

@@ -1,0 +1,168 @@
+import { GroupSovf, Operation } from '../../../src/model/constants'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import * as codes from '../../../src/model/forms'
+import { FormClass, type FieldDefineGroup, type FieldsContent, type FormValues } from '../../../src/model/forms'
+import { newIdCode } from '../../../src/model/objects'
+import { answer, refuse, type Call } from '../../answers'
+import { clientAction, menu } from '../../menus'
+import { userOf } from '../../users'
+import { contentStore } from './contentStore'
+import { eventRow } from '../events/eventsAccess'
+import { addableKind } from '../events/eventsAdding'
+import { contentForm } from '../events/eventsKinds'
+import { linkFor } from '../events/eventsLinks'
+import type { ContentRow } from '../events/eventsTables'
+import type { FormFieldRow, FormRow } from './formTables'
+import { membershipOf } from '../people/teams'
+
+type Caller = Pick<Call, 'server' | 'user'>
+interface Stored {
+  form?: string
+  fieldsInfo?: FieldsContent['fieldsInfo']
+}
+
+/** Templates say which forms an event has; its members fill them in. */
+addableKind(
+  FormClass.Content,
+  { title: '表单', icon: 'ea13', viewPath: 'apps/customfield/cards/CrdFieldsContent', contentPosition: 3 },
+  { name: '表单', order: 62, onlyIn: EventClass.Template },
+)
+
+const contents = contentStore<Stored>(FormClass.Content)
+const formRow = ({ server: { db } }: Pick<Call, 'server'>, idCode = '') =>
+  db.get<FormRow>('SELECT * FROM forms WHERE idCode = ?', idCode)
+
+function toForm({ server }: Pick<Call, 'server'>, row: FormRow): FieldDefineGroup {
+  const fields = server.db.all<FormFieldRow>('SELECT * FROM formFields WHERE form = ? ORDER BY place', row.idCode)
+  return {
+    idCode: row.idCode,
+    title: row.title,
+    creator: userOf(server, row.creator),
+    isDesigner: !!row.isDesigner,
+    isList: !!row.isList,
+    defineFields: fields.map(({ idCode, name, key, type, options }) => ({
+      idCode,
+      name,
+      key,
+      type,
+      option: { inputOptions: JSON.parse(options) as [] },
+    })),
+  }
+}
+
+function contentFor(caller: Caller, { form, fieldsInfo }: Stored, link: ContentRow): FieldsContent {
+  const row = formRow(caller, form)
+  return {
+    idCode: link.content,
+    creator: { idCode: link.creator },
+    ...(row && { defineGroup: toForm(caller, row) }),
+    fieldsInfo,
+  }
+}
+contentForm(FormClass.Content, (stored, link, caller) => contentFor(caller, stored, link))
+
+export function fieldsContentOf(caller: Caller, object: { idCode?: string }) {
+  const { stored, link } = contents.seen(caller, object)
+  return contentFor(caller, stored, link)
+}
+answer(codes.getFieldsContent, call => fieldsContentOf(call, call.object.idCode ? call.object : call.vars))
+
+const isText = (value: unknown) => typeof value === 'string' || typeof value === 'number'
+
+answer(codes.setFieldsInfo, call => {
+  const { object, fieldsInfo } = call.vars
+  const found = contents.open(call, object)
+  const form = formRow(call, found.stored.form) ?? refuse('请先选择表单')
+  const keys = toForm(call, form).defineFields!.map(({ key }) => key)
+  const known = (values: FormValues = {}): FormValues =>
+    Object.fromEntries(
+      keys.flatMap(key => {
+        const value = values[key]
+        return isText(value) || (Array.isArray(value) && value.every(isText)) ? [[key, value]] : []
+      }),
+    )
+  const { form: values, rows = [] } = fieldsInfo
+  contents.save(call, found, { ...found.stored, fieldsInfo: { form: known(values), rows: rows.map(known) } })
+})
+
+answer(codes.setDefineGroup, call => {
+  const found = contents.open(call, call.object)
+  const { defineGroup } = call.object as { defineGroup?: { idCode?: string } }
+  const form = formRow(call, defineGroup?.idCode)
+  const root = eventRow(call.server, found.row.root) ?? found.row
+  if (form?.owner !== root.tenant) refuse('表单不存在或已被删除')
+  contents.save(call, found, { form: form.idCode })
+})
+
+answer(codes.queryDefineGroups, call => {
+  const { idCode } = call.vars
+  if (!membershipOf(call.server, idCode, call.user.idCode)) return []
+  return call.db
+    .all<FormRow>('SELECT * FROM forms WHERE owner = ? ORDER BY title', idCode)
+    .map(row => toForm(call, row))
+})
+
+answer(codes.queryDefineGroup, call => {
+  const row = formRow(call, call.vars.idCode)
+  return row && membershipOf(call.server, row.owner, call.user.idCode) ? [toForm(call, row)] : []
+})
+
+/** All events with the form follow its fields, so only its creator and the workspace's administrators change them. */
+const mayChange = ({ server, user }: Caller, { owner, creator }: FormRow) => {
+  const me = membershipOf(server, owner, user.idCode)
+  return !!me && (!!me.leader || creator === user.idCode)
+}
+
+function formToChange(call: Caller, idCode?: string) {
+  const form = formRow(call, idCode)
+  if (!form) refuse('表单不存在或已被删除')
+  if (!mayChange(call, form)) refuse('只有表单的创建人和管理员可以修改数据项', 'form.forbidden')
+  return form
+}
+function fieldToChange(call: Call, object?: { idCode?: string }) {
+  const field = call.db.get<FormFieldRow>('SELECT * FROM formFields WHERE idCode = ?', object?.idCode ?? '')
+  if (!field) refuse('数据项不存在或已被删除')
+  formToChange(call, field.form)
+  return field
+}
+
+answer(codes.addField, call => {
+  const { name, defineGroup } = call.vars.object
+  const form = formToChange(call, defineGroup?.idCode)
+  const id = newIdCode(FormClass.Field)
+  call.db.run(
+    'INSERT INTO formFields (idCode, form, name, key, type) VALUES (?, ?, ?, ?, ?)',
+    id,
+    form.idCode,
+    String(name ?? ''),
+    `f${id.slice(-24)}`,
+    'string',
+  )
+})
+
+answer(codes.updateField, call => {
+  const { object } = call.vars
+  const field = fieldToChange(call, object)
+  call.db.run(
+    'UPDATE formFields SET name = ?, type = ? WHERE idCode = ?',
+    String(object.name ?? field.name),
+    String(object.type ?? field.type),
+    field.idCode,
+  )
+})
+
+answer(
+  codes.deleteField,
+  call => void call.db.run('DELETE FROM formFields WHERE idCode = ?', fieldToChange(call, call.vars.object).idCode),
+)
+
+const editingFields = clientAction('apps/customfield/editFields', '编辑表单', 'e6a6', 15, {
+  operation: Operation.REFRESH,
+})
+for (const group of [GroupSovf.menu, GroupSovf.menu_tpl]) {
+  menu({ group, tag: ContentClass.Link }, call => {
+    const { link } = linkFor(call, call.object)
+    const form = link.kind === FormClass.Content && formRow(call, (JSON.parse(link.data) as Stored).form)
+    return form && !form.isDesigner && mayChange(call, form) ? [editingFields] : []
+  })
+}

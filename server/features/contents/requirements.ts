@@ -1,0 +1,9 @@
+import { ContentClass } from '../../../src/model/eventClasses'
+import { addableKind } from '../events/eventsAdding'
+
+/** What it answers stands with the other lists of an event. */
+addableKind(
+  ContentClass.RequirementList,
+  { title: '要求', icon: 'e6c5', viewPath: 'apps/durationevent/cards/CtlRequirementListContent' },
+  { name: '要求', order: 35 },
+)

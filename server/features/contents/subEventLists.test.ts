@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import { GroupSovf } from '../../../src/model/constants'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import * as events from '../../../src/model/eventCodes'
+import { queryAction } from '../../../src/model/menus'
+import {
+  applyDefaultTemplate,
+  getSubEventList,
+  ONLY_SELF_FILTER,
+  setSubEventTemplate,
+  UNFINISHED_FILTER,
+  type SubEventList,
+} from '../../../src/model/subEvents'
+import { demoId } from '../../demo/ids'
+import { templateId } from '../../demo/templates'
+import { startTeam, type Name } from '../../testTeam'
+
+const { call } = startTeam()
+const manual = { idCode: demoId(EventClass.Event, '客户服务手册 2.0') }
+
+async function tasks(name: Name) {
+  const { contentLinks } = await call(name, events.getEventContentLinks, { object: manual })
+  return contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.SubEventList)!.content!
+}
+
+test('a filtered list holds what is left to do, or what is the own', async () => {
+  const object = await tasks('何佳怡')
+  const titles = async (unfinished: boolean, onlySelf: boolean) => {
+    const list = await call('何佳怡', getSubEventList, { object, parent: manual, unfinished, onlySelf })
+    return list.items.map(({ title }) => title)
+  }
+  expect(await titles(false, false)).toHaveLength(6)
+  expect(await titles(false, true)).toEqual(['退换货流程', '电话与在线话术各 20 条'])
+  expect(await titles(true, true)).toEqual(['电话与在线话术各 20 条'])
+  await expect(call('孙浩然', getSubEventList, { object, parent: manual })).rejects.toThrow('没有权限查看')
+
+  const filters = await call('何佳怡', queryAction, {
+    object,
+    group: GroupSovf.option_filter,
+    tag: ContentClass.SubEventList,
+  })
+  expect(filters.map(({ functionCode }) => functionCode)).toEqual([UNFINISHED_FILTER, ONLY_SELF_FILTER])
+})
+
+test('a task tells which contents it has, unless they are hidden from the reader', async () => {
+  const object = await tasks('周敏')
+  const kinds = async (name: Name) => {
+    const [list] = await call(name, events.querySubEventList, { vars: object })
+    const task = list!.items.find(({ title }) => title === '请两位新同事试读')!
+    return { task, kinds: task.event!.contentLinks!.map(({ contentClassCode }) => contentClassCode) }
+  }
+  const { task } = await kinds('周敏')
+  const added = await call('周敏', events.addResult, { object: task.event!, vars: { title: '反馈' } })
+  expect((await kinds('何佳怡')).kinds).toEqual([ContentClass.Result])
+  await call('周敏', events.setLinkPrivate, {
+    object: { idCode: added.focusId },
+    vars: { isPrivate: 1, whiteList: [] },
+  })
+  expect((await kinds('何佳怡')).kinds).toEqual([])
+  expect((await kinds('周敏')).kinds).toEqual([ContentClass.Result])
+})
+
+test('new tasks of a list begin as its template says, for whoever may use it', async () => {
+  const object = await tasks('周敏')
+  const read = async () => (await call('周敏', events.querySubEventList, { vars: object }))[0] as SubEventList
+  const choose = (name: Name, idCode?: string) =>
+    call(name, setSubEventTemplate, { vars: { object, defaultTemplateInfo: { idCode }, defaultTemplate: {} } })
+  await expect(choose('孙浩然', templateId('招聘流程'))).rejects.toThrow('没有权限查看')
+  await expect(choose('周敏', 'nothing')).rejects.toThrow('模版不存在')
+  await choose('周敏', templateId('招聘流程'))
+  const { template } = await read()
+  expect(template?.title).toBe('招聘流程')
+
+  const { event } = await call('周敏', events.addSubEventItem, { object, vars: { title: '', index: null } })
+  await call('周敏', applyDefaultTemplate, { vars: { object: event!, template: template! } })
+  const filled = await call('周敏', events.getEventDetail, { object: event! })
+  expect([filled.title, filled.contentLinks?.[0]?.title]).toEqual(['招聘流程', '任务'])
+
+  await choose('周敏')
+  expect((await read()).template).toEqual({})
+})

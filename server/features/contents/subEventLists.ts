@@ -1,0 +1,70 @@
+import { GroupSovf } from '../../../src/model/constants'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import { querySubEventList, type ListItem } from '../../../src/model/eventCodes'
+import type { ContentLink } from '../../../src/model/events'
+import { isClass } from '../../../src/model/objects'
+import * as codes from '../../../src/model/subEvents'
+import { answer, type Call } from '../../answers'
+import { menu } from '../../menus'
+import { eventRow, Role, roleIn, SEES_LINK } from '../events/eventsAccess'
+import { addableKind } from '../events/eventsAdding'
+import { itemsOf } from '../events/eventsItemRecords'
+import type { ContentRow } from '../events/eventsTables'
+import { defaultTemplateOf } from '../templates/subEventTemplates'
+
+addableKind(
+  ContentClass.SubEventList,
+  {
+    title: '任务列表',
+    icon: 'ea0b',
+    viewPath: 'apps/durationevent/cards/CtlSubEventListContent',
+    snapshotPath: 'apps/durationevent/cards/CtlSubEventListContent_snapshot',
+  },
+  { name: '任务列表', order: 10 },
+)
+
+menu({ group: GroupSovf.option_filter, tag: ContentClass.SubEventList }, () => [
+  { functionCode: codes.UNFINISHED_FILTER, name: '只显示未完成' },
+  { functionCode: codes.ONLY_SELF_FILTER, name: '只显示我的' },
+])
+
+/** Which contents each task has, by kind and title only: its row shows a mark for them. */
+function marksOf(call: Call, items: ListItem[]) {
+  const { db, server, user } = call
+  const known = new Map<string, Role>()
+  const open = items
+    .flatMap(({ event }) => eventRow(server, event?.idCode) ?? [])
+    .filter(event => roleIn(call, event, known) > Role.none)
+  const rows = db.all<Pick<ContentRow, 'idCode' | 'event' | 'kind' | 'title'>>(
+    `SELECT idCode, event, kind, title FROM contentLinks
+     WHERE event IN (SELECT value FROM json_each(?1)) AND ${SEES_LINK} ORDER BY position`,
+    JSON.stringify(open.map(({ idCode }) => idCode)),
+    user.idCode,
+  )
+  const marks = new Map<string, ContentLink[]>()
+  for (const { event, kind, ...link } of rows)
+    marks.set(event, [...(marks.get(event) ?? []), { ...link, contentClassCode: kind }])
+  return marks
+}
+
+function listOf(call: Call, object: { idCode?: string }): codes.SubEventList {
+  const { items, ...list } = itemsOf(call, object)
+  const marks = marksOf(call, items)
+  for (const { event } of items) if (event) event.contentLinks = marks.get(event.idCode) ?? []
+  return { ...list, ...defaultTemplateOf(call, object), items }
+}
+
+answer(querySubEventList, call => [listOf(call, call.vars)])
+
+/** A task is for whoever carries it out, else for everybody who takes part. */
+const IS_MINE = `SELECT event FROM eventMembers AS mine WHERE user = ? AND (executor = 1
+  OR NOT EXISTS (SELECT 1 FROM eventMembers WHERE event = mine.event AND executor = 1))`
+
+answer(codes.getSubEventList, call => {
+  const { unfinished, onlySelf } = call.body as Partial<codes.SubEventListCall>
+  const list = listOf(call, call.object)
+  const mine = new Set(call.db.all<{ event: string }>(IS_MINE, call.user.idCode).map(({ event }) => event))
+  const fits = ({ event }: ListItem) =>
+    (!unfinished || !isClass(event, EventClass.Finished)) && (!onlySelf || mine.has(event?.idCode ?? ''))
+  return { ...list, items: list.items.filter(fits) }
+})

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { GroupSovf } from '../../../src/model/constants'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import * as events from '../../../src/model/eventCodes'
+import type { ContentLink } from '../../../src/model/events'
+import { queryAction } from '../../../src/model/menus'
+import type { SubEventContent } from '../../../src/model/moving'
+import { setScheduleContent } from '../../../src/model/schedules'
+import { addSubEvent, itemToSubEvent, TASK_CONTENTS } from '../../../src/model/subEvents'
+import type { BffCode } from '../../../src/model/codes'
+import { demoId } from '../../demo/ids'
+import { startTeam, type Name } from '../../testTeam'
+
+const { call } = startTeam()
+const manual = { idCode: demoId(EventClass.Event, '客户服务手册 2.0') }
+const links = async (name: Name, object = manual) =>
+  (await call(name, events.getEventContentLinks, { object })).contentLinks
+const cards = async () =>
+  (await links('周敏')).flatMap(({ contentClassCode, content }) =>
+    contentClassCode === ContentClass.SubEvent ? ((content as SubEventContent).event?.title ?? '') : [],
+  )
+async function tasks() {
+  const list = (await links('周敏')).find(({ contentClassCode }) => contentClassCode === ContentClass.SubEventList)!
+  return (await call('周敏', events.querySubEventList, { vars: { idCode: list.content!.idCode } }))[0]!.items
+}
+
+test('members begin an event inside another one, or take a task out of its list to stand there', async () => {
+  await expect(call('孙浩然', addSubEvent, { object: manual })).rejects.toThrow('没有权限')
+  const { content } = (await call('何佳怡', addSubEvent, { object: manual })) as ContentLink<SubEventContent>
+  await call('何佳怡', events.saveEventContent, { object: content!.event!, vars: { title: '印刷' } })
+
+  const item = (await tasks()).at(-1)!
+  const vars = { object: { idCode: item.idCode } }
+  await expect(call('孙浩然', itemToSubEvent, { vars })).rejects.toThrow('没有权限')
+  await call('何佳怡', itemToSubEvent, { vars })
+  expect(await cards()).toEqual(['印刷', item.title])
+  expect((await tasks()).map(({ idCode }) => idCode)).not.toContain(item.idCode)
+})
+
+test('a task offers what can be set for it from its list, and says what was set', async () => {
+  const { event } = (await tasks())[0]!
+  const offers = async (group: string) => call('周敏', queryAction, { object: event!, group, tag: EventClass.Event })
+  const settings = (await offers(GroupSovf.option_sub)).find(({ functionCode }) => functionCode === TASK_CONTENTS)
+  const [kind] = settings!.clientOptions!.contentClassCodes as string[]
+  const adding = (await offers('cmd.content')).find(({ clientOptions }) => clientOptions?.contentClassCode === kind)!
+  const made = (await call('周敏', adding.functionCode as BffCode<unknown, ContentLink>, { object: event })).content!
+  const days = { startDate: '2027-01-04', startTime: 840, endDate: '2027-01-04', endTime: 960 }
+  const remark = async () =>
+    (await links('周敏', event)).find(({ content }) => content?.idCode === made.idCode)!.content
+  for (const [changed, said] of [
+    [{}, '1月4日 14:00 至 16:00'],
+    [{ endDate: '2027-01-05', endTime: -1 }, '1月4日 14:00 至 1月5日'],
+    [{ startTime: -1, endTime: -1 }, '1月4日'],
+    [{ startDate: '', endTime: -1 }, '至 1月4日'],
+  ] as const) {
+    await call('周敏', setScheduleContent, { object: made, vars: { ...made, ...days, ...changed } })
+    expect((await remark())!.remark).toBe(said)
+  }
+})

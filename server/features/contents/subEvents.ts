@@ -1,0 +1,78 @@
+import type { ActionRecord } from '../../../src/model/actions'
+import { FunctionType, GroupSovf, Operation } from '../../../src/model/constants'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import type { ContentLink } from '../../../src/model/events'
+import { querySubEventContent, type SubEventContent } from '../../../src/model/moving'
+import { addSubEvent, itemToSubEvent, TASK_CONTENTS } from '../../../src/model/subEvents'
+import { answer, type Call } from '../../answers'
+import { menu } from '../../menus'
+import { eventFor, eventRow, moreOf, Role } from '../events/eventsAccess'
+import { itemFor } from '../events/eventsItemRecords'
+import { contentForm, contentKind } from '../events/eventsKinds'
+import { linkDetail } from '../events/eventsLinks'
+import type { EventRow, ItemRow } from '../events/eventsTables'
+import { addContent, addEvent, touch } from '../events/eventsWrite'
+
+contentKind(ContentClass.SubEvent, {
+  title: '子项',
+  icon: 'ea0b',
+  viewPath: 'apps/durationevent/cards/CtlSubEventContent',
+  hidesTitle: true,
+})
+contentForm(ContentClass.SubEvent, (stored, { event, subEvent }, { server }) => ({
+  ...stored,
+  isRefer: eventRow(server, subEvent)?.parent !== event,
+}))
+
+/** Empty for whom the event isn't, when it lives elsewhere. */
+export const subEventIn = (call: Call, content: { idCode: string }) =>
+  ((linkDetail(call, content) as ContentLink | undefined)?.content ?? {}) as SubEventContent
+answer(querySubEventContent, call => [subEventIn(call, call.vars)])
+
+const adding: ActionRecord = {
+  functionCode: addSubEvent,
+  functionType: FunctionType.Bff,
+  name: '子项',
+  icon: 'e6c7',
+  order: 5,
+  operation: Operation.REFRESH,
+  clientOptions: { refreshParams: { autoFocus: true, autoEditing: true } },
+}
+menu({ group: 'cmd.content', tag: EventClass.Event }, ({ server, object }) => {
+  const row = eventRow(server, object.idCode)
+  return row && !moreOf(row).templateSettings?.noCreateSubevent ? [adding] : []
+})
+
+answer(addSubEvent, call => {
+  const { server, user } = call
+  const { row } = eventFor(call, call.object, Role.member)
+  const { idCode: event, tenant } = row
+  const creator = user.idCode
+  const made = call.db.transaction(() => {
+    const { idCode: subEvent } = addEvent(server, { purpose: EventClass.Task, parent: row, creator, tenant })
+    touch(server, row, creator)
+    return addContent(server, { event, kind: ContentClass.SubEvent, title: '子项', creator, subEvent })
+  })
+  return linkDetail(call, made)
+})
+
+/** The event of a line stands in the line's event as a card of its own. */
+export function lineToCard({ server, db }: Call, line: ItemRow & { event: string }, row: EventRow, position?: number) {
+  const { creator, event: subEvent } = line
+  addContent(server, { event: row.idCode, kind: ContentClass.SubEvent, title: '子项', creator, subEvent, position })
+  db.run('DELETE FROM listItems WHERE idCode = ?', line.idCode)
+}
+answer(itemToSubEvent, call => {
+  const { item, row } = itemFor(call, call.vars.object)
+  const { event } = item
+  if (!event) return
+  call.db.transaction(() => {
+    lineToCard(call, { ...item, event }, row)
+    touch(call.server, row, call.user.idCode)
+  })
+})
+
+/** What can be set for a task without leaving its list. */
+menu({ group: GroupSovf.option_sub, tag: EventClass.Event }, () => [
+  { functionCode: TASK_CONTENTS, clientOptions: { contentClassCodes: [ContentClass.Schedule, ContentClass.Fee] } },
+])

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { EventClass } from '../../../src/model/eventClasses'
+import { getEventSelf } from '../../../src/model/eventCodes'
+import { bff } from '../../../src/model/codes'
+import type { ContentLink } from '../../../src/model/events'
+import * as codes from '../../../src/model/tags'
+import { demoId } from '../../demo/ids'
+import { workspaceId } from '../../demo/people'
+import { startTeam } from '../../testTeam'
+
+const { call } = startTeam()
+const event = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+const owner = { idCode: workspaceId('山岚设计') }
+const groupOf = async (title: string) =>
+  (await call('周敏', codes.queryTeamGroups, { vars: owner })).find(group => group.title === title)!
+
+test('an event gets the tags of a group and keeps those of others', async () => {
+  const before = (await call('周敏', getEventSelf, { object: event })).tags!.length
+  const add = bff<unknown, ContentLink>('kelbo.base.settings.bff.content.addTagContent')
+  const set = async (title: string, chosen: string[]) => {
+    const { content } = await call('周敏', add, { object: event })
+    const tagGroup = await groupOf(title)
+    await call('周敏', codes.setContentTagGroup, { object: { ...content, tagGroup } } as never)
+    const tags = tagGroup.tags.filter(tag => chosen.includes(tag.title))
+    await call('周敏', codes.setContentTags, {
+      vars: { object: content as never, event, tags, groupTags: tagGroup.tags },
+    })
+    return content as { idCode: string }
+  }
+  await set('优先级', ['紧急'])
+  const stages = await set('阶段', ['策划', '执行'])
+  const { tags } = await call('周敏', getEventSelf, { object: event })
+  expect(tags!.slice(before).map(({ title }) => title)).toEqual(['紧急', '策划', '执行'])
+  expect((await call('李晓明', codes.getTagContent, { object: stages })).tags).toHaveLength(2)
+  expect(await call('周敏', codes.queryProjectGroups, { vars: event })).toHaveLength(2)
+})
+
+test('only the leader of a workspace keeps its tags', async () => {
+  const add = (who: '周敏' | '李晓明') => call(who, codes.addTagGroup, { vars: { object: { title: '城市', owner } } })
+  await expect(add('李晓明')).rejects.toThrow('只有管理员')
+  await add('周敏')
+  const group = await groupOf('城市')
+  await call('周敏', codes.addTag, { vars: { object: { title: '上海', group } } })
+  await expect(call('周敏', codes.addTag, { vars: { object: { title: ' ', group } } })).rejects.toThrow('请输入标题')
+  const [tag] = (await groupOf('城市')).tags
+  await expect(call('李晓明', codes.deleteTag, { vars: { object: tag! } })).rejects.toThrow('只有管理员')
+  await call('周敏', codes.deleteTagGroup, { vars: { object: group } })
+  expect(await groupOf('城市')).toBeUndefined()
+})

@@ -1,0 +1,148 @@
+import { newIdCode } from '../../../src/model/objects'
+import * as codes from '../../../src/model/tags'
+import type { TagContent, TagGroup, TagItem } from '../../../src/model/tags'
+import { answer, refuse, type Call } from '../../answers'
+import { tables } from '../../db'
+import { contentStore } from './contentStore'
+import { eventFor, eventRow, moreOf } from '../events/eventsAccess'
+import { addableKind } from '../events/eventsAdding'
+import { saveMore } from '../events/eventsWrite'
+import { membershipOf, teamToLead } from '../people/teams'
+
+tables(`
+  CREATE TABLE IF NOT EXISTS tagGroups (idCode TEXT PRIMARY KEY, owner TEXT NOT NULL, title TEXT NOT NULL) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS tags (
+    place INTEGER PRIMARY KEY AUTOINCREMENT, idCode TEXT NOT NULL UNIQUE, tagGroup TEXT NOT NULL, title TEXT NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS tags_by_group ON tags (tagGroup, place);
+`)
+
+addableKind(
+  codes.TAG_CONTENT,
+  { title: '标签', icon: 'ea0d', viewPath: 'apps/durationevent/cards/CrdTagContent', contentPosition: 3 },
+  { name: '标签', order: 60 },
+)
+
+interface GroupRow {
+  idCode: string
+  owner: string
+  title: string
+}
+const groupRow = ({ db }: Pick<Call, 'db'>, idCode = '') =>
+  db.get<GroupRow>('SELECT * FROM tagGroups WHERE idCode = ?', idCode)
+
+const toGroup = ({ db }: Pick<Call, 'db'>, { idCode, owner, title }: GroupRow): TagGroup => ({
+  idCode,
+  title,
+  owner: { idCode: owner },
+  tags: db.all<TagItem>('SELECT idCode, title FROM tags WHERE tagGroup = ? ORDER BY place', idCode),
+})
+
+const store = contentStore<{ tagGroup?: string; tags?: string[] }>(codes.TAG_CONTENT)
+
+answer(codes.getTagContent, (call): TagContent => {
+  const { link, stored } = store.seen(call, call.object)
+  const row = groupRow(call, stored.tagGroup)
+  const tagGroup = row && toGroup(call, row)
+  const tags = tagGroup?.tags.filter(({ idCode }) => stored.tags?.includes(idCode)) ?? []
+  return { idCode: link.content, tagGroup, tags }
+})
+
+/** The tags of other groups stay with the event. */
+answer(codes.setContentTags, call => {
+  const { object, tags = [] } = call.vars
+  const found = store.open(call, object)
+  const row = groupRow(call, found.stored.tagGroup)
+  const group = row ? toGroup(call, row).tags : []
+  const chosen = group.filter(({ idCode }) => tags.some(tag => tag.idCode === idCode))
+  const own = new Set(group.map(({ idCode }) => idCode))
+  const more = moreOf(found.row)
+  call.db.transaction(() => {
+    store.save(call, found, { ...found.stored, tags: chosen.map(({ idCode }) => idCode) })
+    const others = (more.tags ?? []).filter(({ idCode }) => !own.has(idCode ?? ''))
+    saveMore(call.server, found.row.idCode, { ...more, tags: [...others, ...chosen] })
+  })
+})
+
+answer(codes.setContentTagGroup, call => {
+  const found = store.open(call, call.object)
+  const { tagGroup } = call.object as { tagGroup?: { idCode: string } }
+  const group = groupRow(call, tagGroup?.idCode)
+  if (!group) refuse('标签组不存在或已被删除')
+  if (!membershipOf(call.server, group.owner, call.user.idCode)) refuse('没有权限使用此标签组')
+  store.save(call, found, { tagGroup: group.idCode, tags: [] })
+})
+
+answer(codes.queryProjectGroups, call => {
+  const { row } = eventFor(call, call.vars)
+  const root = eventRow(call.server, row.root) ?? row
+  return call.db
+    .all<GroupRow>(
+      `SELECT DISTINCT tagGroups.* FROM contentLinks JOIN events ON events.idCode = contentLinks.event
+        JOIN tagGroups ON tagGroups.idCode = json_extract(contentLinks.data, '$.tagGroup')
+        WHERE contentLinks.kind = ? AND ? IN (events.idCode, events.root)`,
+      codes.TAG_CONTENT,
+      root.idCode,
+    )
+    .map(group => toGroup(call, group))
+})
+
+answer(codes.queryTeamGroups, call => {
+  const { idCode } = call.vars
+  if (!membershipOf(call.server, idCode, call.user.idCode)) return []
+  return call.db
+    .all<GroupRow>('SELECT * FROM tagGroups WHERE owner = ? ORDER BY title', idCode)
+    .map(group => toGroup(call, group))
+})
+answer(codes.queryTagGroup, call => {
+  const group = groupRow(call, call.vars.idCode)
+  return group ? [toGroup(call, group)] : []
+})
+
+/** Tags serve a whole workspace, so its leader alone changes them. */
+function groupToLead(call: Pick<Call, 'server' | 'db' | 'user'>, idCode?: string) {
+  const group = groupRow(call, idCode)
+  if (!group) refuse('标签组不存在或已被删除')
+  teamToLead(call as Call, group.owner)
+  return group
+}
+const groupOfTag = ({ db }: Pick<Call, 'db'>, idCode: string) =>
+  db.get<{ tagGroup: string }>('SELECT tagGroup FROM tags WHERE idCode = ?', idCode)?.tagGroup
+const titled = (title?: string) => String(title ?? '').trim() || refuse('请输入标题')
+
+answer(codes.addTagGroup, call => {
+  const { title, owner } = call.vars.object
+  const { team } = teamToLead(call as Call, owner.idCode)
+  call.db.run('INSERT INTO tagGroups VALUES (?, ?, ?)', newIdCode('kelbo.tag.TagGroup'), team.idCode, titled(title))
+})
+answer(codes.renameTagGroup, call => {
+  const { idCode, title } = call.vars.object
+  call.db.run('UPDATE tagGroups SET title = ? WHERE idCode = ?', titled(title), groupToLead(call, idCode).idCode)
+})
+answer(codes.deleteTagGroup, call => {
+  const { idCode } = groupToLead(call, call.vars.object.idCode)
+  call.db.transaction(() => {
+    call.db.run('DELETE FROM tags WHERE tagGroup = ?', idCode)
+    call.db.run('DELETE FROM tagGroups WHERE idCode = ?', idCode)
+  })
+})
+answer(codes.addTag, call => {
+  const { title, group } = call.vars.object
+  const { idCode } = groupToLead(call, group.idCode)
+  call.db.run(
+    'INSERT INTO tags (idCode, tagGroup, title) VALUES (?, ?, ?)',
+    newIdCode('kelbo.tag.Tag'),
+    idCode,
+    titled(title),
+  )
+})
+answer(codes.renameTag, call => {
+  const { idCode, title } = call.vars.object
+  groupToLead(call, groupOfTag(call, idCode))
+  call.db.run('UPDATE tags SET title = ? WHERE idCode = ?', titled(title), idCode)
+})
+answer(codes.deleteTag, call => {
+  const { idCode } = call.vars.object
+  groupToLead(call, groupOfTag(call, idCode))
+  call.db.run('DELETE FROM tags WHERE idCode = ?', idCode)
+})

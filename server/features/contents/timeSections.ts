@@ -1,0 +1,47 @@
+import { ContentClass } from '../../../src/model/eventClasses'
+import * as codes from '../../../src/model/eventCodes'
+import { answer } from '../../answers'
+import { DAY, dayOf, startOfDay } from '../../days'
+import { addableKind } from '../events/eventsAdding'
+import { linkDetail, linkFor, openLinkFor } from '../events/eventsLinks'
+import { touch } from '../events/eventsWrite'
+import { schedulesBetween } from '../schedules/scheduleRecords'
+import { setRules } from '../schedules/scheduleRules'
+import type { ScheduleRow } from '../schedules/scheduleTables'
+import { setEventTimes, timesOf } from '../schedules/scheduleTimes'
+
+addableKind(
+  ContentClass.TimeSection,
+  { title: '时间段', icon: 'ea0c', viewPath: 'apps/durationevent/cards/CtlTimeSectionContent', contentPosition: 2 },
+  { name: '时间段', order: 55 },
+)
+
+answer(codes.setTimeSection, call => {
+  const { link, row } = openLinkFor(call, call.object)
+  if ('startDate' in call.vars) return setRules(call, row, call.vars)
+  const times = timesOf(call.vars)
+  if (link.kind === ContentClass.Schedule) setEventTimes(call.server, row, times)
+  else {
+    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...times })
+    call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
+  }
+  touch(call.server, row, call.user.idCode)
+})
+
+/** What the user has put into his own calendar for a content, and what that gets in the way of. */
+answer(codes.queryLinkDetail, call => {
+  const { db, user, vars } = call
+  const { link, row } = linkFor(call, vars)
+  const own = db.get<ScheduleRow>(
+    'SELECT * FROM schedules WHERE user = ? AND event = ? AND link = ?',
+    user.idCode,
+    row.idCode,
+    link.idCode,
+  )
+  const day = own?.startTime && startOfDay(dayOf(Date.parse(own.startTime)))
+  const found = day ? schedulesBetween(call, day, day + DAY).find(({ idCode }) => idCode === own.idCode) : undefined
+  const reminder = { startTime: own?.startTime, remind: !!own?.remind, interval: own?.interval ?? 0 }
+  return [{ ...linkDetail(call, vars), ...reminder, conflict: found?.conflict ?? {} }]
+})
+
+answer(codes.queryContentDetail, call => [linkDetail(call, call.vars).content ?? {}])

@@ -1,0 +1,199 @@
+import * as codes from '../../../src/model/votes'
+import { VoteClass, type VoteContent, type VoteRecord } from '../../../src/model/votes'
+import { MessageTag } from '../../../src/model/messageCards'
+import { newIdCode } from '../../../src/model/objects'
+import { answer, refuse, type Call } from '../../answers'
+import { messageCard, operation } from '../chat/chatCards'
+import { contentStore } from './contentStore'
+import { addableKind } from '../events/eventsAdding'
+import { contentForm } from '../events/eventsKinds'
+import type { ContentRow, ItemRow } from '../events/eventsTables'
+import { addItem } from '../events/eventsWrite'
+import type { StoredVote, VoteRecordRow } from './voteTables'
+
+type Caller = Pick<Call, 'server' | 'user'>
+type NamedRecord = VoteRecordRow & { name: string; avatar: string }
+
+addableKind(
+  VoteClass.Vote,
+  { title: '投票', icon: 'ea07', viewPath: 'apps/vote/cards/CrdVote', contentPosition: 2 },
+  { name: '投票', order: 60 },
+)
+
+const votes = contentStore<StoredVote>(VoteClass.Vote)
+
+/** Somebody who sees the event only because it is public is a visitor. */
+const isVisitor = ({ server, user }: Caller, { event }: ContentRow) =>
+  !server.db.get(
+    `SELECT 1 FROM events JOIN eventMembers ON event IN (events.idCode, parent, root)
+     WHERE events.idCode = ? AND user = ?`,
+    event,
+    user.idCode,
+  )
+
+/** An anonymous vote is told in the order of its records' chance ids, which says nothing about who came when. */
+const toRecord =
+  (anonymous?: boolean) =>
+  ({ idCode, user, name, avatar, option }: NamedRecord): VoteRecord => ({
+    idCode,
+    ...(!anonymous && { user: { idCode: user, name, avatar } }),
+    options: option ? [{ idCode: option }] : [],
+  })
+
+const RECORDS = 'SELECT voteRecords.*, name, avatar FROM voteRecords JOIN users ON users.idCode = user'
+
+function voteFor(caller: Caller, stored: StoredVote, link: ContentRow): VoteContent {
+  const { db } = caller.server
+  const { publicResult, anonymous, ...shown } = stored
+  const hidesResult = !publicResult && isVisitor(caller, link)
+  const records = hidesResult
+    ? []
+    : db.all<NamedRecord>(`${RECORDS} WHERE vote = ? ORDER BY voteRecords.idCode`, link.content)
+  const options = db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position, rowid', link.content)
+  return {
+    ...shown,
+    idCode: link.content,
+    options: options.map(({ idCode, title }) => ({
+      idCode,
+      optionText: title,
+      ...(!hidesResult && { voteCount: records.filter(({ option }) => option === idCode).length }),
+    })),
+    records: records.map(toRecord(anonymous)),
+    ...(hidesResult && { hidesResult }),
+  }
+}
+contentForm(VoteClass.Vote, (stored, link, caller) => voteFor(caller, stored, link))
+
+/** Told to nobody else, and so no part of the content, which others may find in a snapshot. */
+const chosenBy = ({ db, user }: Call, vote: string) =>
+  db.get<VoteRecordRow>('SELECT * FROM voteRecords WHERE vote = ? AND user = ?', vote, user.idCode)?.option ?? ''
+
+answer(codes.getVote, call => {
+  const { stored, link } = votes.seen(call, call.object.idCode ? call.object : call.vars)
+  return { ...voteFor(call, stored, link), chosen: chosenBy(call, link.content) }
+})
+
+answer(codes.addOption, call => {
+  const found = votes.open(call, call.vars.vote)
+  const { idCode } = addItem(call.server, {
+    list: found.link.content,
+    kind: VoteClass.Option,
+    creator: call.user.idCode,
+    title: String(call.vars.text ?? ''),
+  })
+  return { idCode }
+})
+
+function optionFor(call: Call, object: { idCode?: string }) {
+  const option = call.db.get<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', object?.idCode ?? '')
+  if (!option) refuse('选项不存在或已被删除', 'vote.noOption')
+  return { option, ...votes.open(call, { idCode: option.list }) }
+}
+
+answer(codes.updateOption, call => {
+  const { option } = optionFor(call, call.vars.object)
+  call.db.run('UPDATE listItems SET title = ? WHERE idCode = ?', String(call.vars.text ?? ''), option.idCode)
+})
+
+answer(codes.removeOption, call => {
+  const { option, link } = optionFor(call, call.vars.object)
+  const { count } = call.db.get<{ count: number }>(
+    'SELECT count(*) AS count FROM listItems WHERE list = ?',
+    link.content,
+  )!
+  if (count < 2) refuse('至少保留一个选项')
+  call.db.transaction(() => {
+    call.db.run('DELETE FROM voteRecords WHERE option = ? AND vote = ?', option.idCode, link.content)
+    call.db.run('DELETE FROM listItems WHERE idCode = ?', option.idCode)
+  })
+})
+
+answer(codes.updateVote, call => {
+  const { object } = call.vars
+  const found = votes.open(call, object)
+  votes.save(call, found, { ...found.stored, description: String(object.description ?? '') })
+})
+
+/**
+ * A vote that has started may be started again, with its options and settings as they are now. Whoever voted unnamed
+ * stays unnamed.
+ */
+answer(codes.startVote, call => {
+  const { vote, anonymous, publicResult } = call.vars
+  const found = votes.open(call, vote)
+  const { stored, link } = found
+  if (!call.db.get(`SELECT 1 FROM listItems WHERE list = ? AND trim(title) <> ''`, link.content))
+    refuse('请填写至少一个选项')
+  const wasPromised = stored.anonymous && !!call.db.get('SELECT 1 FROM voteRecords WHERE vote = ?', link.content)
+  votes.save(call, found, {
+    ...stored,
+    voteState: 1,
+    description: String(vote.description ?? stored.description ?? ''),
+    anonymous: !!anonymous || wasPromised,
+    publicResult: !!publicResult,
+  })
+})
+
+/** Everybody who sees the event may vote, with one voice. */
+function votingIn(call: Call, object: { idCode?: string }) {
+  const { link, stored } = votes.seen(call, object)
+  if (link.locked) refuse('内容已锁定，不能修改', 'content.locked')
+  if (!((stored.voteState ?? 0) > 0)) refuse('投票还没有开始', 'vote.notStarted')
+  return { link, stored }
+}
+
+function ownRecord({ db, user }: Call, vote: string) {
+  db.run(
+    'INSERT OR IGNORE INTO voteRecords (idCode, vote, user) VALUES (?, ?, ?)',
+    newIdCode(VoteClass.Record),
+    vote,
+    user.idCode,
+  )
+  return db.get<NamedRecord>(`${RECORDS} WHERE vote = ? AND user = ?`, vote, user.idCode)!
+}
+answer(codes.addRecord, call => {
+  const { link, stored } = votingIn(call, call.vars.vote)
+  return toRecord(stored.anonymous)(ownRecord(call, link.content))
+})
+
+answer(codes.recordVote, call => {
+  const record = call.db.get<VoteRecordRow>(
+    'SELECT * FROM voteRecords WHERE idCode = ? AND user = ?',
+    call.vars.object?.idCode ?? '',
+    call.user.idCode,
+  )
+  if (!record) refuse('只能提交自己的投票', 'vote.forbidden')
+  votingIn(call, { idCode: record.vote })
+  choose(call, record, call.vars.options)
+})
+
+function choose({ db }: Call, record: Pick<VoteRecordRow, 'idCode' | 'vote'>, options: { idCode: string }[] = []) {
+  const [option, another] = options
+  if (another) refuse('只能选择一个选项')
+  const isThere = !option || db.get('SELECT 1 FROM listItems WHERE idCode = ? AND list = ?', option.idCode, record.vote)
+  if (!isThere) refuse('选项不存在或已被删除', 'vote.noOption')
+  db.run('UPDATE voteRecords SET option = ? WHERE idCode = ?', option?.idCode ?? null, record.idCode)
+}
+
+/** Votes are also cast where people talk about them. */
+answer(codes.castVote, call => {
+  const { link } = votingIn(call, call.object)
+  choose(call, ownRecord(call, link.content), call.vars.options)
+})
+messageCard(VoteClass.Vote, MessageTag.options, (call, idCode) => {
+  const { stored, link } = votes.seen(call, { idCode })
+  const { options = [] } = voteFor(call, stored, link)
+  const chosen = chosenBy(call, link.content)
+  return {
+    title: link.title,
+    optionList: options.map(option => ({
+      idCode: option.idCode,
+      name: option.optionText,
+      selected: option.idCode === chosen,
+      selectedResult: { idCode: option.idCode },
+    })),
+    operations: { operationList: [operation(codes.castVote, '投票', { objectExpression: { idCode } })] },
+    paramCode: 'options',
+    disabled: !!chosen,
+  }
+})

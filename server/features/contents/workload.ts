@@ -1,0 +1,137 @@
+import { newIdCode } from '../../../src/model/objects'
+import * as codes from '../../../src/model/workload'
+import { progressOf, WORKLOAD, WORKLOAD_REPORT, type Workload, type WorkloadDetail } from '../../../src/model/workload'
+import { answer, refuse, type Call } from '../../answers'
+import { contentStore } from './contentStore'
+import { addableKind } from '../events/eventsAdding'
+import { contentForm } from '../events/eventsKinds'
+import { iso } from '../events/eventsRecords'
+import { touch } from '../events/eventsWrite'
+import type { ReportRow, StoredWorkload } from './workloadTables'
+
+type Caller = Pick<Call, 'server' | 'user'>
+type NamedReport = ReportRow & { name: string; avatar: string }
+
+addableKind(
+  WORKLOAD,
+  { title: '工作量', icon: 'ea11', viewPath: 'apps/amount/cards/CrdWorkload', contentPosition: 2 },
+  { name: '工作量', order: 62 },
+)
+
+const workloads = contentStore<StoredWorkload>(WORKLOAD)
+
+const toDetail = (row: NamedReport): WorkloadDetail => ({
+  idCode: row.idCode,
+  owner: { idCode: row.workload },
+  unit: row.unit,
+  amount: row.amount,
+  createTime: iso(row.createTime),
+  creator: { idCode: row.user, name: row.name, avatar: row.avatar },
+})
+
+const REPORTS = 'SELECT workloadReports.*, name, avatar FROM workloadReports JOIN users ON users.idCode = user'
+
+function workloadFor({ server: { db } }: Caller, stored: StoredWorkload, content: string): Workload {
+  const done = db.get<Pick<Workload, 'currAmount' | 'progress'>>(
+    'SELECT currAmount, progress FROM workloadDone WHERE workload = ?',
+    content,
+  )
+  const reports = db.all<NamedReport>(`${REPORTS} WHERE workload = ? ORDER BY workloadReports.rowid`, content)
+  return {
+    amount: 0,
+    unit: '',
+    ...stored,
+    currAmount: done?.currAmount ?? 0,
+    progress: done?.progress ?? 0,
+    idCode: content,
+    details: reports.map(toDetail),
+  }
+}
+contentForm(WORKLOAD, (stored, { content }, caller) => workloadFor(caller, stored, content))
+
+const loaded = (call: Call, object: { idCode?: string }) => {
+  const { stored, link } = workloads.seen(call, object)
+  return workloadFor(call, stored, link.content)
+}
+answer(codes.getWorkload, call => loaded(call, call.object.idCode ? call.object : call.vars))
+
+function quantity(value: unknown) {
+  const number = Number(value)
+  if (!Number.isFinite(number) || number < 0) refuse('请输入正确的数量')
+  return number
+}
+
+const setDone = ({ db }: Call, content: string, currAmount: number, progress: number) =>
+  db.run('INSERT OR REPLACE INTO workloadDone VALUES (?, ?, ?)', content, currAmount, progress)
+
+answer(codes.setWorkload, call => {
+  const { db, vars } = call
+  const found = workloads.open(call, vars)
+  const { content } = found.link
+  const amount = quantity(vars.amount)
+  const { currAmount = 0 } = workloadFor(call, found.stored, content)
+  db.transaction(() => {
+    workloads.save(call, found, { amount, unit: String(vars.unit ?? ''), remark: String(vars.remark ?? '') })
+    if (vars.currAmount !== undefined) db.run('DELETE FROM workloadReports WHERE workload = ?', content)
+    // others may have reported what this phone doesn't know of
+    if (vars.currAmount === undefined) setDone(call, content, currAmount, progressOf(currAmount, amount))
+    else setDone(call, content, quantity(vars.currAmount), quantity(vars.progress))
+  })
+})
+
+/** What is done is what has been reported. Decimal fractions are kept from adding up to 0.30000000000000004. */
+function report(call: Call, found: ReturnType<typeof workloads.open>, write: () => void): Workload {
+  const { db, server, user } = call
+  const { content } = found.link
+  db.transaction(() => {
+    write()
+    const { sum } = db.get<{ sum: number }>(
+      'SELECT round(total(amount), 6) AS sum FROM workloadReports WHERE workload = ?',
+      content,
+    )!
+    setDone(call, content, sum, progressOf(sum, found.stored.amount ?? 0))
+    touch(server, found.row, user.idCode)
+  })
+  return workloadFor(call, found.stored, content)
+}
+
+const reported = (workload: Workload, idCode: string) => ({
+  object: workload.details!.find(detail => detail.idCode === idCode)!,
+  workload,
+})
+
+answer(codes.addWorkloadDetail, call => {
+  const { db, user, vars } = call
+  const found = workloads.open(call, vars.owner)
+  const [idCode, amount] = [newIdCode(WORKLOAD_REPORT), quantity(vars.amount)]
+  const workload = report(call, found, () =>
+    db.run(
+      'INSERT INTO workloadReports VALUES (?, ?, ?, ?, ?, ?)',
+      idCode,
+      found.link.content,
+      user.idCode,
+      amount,
+      String(vars.unit ?? ''),
+      Date.now(),
+    ),
+  )
+  return reported(workload, idCode)
+})
+
+function reportFor(call: Call, object: { idCode?: string }) {
+  const row = call.db.get<ReportRow>('SELECT * FROM workloadReports WHERE idCode = ?', object.idCode ?? '')
+  if (!row) refuse('报量不存在或已被删除', 'workload.noReport')
+  return { idCode: row.idCode, found: workloads.open(call, { idCode: row.workload }) }
+}
+
+answer(codes.setWorkloadDetail, call => {
+  const { idCode, found } = reportFor(call, call.vars)
+  const amount = quantity(call.vars.amount)
+  const write = () => call.db.run('UPDATE workloadReports SET amount = ? WHERE idCode = ?', amount, idCode)
+  return reported(report(call, found, write), idCode)
+})
+
+answer(codes.delWorkloadDetail, call => {
+  const { idCode, found } = reportFor(call, call.object)
+  return { workload: report(call, found, () => call.db.run('DELETE FROM workloadReports WHERE idCode = ?', idCode)) }
+})

@@ -1,0 +1,69 @@
+import { GroupSovf, Operation } from '../../../src/model/constants'
+import { lockEvent, unlockEvent } from '../../../src/model/contracts'
+import { EventClass } from '../../../src/model/eventClasses'
+import { answer, refuse, type Call } from '../../answers'
+import { eventAction, menu, MenuGroup } from '../../menus'
+import { post } from '../chat/chatMessages'
+import { eventRoom } from '../chat/chatRooms'
+import { makeContract, noteState } from './contractRecords'
+import { tellSigners } from './contracts'
+import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/eventsAccess'
+import { isAgreed } from '../events/eventsLocks'
+import type { EventRow } from '../events/eventsTables'
+import { saveMore, touch } from '../events/eventsWrite'
+import { aboutEvent } from '../chat/notices'
+
+function setLocked({ server, user }: Call<unknown>, row: EventRow, locked: boolean) {
+  const more = moreOf(row)
+  const others = (more.states ?? []).filter(state => state !== EventClass.Locked)
+  saveMore(server, row.idCode, { ...more, states: locked ? [...others, EventClass.Locked] : others })
+  touch(server, row, user.idCode)
+}
+
+/** Where its members talk about it. */
+const say = (call: Call<unknown>, row: EventRow, text: string, receivers?: string[]) =>
+  post(call, {
+    topic: eventRoom(call, row.idCode, row.creator),
+    content: { text, relatedTos: [aboutEvent(row)] },
+    receivers,
+  })
+
+answer(lockEvent, call => {
+  const { server, db, vars } = call
+  const { row } = eventFor(call, call.object, Role.owner)
+  if (isAgreed(row)) refuse('事项已锁定')
+  const signers = (vars.userList ?? []).map(({ idCode }) => idCode)
+  if (!signers.length) refuse('请先选择')
+  if (signers.some(idCode => roleIn({ server, user: { idCode } }, row) === Role.none)) refuse('只能选择事项的成员')
+  const sent = db.transaction(() => {
+    const contract = { ...makeContract(call, row, signers), sentTime: Date.now() }
+    db.run('UPDATE contracts SET sentTime = ? WHERE content = ?', contract.sentTime, contract.content)
+    noteState(call, contract)
+    setLocked(call, row, true)
+    return contract
+  })
+  tellSigners(call, sent, '请确认签约内容')
+  say(call, row, String(vars.text ?? ''), signers)
+})
+
+answer(unlockEvent, call => {
+  const { row } = eventFor(call, call.object, Role.owner)
+  if (!isAgreed(row)) refuse('事项没有锁定')
+  setLocked(call, row, false)
+  say(call, row, '事项已解锁，可以修改标题、时间、费用和要求。')
+})
+
+const entry = (name: string, text: string) =>
+  eventAction(name, text, 'e6c1', 59, {
+    operation: Operation.REFRESH,
+    clientOptions: { menuGroup: MenuGroup.more },
+  })
+const locking = entry('lockEvent', '锁定并签约')
+const unlocking = entry('unlockEvent', '解锁')
+const lasting: string[] = [EventClass.Project, EventClass.Task, EventClass.Conference]
+
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  if (!row || !lasting.includes(row.purpose) || roleIn(call, row) < Role.owner) return []
+  return [isAgreed(row) ? unlocking : locking]
+})

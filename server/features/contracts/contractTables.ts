@@ -1,0 +1,55 @@
+import { tables } from '../../db'
+import type { TeamServer } from '../../teamServer'
+
+/** A contract is signed on a snapshot of its event. */
+tables(`
+  CREATE TABLE IF NOT EXISTS contracts (
+    content TEXT PRIMARY KEY, snapshot TEXT NOT NULL, event TEXT NOT NULL, creator TEXT NOT NULL,
+    createTime INTEGER NOT NULL, sentTime INTEGER, confirmedTime INTEGER, revoking INTEGER NOT NULL DEFAULT 0,
+    revokedTime INTEGER
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS contracts_by_event ON contracts (event, createTime);
+  CREATE TABLE IF NOT EXISTS contractSigners (
+    place INTEGER PRIMARY KEY AUTOINCREMENT, content TEXT NOT NULL, user TEXT NOT NULL, confirmedTime INTEGER,
+    revokedTime INTEGER, UNIQUE (content, user)
+  );
+  CREATE INDEX IF NOT EXISTS contractSigners_by_user ON contractSigners (user);
+  CREATE TABLE IF NOT EXISTS contractsPutAway (
+    user TEXT NOT NULL, event TEXT NOT NULL, PRIMARY KEY (user, event)
+  ) WITHOUT ROWID;
+  CREATE TRIGGER IF NOT EXISTS contracts_go AFTER DELETE ON contentLinks BEGIN
+    DELETE FROM contracts WHERE content = OLD.content;
+    DELETE FROM contractSigners WHERE content = OLD.content;
+  END;
+`)
+
+export interface ContractRow {
+  content: string
+  snapshot: string
+  event: string
+  creator: string
+  createTime: number
+  /** when the signers were asked */
+  sentTime: number | null
+  confirmedTime: number | null
+  revoking: number
+  revokedTime: number | null
+}
+
+export interface SignerRow {
+  content: string
+  user: string
+  confirmedTime: number | null
+  revokedTime: number | null
+}
+
+/** An event's contracts, the newest first. One that is being prepared is its creator's alone. */
+export const contractsOf = ({ db }: TeamServer, event: string, user: string, limit = -1, offset = 0) =>
+  db.all<ContractRow>(
+    `SELECT * FROM contracts WHERE event = ? AND (sentTime IS NOT NULL OR creator = ?)
+     ORDER BY createTime DESC LIMIT ? OFFSET ?`,
+    event,
+    user,
+    limit,
+    offset,
+  )

@@ -1,0 +1,157 @@
+import { expect, test } from 'vitest'
+import { bff } from '../../../src/model/codes'
+import * as codes from '../../../src/model/contracts'
+import { ContractState } from '../../../src/model/contracts'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import * as events from '../../../src/model/eventCodes'
+import {
+  getEventContentLinks,
+  getEventSelf,
+  getSnapshotDetail,
+  setLinkTitle,
+  setEventTitle,
+} from '../../../src/model/eventCodes'
+import { isClass } from '../../../src/model/objects'
+import { demoId } from '../../demo/ids'
+import { personId } from '../../demo/people'
+import { templateId } from '../../demo/templates'
+import { startTeam, type Name } from '../../testTeam'
+
+const { call } = startTeam()
+const event = { idCode: demoId(EventClass.Event, '城南门店翻新') }
+const users = (...names: Name[]) => names.map(name => ({ idCode: personId(name), name }))
+
+async function newContract() {
+  const snapshot = await call('李晓明', codes.createContract, { object: event })
+  const { contentLinks } = await call('李晓明', getSnapshotDetail, { object: snapshot })
+  const link = contentLinks!.find(({ contentClassCode }) => contentClassCode === codes.CONFIRM_LIST)!
+  const object = { idCode: link.content!.idCode! }
+  return { snapshot, object, see: (name: Name) => call(name, codes.getConfirmList, { object }) }
+}
+const lastState = async (name: Name) => {
+  const { _lastSnapshot } = await call(name, getEventSelf, { object: event })
+  return Object.values(ContractState).find(state => isClass(_lastSnapshot, state))
+}
+
+test('a contract is prepared by one, signed by all, and revoked by all', async () => {
+  const { object, see } = await newContract()
+  expect(await lastState('李晓明')).toBe(ContractState.Unpublished)
+  expect(await lastState('赵一帆')).toBeUndefined()
+  await expect(see('赵一帆')).rejects.toThrow('签约还没有发起')
+  const add = (...names: Name[]) =>
+    call('李晓明', codes.addSigners, { object, vars: { text: '', userList: users(...names) } })
+  await expect(add('何佳怡')).rejects.toThrow('何佳怡看不到此事项')
+  await add('赵一帆', '孙浩然')
+  await call('李晓明', codes.delSigners, { object, vars: { userList: users('孙浩然') } })
+  await call('李晓明', codes.sendConfirm, { object })
+  await expect(add('周敏')).rejects.toThrow('签约已发起')
+  expect(await lastState('赵一帆')).toBe(ContractState.Confirming)
+
+  const sign = (name: Name) => call(name, codes.confirmContract, { object })
+  await expect(sign('周敏')).rejects.toThrow('没有需要您确认的内容')
+  expect((await see('赵一帆')).confirmList!.map(({ name, canConfirm }) => [name, canConfirm])).toEqual([
+    ['李晓明', false],
+    ['赵一帆', true],
+  ])
+  await sign('赵一帆')
+  await expect(sign('赵一帆')).rejects.toThrow('没有需要您确认的内容')
+  expect((await see('赵一帆')).confirmed).toBe(false)
+  await sign('李晓明')
+  expect(await see('赵一帆')).toMatchObject({ confirmed: true, cancelling: false })
+  await expect(call('李晓明', codes.withdrawContract, { object })).rejects.toThrow('没有权限取消')
+
+  await expect(call('周敏', codes.revokeContract, { object: event })).rejects.toThrow('没有可以撤销的签约')
+  await call('赵一帆', codes.revokeContract, { object: event })
+  expect(await lastState('赵一帆')).toBe(ContractState.Cancelling)
+  for (const name of ['赵一帆', '李晓明'] as const) await call(name, codes.confirmRevocation, { object })
+  expect(await lastState('赵一帆')).toBe(ContractState.Cancelled)
+})
+
+test('a contract that is withdrawn is gone from everywhere', async () => {
+  const count = async () => (await call('李晓明', codes.querySnapshots, { vars: event })).length
+  const before = await count()
+  const { object, snapshot } = await newContract()
+  await call('李晓明', codes.sendConfirm, { object })
+  expect(await count()).toBe(before + 1)
+  await expect(call('赵一帆', codes.withdrawContract, { object })).rejects.toThrow('没有权限取消')
+  await call('李晓明', codes.withdrawContract, { object })
+  expect(await count()).toBe(before)
+  await expect(call('李晓明', getSnapshotDetail, { object: snapshot })).rejects.toThrow('不存在')
+})
+
+test('what others sign stays as it is, for its maker too', async () => {
+  const { object, snapshot, see } = await newContract()
+  await call('李晓明', codes.addSigners, { object, vars: { text: '', userList: users('赵一帆') } })
+  await call('李晓明', codes.sendConfirm, { object })
+  const { contentLinks } = await call('李晓明', getSnapshotDetail, { object: snapshot })
+  const frozen = contentLinks!.find(link => isClass(link, ContentClass.SnapshotLink))!
+  const own = contentLinks!.find(({ contentClassCode }) => contentClassCode === codes.CONFIRM_LIST)!
+  const target = await call('李晓明', events.newEvent, { vars: {} })
+  const changes = {
+    title: () => call('李晓明', setEventTitle, { object: { ...snapshot, title: '别的' } }),
+    text: () => call('李晓明', events.saveEventContent, { object: snapshot, vars: { content: { text: '别的' } } }),
+    'a further content': () => call('李晓明', events.addResult, { object: snapshot, vars: { title: '别的' } }),
+    'a hidden content': () =>
+      call('李晓明', events.setLinkPrivate, { object: frozen, vars: { isPrivate: 1, whiteList: [] } }),
+    signers: () => call('李晓明', events.deleteContent, { object: own }),
+    'the whole': () => call('李晓明', events.deleteEvent, { object: snapshot }),
+  }
+  for (const [what, change] of Object.entries(changes)) await expect(change(), what).rejects.toThrow('没有权限')
+  const copied = await call('李晓明', events.copyCheckLists, { target, copyList: [own] })
+  expect(copied.error?.message).toBe('快照中的内容不能复制')
+  expect((await see('赵一帆')).confirmList).toHaveLength(2)
+
+  const unused = await newContract()
+  await expect(call('赵一帆', events.deleteEvent, { object: unused.snapshot })).rejects.toThrow('没有权限')
+  await call('李晓明', events.deleteEvent, { object: unused.snapshot })
+})
+
+test('each signer puts away his own signed events', async () => {
+  const vars = { idCode: '', from: 0, size: 10 }
+  const titles = async (name: Name, code: typeof codes.querySigned) =>
+    (await call(name, code, { vars })).map(({ main }) => main!.title)
+  const [first, ...others] = await call('周敏', codes.querySigned, { vars })
+  expect([first, ...others].map(row => row!.main!.title)).toEqual([
+    '年度供应商评审',
+    '官网与小程序改版',
+    '仓库盘点与条码更换',
+  ])
+  await call('周敏', codes.archiveSigned, { object: { ...first! } })
+  expect(await titles('周敏', codes.querySigned)).toHaveLength(2)
+  expect(await titles('周敏', codes.querySignedFinished)).toEqual(['年度供应商评审'])
+  expect(await titles('陈思远', codes.querySigned)).toContain('年度供应商评审')
+  await call('周敏', codes.restoreSigned, { object: { ...first! } })
+  expect(await titles('周敏', codes.querySigned)).toHaveLength(3)
+})
+
+test('while an event is locked, what was agreed on stays, and work goes on', async () => {
+  const object = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+  const { contentLinks } = await call('周敏', getEventContentLinks, { object })
+  const rename = (kind: string) => {
+    const link = contentLinks.find(({ contentClassCode }) => contentClassCode === kind)!
+    return call('周敏', setLinkTitle, { object: link, vars: { title: '新标题' } })
+  }
+  const retitle = (title: string) => call('周敏', setEventTitle, { object: { ...object, title } })
+  const vars = { text: '请确认', userList: users('李晓明') }
+  await expect(call('李晓明', codes.lockEvent, { object, vars })).rejects.toThrow('没有权限')
+  await call('周敏', codes.lockEvent, { object, vars })
+  const { classCodes, _lastSnapshot } = await call('李晓明', getEventSelf, { object })
+  expect([classCodes!.includes(EventClass.Locked), isClass(_lastSnapshot, ContractState.Confirming)]).toEqual([
+    true,
+    true,
+  ])
+
+  await expect(retitle('春季')).rejects.toThrow('已锁定')
+  await expect(rename(ContentClass.Schedule)).rejects.toThrow('已锁定')
+  await expect(rename(ContentClass.TimeSection)).rejects.toThrow('已锁定')
+  await rename(ContentClass.CheckList)
+  const add = (kind: string) =>
+    call('周敏', bff(`kelbo.base.settings.bff.content.add${kind.split('.').at(-1)!}`), { object })
+  await expect(add(ContentClass.Fee)).rejects.toThrow('已锁定')
+  await add(ContentClass.CheckList)
+  const template = { object, templateInfo: { idCode: templateId('新品发布') } }
+  await expect(call('周敏', events.applyTemplateInfo, { vars: template })).rejects.toThrow('已锁定')
+  await call('周敏', codes.unlockEvent, { object })
+  await retitle('秋季新品发布会')
+  await rename(ContentClass.TimeSection)
+})

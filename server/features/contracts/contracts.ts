@@ -1,0 +1,168 @@
+import type { ActionRecord } from '../../../src/model/actions'
+import { FunctionType, GroupSovf, Operation } from '../../../src/model/constants'
+import * as codes from '../../../src/model/contracts'
+import { CONFIRM_LIST, SNAPSHOT_CLASSES } from '../../../src/model/contracts'
+import { EventClass } from '../../../src/model/eventClasses'
+import { answer, refuse, type Call } from '../../answers'
+import { eventAction, menu, MenuGroup } from '../../menus'
+import { addSigner, confirmListFor, makeContract, noteState, signersOf } from './contractRecords'
+import { contractsOf, type ContractRow } from './contractTables'
+import { contentStore } from '../contents/contentStore'
+import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
+import { eventReader } from '../events/eventsDepths'
+import { contentForm, contentKind } from '../events/eventsKinds'
+import { removeEvent } from '../events/eventsRemove'
+import { touch } from '../events/eventsWrite'
+import { notify } from '../chat/notices'
+
+contentKind(CONFIRM_LIST, {
+  title: '签约',
+  icon: 'ea14',
+  viewPath: 'apps/durationevent/cards/CrdConfirmList',
+  contentPosition: 2,
+})
+const contents = contentStore<object>(CONFIRM_LIST)
+
+const contractRow = ({ server: { db } }: Pick<Call, 'server'>, content: string) =>
+  db.get<ContractRow>('SELECT * FROM contracts WHERE content = ?', content)!
+
+contentForm(CONFIRM_LIST, (_stored, link, caller) => confirmListFor(caller, contractRow(caller, link.content)))
+
+function contractFor(call: Call, object: { idCode?: string } = call.object) {
+  const row = contractRow(call, contents.seen(call, object).link.content)
+  if (!row.sentTime && row.creator !== call.user.idCode) refuse('签约还没有发起')
+  return row
+}
+
+answer(codes.getConfirmList, call => {
+  const row = contractFor(call, call.object.idCode ? call.object : call.vars)
+  const reader = eventReader(call)
+  const { idCode, title, classCodes } = reader.self(eventRow(call.server, row.event)!)
+  return { ...confirmListFor(call, row), source: { idCode, title, classCodes, members: reader.members(idCode) } }
+})
+
+/** Changes a contract, if it is in the state for that, and brings the classes of its snapshot up to date. */
+function change(call: Call, work: (row: ContractRow) => void) {
+  const row = contractFor(call)
+  call.db.transaction(() => {
+    work(row)
+    noteState(call, contractRow(call, row.content))
+    touch(call.server, eventRow(call.server, row.event)!, call.user.idCode)
+  })
+  return contractRow(call, row.content)
+}
+
+const prepare = (call: Call, work: (row: ContractRow) => void) =>
+  void change(call, row => {
+    if (!confirmListFor(call, row).needSend) refuse('签约已发起，不能再修改签约人')
+    work(row)
+  })
+
+answer(codes.addSigners, call =>
+  prepare(call, ({ content, event }) => {
+    for (const user of call.vars.userList ?? []) {
+      if (roleIn({ server: call.server, user }, eventRow(call.server, event)!) === Role.none)
+        refuse(`${user.name ?? '签约人'}看不到此事项，请先添加为成员`)
+      addSigner(call, content, user.idCode)
+    }
+  }),
+)
+answer(codes.delSigners, call =>
+  prepare(call, ({ content }) => {
+    for (const { idCode } of call.vars.userList ?? [])
+      call.db.run('DELETE FROM contractSigners WHERE content = ? AND user = ?', content, idCode)
+  }),
+)
+
+/** Everybody concerned hears of it; a tap opens the snapshot. */
+export function tellSigners(
+  call: Call<unknown>,
+  { content, snapshot, creator }: ContractRow,
+  text: string,
+  isGone = false,
+) {
+  const { title } = eventRow(call.server, snapshot)!
+  const about = isGone ? [] : [{ idCode: snapshot, classCodes: SNAPSHOT_CLASSES, title }]
+  for (const user of new Set([creator, ...signersOf(call, content).map(signer => signer.user)]))
+    notify(call.server, user, { creator: call.user.idCode, title: `${text}：${title}`, about })
+}
+
+answer(codes.sendConfirm, call => {
+  prepare(call, ({ content }) => {
+    if (!signersOf(call, content).length) refuse('请先添加签约人')
+    call.db.run('UPDATE contracts SET sentTime = ? WHERE content = ?', Date.now(), content)
+  })
+  tellSigners(call, contractFor(call), '请确认签约内容')
+})
+
+/** The user's own entry of a list. Who is last concludes it for everybody. */
+const sign =
+  (list: 'confirmList' | 'cancelList', time: 'confirmedTime' | 'revokedTime', done: string) => (call: Call) => {
+    const row = change(call, ({ content, ...contract }) => {
+      const due = confirmListFor(call, { content, ...contract })[list]?.some(({ canConfirm }) => canConfirm)
+      if (!due) refuse('没有需要您确认的内容', 'contract.notDue')
+      const now = Date.now()
+      call.db.run(
+        `UPDATE contractSigners SET ${time} = ? WHERE content = ? AND user = ?`,
+        now,
+        content,
+        call.user.idCode,
+      )
+      if (signersOf(call, content).every(signer => signer[time]))
+        call.db.run(`UPDATE contracts SET ${time} = ? WHERE content = ?`, now, content)
+    })
+    if (row[time]) tellSigners(call, row, done)
+  }
+answer(codes.confirmContract, sign('confirmList', 'confirmedTime', '签约已完成'))
+answer(codes.confirmRevocation, sign('cancelList', 'revokedTime', '签约已撤销'))
+
+answer(codes.withdrawContract, call => {
+  const row = contractFor(call)
+  if (!confirmListFor(call, row).canCancel) refuse('没有权限取消此签约', 'contract.forbidden')
+  if (row.sentTime) tellSigners(call, row, '签约已取消', true)
+  call.db.transaction(() => {
+    removeEvent(call.server, row.snapshot)
+    touch(call.server, eventRow(call.server, row.event)!, call.user.idCode)
+  })
+})
+
+answer(codes.createContract, call => {
+  const { row } = eventFor(call, call.object, Role.executor)
+  return { idCode: makeContract(call, row).snapshot, classCodes: SNAPSHOT_CLASSES }
+})
+
+const isSigner = (call: Call, { content }: ContractRow) =>
+  signersOf(call, content).some(({ user }) => user === call.user.idCode)
+/** The contract that stands now, if the user may have it revoked. */
+const standing = (call: Call, event: string) => {
+  const [last] = contractsOf(call.server, event, call.user.idCode, 1)
+  return last?.confirmedTime && !last.revoking && isSigner(call, last) ? last : undefined
+}
+
+answer(codes.revokeContract, call => {
+  const row = standing(call, eventFor(call, call.object).row.idCode) ?? refuse('没有可以撤销的签约')
+  call.db.run('UPDATE contracts SET revoking = 1 WHERE content = ?', row.content)
+  const revoking = contractRow(call, row.content)
+  noteState(call, revoking)
+  tellSigners(call, revoking, '请确认撤销签约')
+})
+
+const more = { menuGroup: MenuGroup.more }
+const signing = eventAction('startSigning', '发起签约', 'ea14', 60, {
+  operation: Operation.REFRESH,
+  clientOptions: more,
+})
+const revoking: ActionRecord = {
+  functionCode: codes.revokeContract,
+  functionType: FunctionType.Bff,
+  name: '撤销签约',
+  icon: 'ea14',
+  order: 61,
+  operation: Operation.REFRESH,
+  clientOptions: more,
+}
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  if (!row || row.purpose === EventClass.Snapshot || row.purpose === EventClass.Draft) return []
+  return [...(roleIn(call, row) >= Role.executor ? [signing] : []), ...(standing(call, row.idCode) ? [revoking] : [])]
+})

@@ -1,0 +1,30 @@
+import { EventClass } from '../../../src/model/eventClasses'
+import { getDashboard, type Dashboard } from '../../../src/model/home'
+import { answer, refuse } from '../../answers'
+import { IS_WORK } from './eventsAccess'
+import { iso } from './eventsRecords'
+import { openTodos } from './eventsTodo'
+import { schedulesBetween } from '../schedules/scheduleRecords'
+
+answer(getDashboard, call => {
+  const [from, to] = [Date.parse(call.vars.startTime), Date.parse(call.vars.endTime)]
+  if (Number.isNaN(from) || Number.isNaN(to)) refuse('时间不正确')
+  const todos = openTodos(call)
+  const { running } = call.db.get<{ running: number }>(
+    `SELECT count(*) AS running FROM events JOIN eventMembers ON event = events.idCode AND user = ?
+      WHERE purpose = '${EventClass.Project}' AND finished = 0 AND ${IS_WORK}`,
+    call.user.idCode,
+  )!
+  const late = todos.filter(({ endTime }) => endTime && endTime < iso(Date.now()))
+  const tiles = [
+    [schedulesBetween(call, from, to).length, '今日日程', 'calendar/pages/DlgDayCalendar', 'blue'],
+    [todos.length, '待办', 'durationevent/pages/FrmDEventAuxList', 'orange'],
+    [running, '进行中', 'durationevent/pages/FrmProjectList', 'green'],
+    [late.length, '已延期', 'durationevent/pages/FrmDEventAuxList', 'red'],
+  ] as const
+  return {
+    items: tiles.map(([count, caption]): Dashboard['items'][number] => [count, '', caption]),
+    views: tiles.map(([, , path]) => ({ path })),
+    imgs: tiles.map(([, , , colour]) => ({ path: `/static/imgs/dashboard/${colour}.svg` })),
+  }
+})

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import * as codes from '../../../src/model/drafts'
+import { EventClass } from '../../../src/model/eventClasses'
+import { getEventSelf, newDraft } from '../../../src/model/eventCodes'
+import { projectListMine } from '../../../src/model/home'
+import { isClass } from '../../../src/model/objects'
+import { workspaceId } from '../../demo/people'
+import { startTeam, type Name } from '../../testTeam'
+
+const { call } = startTeam()
+const drafts = async (name: Name) => {
+  const rows = await call(name, codes.queryDraftDetails, { vars: { idCode: '', from: 0, size: 10 } })
+  return rows.map(({ idCode }) => idCode)
+}
+
+test('a draft is its writer’s alone, until it becomes a project of a workspace', async () => {
+  const object = await call('何佳怡', newDraft, { vars: {} })
+  expect(await drafts('何佳怡')).toEqual([object.idCode])
+  expect(await drafts('周敏')).not.toContain(object.idCode)
+  const become = (name: Name, team: string) =>
+    call(name, codes.draftToProject, { object, vars: { _tenant: { idCode: workspaceId(team) } } })
+  await expect(become('周敏', '山岚设计')).rejects.toThrow('不存在')
+  await expect(become('何佳怡', '采购与供应')).rejects.toThrow('没有加入')
+  await become('何佳怡', '人力资源')
+
+  const event = await call('何佳怡', getEventSelf, { object })
+  expect([EventClass.Project, EventClass.Draft, EventClass.InDraft].map(code => isClass(event, code))).toEqual([
+    true,
+    false,
+    false,
+  ])
+  expect(event.tenant).toMatchObject({ name: '人力资源' })
+  expect(await drafts('何佳怡')).toEqual([])
+  const projects = await call('何佳怡', projectListMine, { vars: { subjectIdCode: '', from: 0, size: 10 } })
+  expect(projects[0]!.idCode).toBe(object.idCode)
+  await expect(become('何佳怡', '人力资源')).rejects.toThrow('已转换')
+})

@@ -1,0 +1,52 @@
+import { GroupSovf, Operation } from '../../../src/model/constants'
+import * as codes from '../../../src/model/drafts'
+import { EventClass } from '../../../src/model/eventClasses'
+import { answer, refuse, type Call } from '../../answers'
+import { eventAction, menu } from '../../menus'
+import { pageOf } from '../../paging'
+import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
+import { eventReader } from './eventsDepths'
+import { tenantOf } from './eventsNew'
+import { moveEvent } from './eventsPlaces'
+import type { EventRow } from './eventsTables'
+import { saveMore, touch } from './eventsWrite'
+
+answer(codes.queryDraftDetails, call => {
+  const rows = call.db.all<EventRow>(
+    'SELECT * FROM events WHERE purpose = ? AND creator = ? ORDER BY changedAt DESC, idCode LIMIT ? OFFSET ?',
+    EventClass.Draft,
+    call.user.idCode,
+    ...pageOf(call.vars),
+  )
+  return [...eventReader(call).cards(rows).values()]
+})
+
+/** From then on it is the workspace's, like any other. */
+const become = (purpose: string) => (call: Call<{ _tenant?: { idCode: string } }>) => {
+  const { server, db, user } = call
+  const { row } = eventFor(call, call.object, Role.owner)
+  if (row.purpose !== EventClass.Draft) refuse('此笔记已转换')
+  const tenant = tenantOf(call)
+  const more = moreOf(row)
+  db.transaction(() => {
+    moveEvent(server, row.idCode, { tenant })
+    db.run('UPDATE events SET purpose = ? WHERE idCode = ?', purpose, row.idCode)
+    saveMore(server, row.idCode, { ...more, states: more.states?.filter(state => state !== EventClass.InDraft) })
+    touch(server, row, user.idCode)
+  })
+}
+answer(codes.draftToProject, become(EventClass.Project))
+answer(codes.draftToConference, become(EventClass.Conference))
+answer(codes.draftToMeeting, become(EventClass.Meeting))
+
+const becoming = (name: string, text: string, icon: string, order: number) =>
+  eventAction(name, text, icon, order, { operation: Operation.REFRESH })
+const conversions = [
+  becoming('draftToProjectWithConfirm', '转为项目', 'ea02', 2),
+  becoming('draftToConferenceWithConfirm', '转为汇议', 'ea06', 3),
+  becoming('draftToMeetingWithConfirm', '转为会议', 'ea01', 4),
+]
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, object, user }) => {
+  const row = eventRow(server, object.idCode)
+  return row?.purpose === EventClass.Draft && row.creator === user.idCode ? conversions : []
+})

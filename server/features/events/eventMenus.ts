@@ -1,0 +1,129 @@
+import type { ActionRecord, ViewRecord } from '../../../src/model/actions'
+import { FunctionType, GroupSovf, GroupSovv, Operation } from '../../../src/model/constants'
+import { ContentClass, EventClass, EventRight } from '../../../src/model/eventClasses'
+import {
+  finishEvent,
+  publishEvent as publish,
+  setEventSettings,
+  unfinishEvent,
+  unpublishEvent as unpublish,
+} from '../../../src/model/eventCodes'
+import { answer, refuse, type Call } from '../../answers'
+import { clientAction, eventAction, menu, MenuGroup, view, viewsFor } from '../../menus'
+import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
+import { mayOn } from './eventsAcls'
+import type { EventRow } from './eventsTables'
+import { saveMore, touch } from './eventsWrite'
+
+const FrmEventDetail = 'durationevent/pages/FrmEventDetail'
+
+const eventViews: ViewRecord[] = [
+  { viewPath: FrmEventDetail, title: '内容' },
+  {
+    viewPath: FrmEventDetail,
+    title: '动态',
+    output: { reddotActionPath: 'apps/durationevent/countNews' },
+    clientOptions: { showsNews: true },
+  },
+]
+const snapshotViews: ViewRecord[] = [{ viewPath: 'durationevent/pages/FrmSnapshotDetail' }]
+const templateViews: ViewRecord[] = [{ viewPath: 'durationevent/dialogs/DlgShowTemplate' }]
+viewsFor({ group: GroupSovv.detailPage, classCode: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  if (row?.purpose === EventClass.Snapshot) return snapshotViews
+  // whoever works on a template has an event before him, everybody else an offer
+  const isTemplate = row && (eventRow(call.server, row.root) ?? row).purpose === EventClass.Template
+  return isTemplate && roleIn(call, row) <= Role.reader ? templateViews : eventViews
+})
+
+view(
+  { group: GroupSovv.detailPage, classCode: ContentClass.Link },
+  { viewPath: 'durationevent/pages/FrmDEventContentLink' },
+)
+
+function setPublic(call: Call, isPublic: boolean) {
+  const { row, role } = eventFor(call, call.object)
+  if (role < Role.owner) refuse('只有项目创建者可以公开项目', 'event.forbidden')
+  call.db.run('UPDATE events SET public = ? WHERE idCode = ?', isPublic, row.idCode)
+  touch(call.server, row, call.user.idCode)
+}
+answer(publish, call => setPublic(call, true))
+answer(unpublish, call => setPublic(call, false))
+
+answer(setEventSettings, call => {
+  const { row } = eventFor(call, call.object, Role.owner)
+  const { allowEnterChildren, allowJoinBySelf, allowComment } = call.vars.settings ?? {}
+  const settings = {
+    allowEnterChildren: !!allowEnterChildren,
+    allowJoinBySelf: !!allowJoinBySelf,
+    allowComment: !!allowComment,
+  }
+  const level = Math.min(4, Math.max(0, Math.trunc(Number(call.vars.level ?? row.level)) || 0))
+  call.db.transaction(() => {
+    saveMore(call.server, row.idCode, { ...moreOf(row), settings })
+    call.db.run('UPDATE events SET level = ? WHERE idCode = ?', level, row.idCode)
+    touch(call.server, row, call.user.idCode)
+  })
+})
+
+const change = (functionCode: string, name: string, icon: string, order: number, menuGroup?: string): ActionRecord => ({
+  functionCode,
+  functionType: FunctionType.Bff,
+  name,
+  icon,
+  order,
+  operation: Operation.REFRESH,
+  clientOptions: { menuGroup },
+})
+
+const finishing = ({ finished }: EventRow) =>
+  finished ? change(unfinishEvent, '重新打开', 'e762', 10) : change(finishEvent, '完成', 'e7f8', 10)
+
+const publishing = (row: EventRow) =>
+  row.public
+    ? change(unpublish, '取消公开', 'e6b4', 20, MenuGroup.more)
+    : change(publish, '公开整个项目', 'ea06', 20, MenuGroup.more)
+
+const copying = clientAction('apps/common/copy', '复制内容', 'e6b0', 30, {
+  clientOptions: { menuGroup: MenuGroup.more, noChange: true },
+})
+
+const applyingTemplate = eventAction('applyTemplate', '应用模版', 'e6c2', 15, {
+  operation: Operation.REFRESH,
+  clientOptions: { menuGroup: MenuGroup.templates },
+})
+
+const browsingDates = clientAction('apps/calendar/browseScheduleList', '近期日程', 'ea01', 28, {
+  clientOptions: { menuGroup: MenuGroup.look, noChange: true },
+})
+
+const choosingCover = clientAction('apps/common/setIcon', '设置封面', 'e6d9', 25, {
+  operation: Operation.REFRESH,
+  clientOptions: { menuGroup: MenuGroup.more },
+})
+
+const settingRights = eventAction('showSetSettings', '权限设置', 'e66c', 22, {
+  operation: Operation.REFRESH,
+  clientOptions: { menuGroup: MenuGroup.more },
+})
+const removing = eventAction('delDEventWithConfirm', '删除', 'e66d', 90, {
+  clientOptions: { menuGroup: MenuGroup.more, changeMode: 99 },
+  operation: Operation.RETURN,
+})
+
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  const role = row ? roleIn(call, row) : Role.none
+  if (!row || role === Role.none) return []
+  return [
+    ...(mayOn(call, row, role, EventRight.editState) && !moreOf(row).templateSettings?.noManualFinish
+      ? [finishing(row)]
+      : []),
+    ...(role >= Role.executor && !moreOf(row).serialNo ? [applyingTemplate] : []),
+    ...(role >= Role.member && row.purpose === EventClass.Project ? [publishing(row)] : []),
+    ...(role >= Role.owner ? [settingRights, removing] : []),
+    ...(row.creator === call.user.idCode && role >= Role.member ? [choosingCover] : []),
+    browsingDates,
+    copying,
+  ]
+})

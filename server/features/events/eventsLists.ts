@@ -1,0 +1,84 @@
+import { EventClass } from '../../../src/model/eventClasses'
+import * as home from '../../../src/model/home'
+import type { ListEvent } from '../../../src/model/home'
+import { unfinishedProjects } from '../../../src/model/moving'
+import { answer, type Call } from '../../answers'
+import { pageOf } from '../../paging'
+import { eventFor, moreOf } from './eventsAccess'
+import { classCodesOf, iso, thumbnailsOf } from './eventsRecords'
+import type { EventRow } from './eventsTables'
+
+export type NamedRow = EventRow & { creatorName: string; tenantName: string }
+
+export const NAMED = `SELECT events.*, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
+  (SELECT name FROM teams WHERE idCode = events.tenant) AS tenantName FROM events`
+
+/** Members see an event in their lists, and the workspace sees what is public. */
+export const VISIBLE = `(EXISTS (SELECT 1 FROM eventMembers WHERE event = events.idCode AND user = ?1)
+  OR (public = 1 AND EXISTS (SELECT 1 FROM teamMembers WHERE team = tenant AND user = ?1 AND left = 0)))`
+const MEMBER = 'EXISTS (SELECT 1 FROM eventMembers WHERE event = events.idCode AND user = ?1)'
+
+const creatorOf = (row: NamedRow) => ({ idCode: row.creator, name: row.creatorName ?? '' })
+
+export const toListEvent = (row: NamedRow): ListEvent => ({
+  idCode: row.idCode,
+  classCodes: classCodesOf(row),
+  title: row.title,
+  creator: creatorOf(row),
+  tenant: { idCode: row.tenant, name: row.tenantName ?? '' },
+  state: row.finished,
+  iconImageUrl: row.icon,
+  _thumbnails: thumbnailsOf(moreOf(row)),
+  createTime: iso(row.createTime),
+  lastModifyTime: iso(row.changedAt),
+})
+
+/** What is applied for stands among the projects. */
+const PURPOSE = `(purpose = ?2 OR (?2 = '${EventClass.Project}' AND purpose = '${EventClass.FlowTask}'))`
+
+/** One page of the user's events of a purpose, the latest changed first. */
+const page =
+  (purpose: string, where: string, finished = 0) =>
+  ({ db, user, vars }: Call<{ from?: number; size?: number }>) =>
+    db
+      .all<NamedRow>(
+        `${NAMED} WHERE ${PURPOSE} AND finished = ?3 AND parent IS NULL AND ${where}
+         ORDER BY events.changedAt DESC, events.idCode LIMIT ?4 OFFSET ?5`,
+        user.idCode,
+        purpose,
+        finished,
+        ...pageOf(vars, { most: 100 }),
+      )
+      .map(toListEvent)
+
+const topped =
+  (purpose: string) =>
+  ({ db, user }: Call) =>
+    db
+      .all<NamedRow>(
+        `${NAMED} JOIN eventsTopped ON event = events.idCode AND user = ?1
+         WHERE ${PURPOSE} AND ${VISIBLE} ORDER BY eventsTopped.changedAt DESC`,
+        user.idCode,
+        purpose,
+      )
+      .map(toListEvent)
+
+const one = (call: Call<{ idCode: string }>) => {
+  const { row } = eventFor(call, call.vars)
+  return call.db.all<NamedRow>(`${NAMED} WHERE events.idCode = ?`, row.idCode).map(toListEvent)
+}
+
+answer(home.projectListAll, page(EventClass.Project, VISIBLE))
+answer(home.projectListMine, page(EventClass.Project, 'creator = ?1'))
+answer(home.projectListJoined, page(EventClass.Project, `creator <> ?1 AND ${MEMBER}`))
+answer(home.projectListFinished, page(EventClass.Project, 'creator = ?1', 1))
+answer(home.projectListTopped, topped(EventClass.Project))
+answer(home.projectListOne, one)
+
+answer(unfinishedProjects, page(EventClass.Project, MEMBER))
+
+answer(home.conferenceListMine, page(EventClass.Conference, 'creator = ?1'))
+answer(home.conferenceListJoined, page(EventClass.Conference, `creator <> ?1 AND ${MEMBER}`))
+answer(home.conferenceListFinished, page(EventClass.Conference, 'creator = ?1', 1))
+answer(home.conferenceListTopped, topped(EventClass.Conference))
+answer(home.conferenceListOne, one)

@@ -1,0 +1,84 @@
+import type { ActionRecord } from '../../../src/model/actions'
+import { FunctionType, GroupSovf } from '../../../src/model/constants'
+import { ContractState } from '../../../src/model/contracts'
+import { EventClass } from '../../../src/model/eventClasses'
+import * as codes from '../../../src/model/eventCodes'
+import { answer, refuse, type Call } from '../../answers'
+import { menu } from '../../menus'
+import { eventFor, moreOf, Role } from './eventsAccess'
+import { eventReader } from './eventsDepths'
+import { moveEvent } from './eventsPlaces'
+import { removeEvent } from './eventsRemove'
+import type { EventRow } from './eventsTables'
+import { addEvent } from './eventsWrite'
+import { isOf } from '../knowledge/learners'
+import { teamsOf } from '../people/teams'
+
+type InTenant = { _tenant?: { idCode: string } }
+
+/** The workspace that a call names, or the user's first one. */
+export function tenantOf({ server, user, vars }: Call<InTenant>) {
+  const tenant = vars._tenant?.idCode ?? teamsOf(server, user.idCode)[0]?.idCode
+  if (!tenant) refuse('还没有工作间', 'tenant.none')
+  if (!isOf(server, tenant, user.idCode)) refuse('没有加入该工作间', 'tenant.forbidden')
+  return tenant
+}
+
+const make =
+  (purpose: string, states: string[] = []) =>
+  (call: Call<InTenant>) => {
+    const { server, user } = call
+    const more = { states, settings: { allowEnterChildren: true, allowJoinBySelf: false, allowComment: true } }
+    return eventReader(call).self(addEvent(server, { purpose, creator: user.idCode, tenant: tenantOf(call), more }))
+  }
+
+answer(codes.newDraft, make(EventClass.Draft, [EventClass.InDraft]))
+answer(codes.newEvent, make(EventClass.Project))
+answer(codes.newFlowTask, make(EventClass.FlowTask))
+answer(codes.newConference, make(EventClass.Conference))
+answer(codes.newTemplate, make(EventClass.Template))
+
+answer(codes.queryDrafts, call => {
+  const rows = call.db.all<EventRow>(
+    'SELECT * FROM events WHERE purpose = ? AND creator = ? ORDER BY changedAt DESC',
+    EventClass.Draft,
+    call.user.idCode,
+  )
+  return [...eventReader(call).cards(rows).values()]
+})
+
+/** A contract that its maker only looked at. */
+const isUnused = (row: EventRow, user: string) =>
+  row.creator === user && !!moreOf(row).states?.includes(ContractState.Unpublished)
+
+answer(codes.deleteEvent, call => {
+  const { row } = eventFor(call, call.object)
+  if (!isUnused(row, call.user.idCode)) eventFor(call, row, Role.owner)
+  call.db.transaction(() => removeEvent(call.server, row.idCode))
+})
+
+/** Takes an event out of its tree and makes it a project of its own, with everything below it. */
+answer(codes.setAsRoot, call => {
+  const { db, vars } = call
+  const { row } = eventFor(call, call.object, Role.owner)
+  if (!row.parent) refuse('已经是顶级事项')
+  const tenant = tenantOf(call)
+  db.transaction(() => {
+    moveEvent(call.server, row.idCode, { tenant })
+    if (row.purpose === EventClass.Task)
+      db.run('UPDATE events SET purpose = ? WHERE idCode = ?', EventClass.Project, row.idCode)
+    if (vars.keepRefer) {
+      db.run(`UPDATE listItems SET kind = kind || 'Refer' WHERE event = ? AND kind NOT LIKE '%Refer'`, row.idCode)
+    } else {
+      db.run('DELETE FROM listItems WHERE event = ?', row.idCode)
+      db.run('DELETE FROM contentLinks WHERE subEvent = ?', row.idCode)
+    }
+  })
+})
+
+const addProject: ActionRecord = {
+  functionCode: 'apps/durationevent/newProjectWithDialog',
+  functionType: FunctionType.Client,
+  name: '新建项目',
+}
+menu({ group: GroupSovf.cmd }, ({ view }) => (view.code === 'project' ? [addProject] : []))

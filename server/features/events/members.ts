@@ -1,0 +1,224 @@
+import { FunctionType, GroupSovf, MAX_MEMBER_COUNT_KEY, Operation } from '../../../src/model/constants'
+import { EventClass, MemberClass } from '../../../src/model/eventClasses'
+import * as codes from '../../../src/model/members'
+import type { ChosenMember } from '../../../src/model/members'
+import { MessageTag } from '../../../src/model/messageCards'
+import { answer, refuse, type Call } from '../../answers'
+import { eventAction, menu, MenuGroup } from '../../menus'
+import { globalSettings } from '../../settings'
+import { personFor, userOf, userRow } from '../../users'
+import { cardOf, messageCard, operation } from '../chat/chatCards'
+import { tellJoined } from '../chat/chatMessages'
+import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
+import { eventReader } from './eventsDepths'
+import type { EventMemberRow, EventRow } from './eventsTables'
+import { inviteTo, setMember } from './eventsWrite'
+import { isAwaited } from '../templates/flowSteps'
+import { aboutEvent, notify } from '../chat/notices'
+import { personIn } from '../people/teamMembers'
+
+type Caller = Pick<Call, 'server' | 'db' | 'user'>
+
+const memberIn = ({ db }: Caller, event: string, user: string) =>
+  db.get<EventMemberRow>('SELECT * FROM eventMembers WHERE event = ? AND user = ?', event, user)
+
+/** Whose members the caller may change. A template decides it for everybody. */
+function eventToStaff(call: Call<unknown>) {
+  const { row } = eventFor(call, call.object, Role.owner)
+  if (moreOf(row).templateSettings?.noSetMember) refuse('此事项不能修改成员')
+  return row
+}
+
+const someOf = <Entry>(list?: Entry[]) => (Array.isArray(list) && list.length ? list : refuse('请选择成员'))
+
+function checkLimit({ db }: Caller, event: string) {
+  const most = Number(globalSettings[MAX_MEMBER_COUNT_KEY]) || 0
+  const { count } = db.get<{ count: number }>('SELECT count(*) AS count FROM eventMembers WHERE event = ?', event)!
+  if (most && count > most) refuse(`成员数量最多${most}个`, 'event.full')
+}
+
+/** Who was invited and is added now needs no invitation any more. */
+function join(call: Caller, event: EventRow, user: string, executor = false) {
+  setMember(call.server, event.idCode, user, { executor: Number(executor) })
+  call.db.run('DELETE FROM eventInvitations WHERE event = ? AND user = ?', event.idCode, user)
+}
+
+function addAll(call: Call<{ members: ChosenMember[] }>, event: EventRow) {
+  const added: string[] = []
+  call.db.transaction(() => {
+    for (const member of someOf(call.vars.members)) {
+      const person = userRow(call.server, personIn(call.server, member))
+      if (!person?.registered) refuse('该用户尚未注册')
+      if (memberIn(call, event.idCode, person.idCode)) continue
+      join(call, event, person.idCode, member.roleClassCode === MemberClass.Executor)
+      added.push(person.idCode)
+      notify(call.server, person.idCode, {
+        creator: call.user.idCode,
+        title: `${call.user.name ?? ''} 把您加入了：${event.title}`,
+        about: [aboutEvent(event)],
+      })
+    }
+    checkLimit(call, event.idCode)
+  })
+  const room = call.db.get<{ idCode: string }>('SELECT idCode FROM topics WHERE event = ?', event.idCode)
+  tellJoined(call, room?.idCode, added)
+}
+
+const isInvited = ({ db, user }: Caller, event: string) =>
+  !!db.get('SELECT 1 FROM eventInvitations WHERE event = ? AND user = ?', event, user.idCode)
+
+/** Whoever was invited, or sees an event that is open to joining, may add himself as a member, and nobody else. */
+answer(codes.addEventMembers, call => {
+  const { row } = eventFor(call, call.object)
+  const { settings, templateSettings } = moreOf(row)
+  const isSelf = someOf(call.vars.members).every(member => personIn(call.server, member) === call.user.idCode)
+  const isOpen = !!settings?.allowJoinBySelf && !templateSettings?.noSetMember
+  if (isSelf && (isOpen || isInvited(call, row.idCode)))
+    addAll({ ...call, vars: { members: [{ user: call.user }] } }, row)
+  else addAll(call, eventToStaff(call))
+})
+
+answer(codes.addEventMembersByRole, call => {
+  const row = eventToStaff(call)
+  addAll(call, row)
+  return { members: eventReader(call).members(row.idCode) }
+})
+
+/** Everybody may leave. The owner can't, or nobody could manage the event. */
+answer(codes.removeEventMembers, call => {
+  const { row } = eventFor(call, call.object)
+  const people = someOf(call.vars.members).map(member => personIn(call.server, member))
+  if (people.some(person => person !== call.user.idCode)) eventToStaff(call)
+  call.db.transaction(() => {
+    for (const person of people) {
+      if (memberIn(call, row.idCode, person)?.owner) refuse('项目创建者不能退出项目')
+      if (isAwaited(call.server, row.idCode, person)) refuse('流程正等待该成员处理，不能退出')
+      call.db.run('DELETE FROM eventMembers WHERE event = ? AND user = ?', row.idCode, person)
+    }
+  })
+})
+
+/** An executor has the event on his to-do list. */
+answer(codes.setEventMemberRole, call => {
+  const { idCode } = eventToStaff(call)
+  const { members, roleClassCode } = call.vars
+  const executes = roleClassCode === MemberClass.Executor
+  if (!executes && roleClassCode !== MemberClass.Observer) refuse('没有该成员角色')
+  for (const member of someOf(members)) {
+    const person = personIn(call.server, member)
+    if (!memberIn(call, idCode, person)) refuse('该用户不是成员')
+    call.db.run('UPDATE eventMembers SET executor = ? WHERE event = ? AND user = ?', executes, idCode, person)
+  }
+})
+
+answer(codes.setEventOwner, call => {
+  const { db, server, vars } = call
+  const row = eventToStaff(call)
+  const owner = userRow(server, personIn(server, vars.owner ?? {}))
+  if (!owner?.registered) refuse('该用户尚未注册')
+  db.transaction(() => {
+    db.run('UPDATE eventMembers SET owner = 0 WHERE event = ?', row.idCode)
+    join(call, row, owner.idCode)
+    db.run('UPDATE eventMembers SET owner = 1 WHERE event = ? AND user = ?', row.idCode, owner.idCode)
+    db.run('UPDATE events SET creator = ? WHERE idCode = ?', owner.idCode, row.idCode)
+    checkLimit(call, row.idCode)
+  })
+  return { creator: userOf(server, owner.idCode)!, members: eventReader(call).members(row.idCode) }
+})
+
+/** Whoever is invited can answer where he is told. */
+export function inviteToEvent(
+  { server, db, user: by }: Caller,
+  { idCode, title }: Pick<EventRow, 'idCode' | 'title'>,
+  { user, name = '', createTime }: { user: string; name?: string; createTime?: number },
+) {
+  if (!inviteTo(server, idCode, user, name)) return
+  const invitation = db.get<{ idCode: string }>(
+    'SELECT idCode FROM eventInvitations WHERE event = ? AND user = ?',
+    idCode,
+    user,
+  )!
+  notify(server, user, {
+    creator: by.idCode,
+    title: `邀请您加入：${title}`,
+    about: [aboutEvent({ idCode, title })],
+    card: cardOf(invitation.idCode),
+    createTime,
+  })
+}
+
+answer(codes.inviteToEvent, call => {
+  const event = eventToStaff(call)
+  call.db.transaction(() => {
+    for (const entry of someOf(call.vars.personList)) {
+      const { idCode: user } = personFor(call.server, entry)
+      if (!memberIn(call, event.idCode, user)) inviteToEvent(call, event, { user, name: entry.name })
+    }
+  })
+})
+messageCard(MemberClass.Invitation, MessageTag.buttonsWithLinks, ({ db, user }, invitation) => {
+  const event = db.get<{ idCode: string; title: string }>(
+    `SELECT events.idCode, title FROM eventInvitations JOIN events ON events.idCode = event
+      WHERE eventInvitations.idCode = ? AND user = ?`,
+    invitation,
+    user.idCode,
+  )
+  if (!event) return
+  const objectExpression = { idCode: invitation }
+  return {
+    linkList: [
+      operation('apps/common/enterField', event.title || '查看事项', {
+        functionType: FunctionType.Client,
+        objectExpression: { idCode: event.idCode, classCodes: [EventClass.Event] },
+      }),
+    ],
+    operationList: [
+      operation(codes.acceptEventInvitation, '同意', { objectExpression }),
+      operation(codes.denyEventInvitation, '拒绝', { objectExpression }),
+    ],
+  }
+})
+
+answer(codes.cancelEventInvitations, call => {
+  const { idCode } = eventToStaff(call)
+  for (const invitation of someOf(call.vars.invitations))
+    call.db.run(
+      'DELETE FROM eventInvitations WHERE event = ? AND (idCode = ? OR user = ?)',
+      idCode,
+      invitation.idCode ?? '',
+      personIn(call.server, invitation),
+    )
+})
+
+/** Takes the caller's own invitation out of the list. */
+function answered({ db, object, user }: Call) {
+  const invitation = db.get<{ event: string }>(
+    'SELECT event FROM eventInvitations WHERE idCode = ? AND user = ?',
+    object.idCode ?? '',
+    user.idCode,
+  )
+  if (!invitation) refuse('邀请已失效', 'invitation.closed')
+  db.run('DELETE FROM eventInvitations WHERE idCode = ?', object.idCode!)
+  return invitation.event
+}
+
+answer(codes.denyEventInvitation, call => void answered(call))
+answer(codes.acceptEventInvitation, call => {
+  const { db, server, user } = call
+  db.transaction(() => {
+    const event = answered(call)
+    setMember(server, event, user.idCode)
+    checkLimit(call, event)
+  })
+})
+
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, user, object }) => {
+  const row = eventRow(server, object.idCode)
+  if (!row || moreOf(row).templateSettings?.noSetMember || roleIn({ server, user }, row) < Role.owner) return []
+  return [
+    eventAction('setProjectOwner', '转让创建人', 'ea05', 24, {
+      operation: Operation.REFRESH,
+      clientOptions: { menuGroup: MenuGroup.more },
+    }),
+  ]
+})

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import { MAX_FILE_SIZE_KEY } from '../../../src/model/constants'
+import { EventClass } from '../../../src/model/eventClasses'
+import { getEventSelf } from '../../../src/model/eventCodes'
+import * as codes from '../../../src/model/files'
+import { demoId } from '../../demo/ids'
+import { globalSettings } from '../../settings'
+import { startTeam, type Name } from '../../testTeam'
+
+const team = startTeam()
+const { call } = team
+const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+
+const begin = (name: Name, filename: string, more: Partial<codes.FileToUpload> = {}) =>
+  call(name, codes.beginUpload, { vars: { object: { filename, size: 5, ...more } } })
+const end = (name: Name, idCode: string) => call(name, codes.endUpload, { vars: { object: { idCode } } })
+const send = (name: Name, url: string, body = 'bytes') =>
+  fetch(new URL(url, team.url), { method: 'PUT', headers: { 'Sorvik-Token': team.tokenOf(name) }, body })
+
+test('only whoever began an upload can fill it, once, up to the largest size', async () => {
+  const { idCode, url } = await begin('周敏', '页面.html')
+  expect((await send('李晓明', url)).status).toBe(403)
+  await expect(end('周敏', idCode)).rejects.toThrow('文件没有上传完成')
+
+  const most = globalSettings[MAX_FILE_SIZE_KEY]
+  globalSettings[MAX_FILE_SIZE_KEY] = 8
+  expect((await send('周敏', url, 'more than eight')).status).toBe(413)
+  await expect(begin('周敏', 'a.png', { size: 9 })).rejects.toThrow('文件过大')
+  globalSettings[MAX_FILE_SIZE_KEY] = most
+
+  expect((await send('周敏', url)).status).toBe(200)
+  expect((await send('周敏', url, 'other')).status).toBe(403)
+  expect(await end('周敏', idCode)).toMatchObject({ idCode, filename: '页面.html', size: 5, fileType: 'file' })
+
+  const read = await fetch(new URL(url, team.url))
+  expect(await read.text()).toBe('bytes')
+  const part = async (range: string) => (await fetch(new URL(url, team.url), { headers: { range } })).text()
+  expect([await part('bytes=1-2'), await part('bytes=-2'), await part('bytes=9-')]).toEqual(['yt', 'es', 'bytes'])
+  // a page that runs on the server's own address could act for its reader
+  expect(read.headers.get('Content-Disposition')).toMatch(/^attachment/)
+})
+
+test('a file for a content belongs to it at once, if its uploader may write there', async () => {
+  const content = (await call('周敏', getEventSelf, { object: launch })).content!
+  for (const name of ['何佳怡', '周敏'] as const) {
+    const { idCode, url } = await begin(name, '舞台.png', { content })
+    await send(name, url)
+    if (name === '何佳怡') await expect(end(name, idCode)).rejects.toThrow('没有权限修改此事项')
+    else expect(await end(name, idCode)).toMatchObject({ thumbnail: url, content: { idCode: content.idCode } })
+  }
+  const { attachments } = (await call('李晓明', getEventSelf, { object: launch })).content!
+  expect(attachments!.filter(({ filename }) => filename === '舞台.png')).toHaveLength(1)
+})
+
+test('files of an editor reach their holder when it is saved, and leave nothing when it is given up', async () => {
+  const content = (await call('周敏', getEventSelf, { object: launch })).content!
+  const names = async () =>
+    (await call('李晓明', getEventSelf, { object: launch })).content!.attachments!.map(({ filename }) => filename)
+  const before = await names()
+  const [kept, dropped] = await Promise.all(
+    ['灯光.pdf', '草图.png'].map(async filename => {
+      const { idCode, url } = await begin('周敏', filename, { content, cached: true })
+      await send('周敏', url)
+      return (await end('周敏', idCode)).idCode
+    }),
+  )
+  expect(await names()).toEqual(before)
+
+  const stage = (await call('周敏', getEventSelf, { object: launch })).content!.attachments![0]!
+  await call('周敏', codes.dropFiles, { vars: { uploaded: [dropped!], deleted: [stage.idCode] } })
+  await call('周敏', codes.keepFiles, { vars: { uploaded: [kept!], deleted: [stage.idCode] } })
+  expect(await names()).toEqual([...before.slice(1), '灯光.pdf'])
+  await expect(call('何佳怡', codes.removeFile, { vars: { object: { idCode: kept! } } })).rejects.toThrow('没有权限')
+})

@@ -1,0 +1,122 @@
+import { ErrorCodes } from '../../../src/model/constants'
+import { ATTACHMENT, ATTACHMENT_LOCKED } from '../../../src/model/eventClasses'
+import type { Attachment } from '../../../src/model/events'
+import * as codes from '../../../src/model/files'
+import { isClass, newIdCode } from '../../../src/model/objects'
+import { answer, refuse, type Call } from '../../answers'
+import { secret } from '../../sessions'
+import { maxFileSize, type StoredFile } from '../../storage'
+import { iso } from '../events/eventsRecords'
+import { editFiles, fileFor } from './fileHolders'
+import { checkSpace } from './quota'
+
+const urlOf = (key: string) => `/h5/service/files/${key}`
+
+const kinds = {
+  image: /\.(png|jpe?g|gif|webp|bmp|svg)$/i,
+  video: /\.(mp4|mov|m4v|webm|avi)$/i,
+  audio: /\.(mp3|m4a|aac|wav|amr)$/i,
+}
+const typeOf = (filename: string) =>
+  (Object.keys(kinds) as (keyof typeof kinds)[]).find(kind => kinds[kind].test(filename)) ?? 'file'
+
+answer(codes.beginUpload, ({ db, user, vars: { object } }) => {
+  const { filename, size, remark = '', content, cached } = object
+  if (!filename) refuse('文件名不能为空')
+  if (Number(size) > maxFileSize()) refuse('文件过大', ErrorCodes.ERROR_NOT_ENOUGH_SPACE)
+  checkSpace({ db }, content?.idCode, Number(size))
+  const [idCode, key] = [newIdCode(ATTACHMENT), secret()]
+  db.run(
+    'INSERT INTO storedFiles (key, idCode, uploader, filename, remark, content, cached) VALUES (?, ?, ?, ?, ?, ?, ?)',
+    key,
+    idCode,
+    user.idCode,
+    String(filename),
+    String(remark),
+    content?.idCode ?? null,
+    !!cached,
+  )
+  return { idCode, key, url: urlOf(key) }
+})
+
+/** A file that the caller has sent himself. */
+function ownFile({ db, user }: Pick<Call, 'db' | 'user'>, idCode: string) {
+  const file = db.get<StoredFile>('SELECT * FROM storedFiles WHERE idCode = ?', idCode)
+  if (file?.uploader !== user.idCode || file.size === null) refuse('文件没有上传完成')
+  const { key, filename, size, remark, content, cached } = file
+  const fileType = typeOf(filename)
+  const attachment: Attachment & { size: number } = {
+    idCode,
+    classCodes: [ATTACHMENT],
+    key,
+    filename,
+    fileext: /\.(\w+)$/.exec(filename)?.[1] ?? '',
+    fileType,
+    size,
+    remark,
+    thumbnail: fileType === 'image' ? urlOf(key) : '',
+    previewUrl: urlOf(key),
+    uploader: { idCode: user.idCode, name: user.name },
+    uploadTime: iso(Date.now()),
+  }
+  return { attachment, content, cached }
+}
+
+const withFile = (file: Attachment) => (files: Attachment[]) => [
+  ...files.filter(({ idCode }) => idCode !== file.idCode),
+  file,
+]
+
+/** What was said of its size before it came is no more than a promise. */
+function place(call: Call, content: string, file: Attachment & { size: number }) {
+  checkSpace(call, content, file.size)
+  editFiles(call, content, withFile(file))
+}
+
+/** How the holder of a file says that it was changed just now. */
+const changedBy = ({ user: { idCode, name } }: Call, holder: string) => ({
+  idCode: holder,
+  lastModifyTime: iso(Date.now()),
+  lastModifyUser: { idCode, name },
+})
+
+answer(codes.endUpload, call => {
+  const { attachment, content, cached } = ownFile(call, call.vars.object.idCode)
+  if (content && !cached) place(call, content, attachment)
+  return { ...attachment, ...(content && { content: changedBy(call, content) }) }
+})
+
+answer(codes.removeFile, call => {
+  const { idCode } = call.vars.object
+  const { holder } = fileFor(call, idCode)
+  editFiles(call, holder, files => files.filter(file => file.idCode !== idCode))
+})
+
+answer(codes.keepFiles, call => {
+  const { uploaded = [], deleted = [] } = call.vars
+  call.db.transaction(() => {
+    for (const idCode of uploaded) {
+      const { attachment, content } = ownFile(call, idCode)
+      if (content) place(call, content, attachment)
+      call.db.run('UPDATE storedFiles SET cached = 0 WHERE idCode = ?', idCode)
+    }
+    for (const idCode of deleted) {
+      const { holder } = fileFor(call, idCode)
+      editFiles(call, holder, files => files.filter(file => file.idCode !== idCode))
+    }
+  })
+})
+
+answer(codes.dropFiles, ({ db, user, vars }) => {
+  for (const idCode of vars.uploaded ?? [])
+    db.run('DELETE FROM storedFiles WHERE idCode = ? AND uploader = ? AND cached = 1', idCode, user.idCode)
+})
+
+answer(codes.downloadFile, call => {
+  const { file } = fileFor(call, call.vars.object?.idCode)
+  if (isClass(file, ATTACHMENT_LOCKED)) refuse('文件已锁定，不能下载', 'osm.locked')
+  return { url: file.previewUrl || file.thumbnail || '', filename: file.filename ?? '' }
+})
+
+const covers = 'folder rocket store people calendar chart clipboard coin gift globe idea school tools'.split(' ')
+answer(codes.getProjectDefaultImages, () => covers.map(name => ({ url: `/static/imgs/covers/${name}.svg` })))

@@ -1,0 +1,35 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { expect, onTestFinished, test } from 'vitest'
+import { readPage } from '../../../src/model/objectLinks'
+import { pageReader } from '../../pageReader'
+import { startTeam } from '../../testTeam'
+
+const { call } = startTeam()
+
+const many = (text: string) => text.repeat(200_000 / text.length)
+const pages: Record<string, string> = {
+  '/': '<link rel="icon" href="/a.png?v=2"><title> 咖啡 &amp; 茶 </title>',
+  '/endless': `${many('<title')}<link ${many('icon')}>${many('<link ')}<link rel="icon" href="http://[">`,
+}
+
+test('a page tells its title and icon, unless it lies inside the own network', async () => {
+  const site = createServer((request, answer) =>
+    request.url === '/moved' ? answer.writeHead(302, { location: '/' }).end() : answer.end(pages[request.url!]),
+  )
+  await new Promise<void>(ready => site.listen(0, ready))
+  onTestFinished(() => {
+    pageReader.mayLeadInside = false
+    site.close()
+  })
+  const { port } = site.address() as AddressInfo
+  const read = (host: string, path = '/') => call('周敏', readPage, { vars: { url: `http://${host}:${port}${path}` } })
+
+  pageReader.mayLeadInside = true
+  expect(await read('localhost', '/moved')).toEqual({ title: '咖啡 & 茶', icon: `http://localhost:${port}/a.png` })
+  // one made to be never read to its end
+  expect(await read('localhost', '/endless')).toEqual({ title: '', icon: '' })
+  pageReader.mayLeadInside = false
+  for (const host of ['localhost', '127.0.0.1', '[::1]', '2130706433'])
+    await expect(read(host), host).rejects.toThrow('网页无法访问')
+})

@@ -1,0 +1,32 @@
+import { newIdCode } from '../../../src/model/objects'
+import { addUrlLink, readPage, URL_LINK } from '../../../src/model/objectLinks'
+import { answer, refuse } from '../../answers'
+import { readPageText } from '../../pageReader'
+
+/** The link gets its name here. It belongs to nothing until its holder's whole list is saved. */
+answer(addUrlLink, ({ vars: { object } }) => {
+  if (!/^(https?:\/\/)?[^\s:]+\.[^\s]+$/i.test(object?.src ?? '')) refuse('不是合法的网址，请检查')
+  return { idCode: newIdCode(URL_LINK), classCodes: [URL_LINK] }
+})
+
+const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' }
+
+/** Patterns that stop at the next tag: over a page made for it, others would keep the whole server busy for minutes. */
+const TITLE = /<title[^<>]*>([^<]*)<\/title>/
+const LINK = /<link\b[^<>]*>/g
+
+/** The first address behind the word "icon". */
+function iconIn(tag: string) {
+  const place = tag.indexOf('icon')
+  return place < 0 ? undefined : /href=["']([^"']*)["']/.exec(tag.slice(place))?.[1]
+}
+
+answer(readPage, async ({ vars }) => {
+  const page = await readPageText(vars.url).catch(() => refuse('网页无法访问', 'page.unreachable'))
+  const title = TITLE.exec(page)?.[1] ?? ''
+  const icon = (page.match(LINK) ?? []).map(iconIn).find(Boolean)?.split('?')[0]!.trim()
+  return {
+    title: title.replace(/&(#?\w+);/g, (all, name: string) => entities[name] ?? all).trim(),
+    icon: icon && URL.canParse(icon, vars.url) ? new URL(icon, vars.url).href : '',
+  }
+})

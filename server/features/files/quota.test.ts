@@ -1,0 +1,45 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { EventClass } from '../../../src/model/eventClasses'
+import { getEventSelf } from '../../../src/model/eventCodes'
+import { beginUpload, endUpload } from '../../../src/model/files'
+import { getMyQuota, getProjectFiles } from '../../../src/model/quota'
+import { demoId } from '../../demo/ids'
+import { globalSettings } from '../../settings'
+import { startTeam } from '../../testTeam'
+
+const team = startTeam()
+const { call } = team
+const object = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+
+test('a project shows the files of everything in it, found by a part of their names', async () => {
+  const { attachments } = await call('周敏', getProjectFiles, { object, vars: { offset: 0 } })
+  expect(new Set(attachments.map(({ bizObject }) => bizObject!.title)).size).toBeGreaterThan(1)
+  const [{ filename = '' } = {}] = attachments
+  const found = await call('周敏', getProjectFiles, { object, vars: { keyword: filename.slice(1, 4), offset: 0 } })
+  expect(found.attachments.map(file => file.filename)).toContain(filename)
+  const none = await call('周敏', getProjectFiles, { object, vars: { keyword: "'%", offset: 0 } })
+  expect(none.attachments).toEqual([])
+})
+
+test("a user's space holds what lies in his projects", async () => {
+  const { total, rest, items } = await call('周敏', getMyQuota)
+  expect(items.map(({ title }) => title)).toContain('秋季新品发布会')
+  expect(total - rest).toBe(items.reduce((sum, { used }) => sum + used, 0))
+})
+
+test('a file that is larger than announced finds no place where there is none', async () => {
+  const usual = globalSettings.quotaSize
+  onTestFinished(() => void (globalSettings.quotaSize = usual))
+  const { total, rest } = await call('周敏', getMyQuota)
+  globalSettings.quotaSize = (total - rest + 10) / 1024 ** 3
+  const { content } = await call('周敏', getEventSelf, { object })
+  const store = async (body: string) => {
+    const { idCode, url } = await call('周敏', beginUpload, {
+      vars: { object: { filename: 'a.txt', size: 1, content } },
+    })
+    await fetch(new URL(url, team.url), { method: 'PUT', headers: { 'Sorvik-Token': team.tokenOf('周敏') }, body })
+    return call('周敏', endUpload, { vars: { object: { idCode } } })
+  }
+  await expect(store('eleven bytes')).rejects.toThrow('存储空间不足')
+  await store('fits')
+})

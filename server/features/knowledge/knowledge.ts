@@ -1,0 +1,103 @@
+import { GroupSovv } from '../../../src/model/constants'
+import { EventClass } from '../../../src/model/eventClasses'
+import * as codes from '../../../src/model/knowledge'
+import { KnowledgeClass, type KnowledgePost, type LearnerRecord } from '../../../src/model/knowledge'
+import { newIdCode } from '../../../src/model/objects'
+import { TeamClass, type TeamRecord } from '../../../src/model/teams'
+import { answer, refuse, type Call } from '../../answers'
+import { column } from '../../db'
+import { view } from '../../menus'
+import { pageOf } from '../../paging'
+import { userOf } from '../../users'
+import { classCodesOf, iso } from '../events/eventsRecords'
+import type { EventRow } from '../events/eventsTables'
+import './learners'
+import type { TeamRow } from '../people/teams'
+
+/** What a knowledge team's name sounds like, for whoever looks for it; empty for every other workspace. */
+column('teams', "knowledge TEXT NOT NULL DEFAULT ''")
+
+/** The team whose posts are the user guide. */
+export const SYSTEM_TEAM = `${TeamClass.Team}@000000000000000000000001_000000000000000000000001`
+
+view({ group: GroupSovv.detailPage, classCode: KnowledgeClass.Team }, { viewPath: 'user/dialogs/DlgKnowledgeTeamInfo' })
+
+const toTeam = ({ server }: Pick<Call, 'server'>, row: TeamRow): TeamRecord => ({
+  idCode: row.idCode,
+  classCodes: [TeamClass.Team, KnowledgeClass.Team, KnowledgeClass.Public],
+  name: row.name,
+  logo: row.logo,
+  remark: row.brief,
+  creator: userOf(server, row.creator),
+  enableAIServiceAgent: row.idCode === SYSTEM_TEAM,
+})
+
+export const teamRow = ({ db }: Pick<Call, 'db'>, idCode = '') =>
+  db.get<TeamRow>("SELECT * FROM teams WHERE idCode = ? AND knowledge <> ''", idCode) ??
+  refuse('服务号不存在', 'team.notFound')
+
+const page = (asked: { from: number; size: number }) => pageOf(asked, { usual: 20 })
+
+answer(codes.querySystemTeam, call => [toTeam(call, teamRow(call, SYSTEM_TEAM))])
+answer(codes.queryKnowledgeTeam, call => [toTeam(call, teamRow(call, call.vars.idCode))])
+answer(codes.searchKnowledgeTeams, call =>
+  call.db
+    .all<TeamRow>(
+      `SELECT * FROM teams WHERE knowledge <> '' AND instr(knowledge, ?) ORDER BY name LIMIT ? OFFSET ?`,
+      String(call.vars.keyword ?? ''),
+      ...page(call.vars),
+    )
+    .map(row => toTeam(call, row)),
+)
+
+type Learner = TeamRow & { learner: string; level: number }
+const toLearner = (call: Call<unknown>, row: Learner): LearnerRecord => ({
+  idCode: row.learner,
+  level: row.level,
+  memberOf: toTeam(call, row),
+})
+const LEARNERS = `SELECT teams.*, learners.idCode AS learner, level FROM learners JOIN teams ON teams.idCode = team
+  WHERE user = ?`
+answer(codes.queryFollowedTeams, call =>
+  call.db
+    .all<Learner>(`${LEARNERS} ORDER BY name LIMIT ? OFFSET ?`, call.user.idCode, ...page(call.vars))
+    .map(row => toLearner(call, row)),
+)
+answer(codes.queryLearnerMe, call =>
+  call.db
+    .all<Learner>(`${LEARNERS} AND team = ?`, call.user.idCode, call.vars.teamIdCode)
+    .map(row => toLearner(call, row)),
+)
+answer(codes.followTeam, call => {
+  const { idCode } = teamRow(call, call.object.idCode)
+  call.db.run(
+    'INSERT INTO learners (team, user, idCode) VALUES (?, ?, ?) ON CONFLICT DO NOTHING',
+    idCode,
+    call.user.idCode,
+    newIdCode('kelbo.admin.team.Learner'),
+  )
+})
+answer(codes.unfollowTeam, call => {
+  call.db.run('DELETE FROM learners WHERE team = ? AND user = ?', call.object.idCode ?? '', call.user.idCode)
+})
+
+answer(codes.searchPosts, call => {
+  const { teamIdCode, keyword = '', offset, limit } = call.vars
+  return call.db
+    .all<EventRow>(
+      `SELECT * FROM events WHERE tenant = ? AND purpose = ? AND instr(title || more, ?) ORDER BY createTime LIMIT ? OFFSET ?`,
+      teamRow(call, teamIdCode).idCode,
+      EventClass.KnowledgePost,
+      String(keyword),
+      ...page({ from: offset, size: limit }),
+    )
+    .map((row): KnowledgePost => ({
+      idCode: row.idCode,
+      classCodes: classCodesOf(row),
+      title: row.title,
+      createTime: iso(row.createTime),
+      iconImageUrl: row.icon,
+      state: 0,
+      level: row.level,
+    }))
+})

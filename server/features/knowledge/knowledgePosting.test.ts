@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { EventClass } from '../../../src/model/eventClasses'
+import { getEventSelf } from '../../../src/model/eventCodes'
+import { postEvent, searchPosts, unpostEvent } from '../../../src/model/knowledge'
+import { demoId } from '../../demo/ids'
+import { serviceTeam } from '../../demo/services'
+import { startTeam } from '../../testTeam'
+
+const { call } = startTeam()
+
+test('whoever runs a knowledge team takes a post back and publishes it again', async () => {
+  const posts = () =>
+    call('孙浩然', searchPosts, { vars: { offset: 0, limit: 10, keyword: '射灯', teamIdCode: serviceTeam } })
+  const [object] = await posts()
+  await expect(call('周敏', unpostEvent, { object })).rejects.toThrow('没有权限')
+  await call('赵一帆', unpostEvent, { object })
+  expect(await posts()).toEqual([])
+  await expect(call('孙浩然', getEventSelf, { object })).rejects.toThrow('没有权限')
+  await call('赵一帆', postEvent, { object })
+  expect(await posts()).toHaveLength(1)
+
+  const own = { idCode: demoId(EventClass.Event, '仓库盘点与条码更换') }
+  await expect(call('赵一帆', postEvent, { object: own })).rejects.toThrow('没有权限')
+})

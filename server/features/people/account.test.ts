@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { reportCodes } from '../../../src/model/aiDrafts'
+import { unregister } from '../../../src/model/auth'
+import { EventClass } from '../../../src/model/eventClasses'
+import { queryTopic, TopicClass } from '../../../src/model/messages'
+import { isClass } from '../../../src/model/objects'
+import { setSchedule } from '../../../src/model/schedules'
+import { getMyTeams, getTeamMembers } from '../../../src/model/teams'
+import { DAY } from '../../days'
+import { demoId } from '../../demo/ids'
+import { personId, workspaceId } from '../../demo/people'
+import { startTeam } from '../../testTeam'
+import { addUser, userByAccount, userOf } from '../../users'
+import { writeDueReports } from '../ai/aiReports'
+import { sendDueReminders } from '../chat/reminders'
+
+const team = startTeam()
+const phone = '13800000003'
+
+test('a closed account leaves its teams and its device, and its number begins anew', async () => {
+  const tenant = { idCode: workspaceId('采购与供应') }
+  const members = async () =>
+    (await team.call('周敏', getTeamMembers, { object: tenant, tenant })).map(({ user }) => user.name)
+  expect(await members()).toContain('陈思远')
+  const room = { vars: { idCode: demoId(TopicClass.Topic, '采购与供应') } }
+  const { db } = team.server
+  const object = { idCode: demoId(EventClass.Event, '2027 年度预算') }
+  const { idCode, cronOptions } = await team.call('陈思远', reportCodes.genContext, { object, vars: {} })
+  await team.call('陈思远', reportCodes.saveContext, { vars: { idCode, timing: true, cron: cronOptions![0]!.cron } })
+  const startTime = new Date(Date.now() + DAY / 2).toISOString()
+  await team.call('陈思远', setSchedule, { object, vars: { title: '核对', startTime, remind: true } })
+  await team.call('陈思远', unregister)
+  expect(await members()).not.toContain('陈思远')
+  await expect(team.call('陈思远', getMyTeams)).rejects.toThrow('登录已失效')
+
+  writeDueReports(team.server, Date.now() + DAY)
+  sendDueReminders(team.server, Date.now() + DAY / 2)
+  expect(db.all('SELECT title FROM notices WHERE user = ?', personId('陈思远'))).toEqual([])
+
+  const [group] = await team.call('周敏', queryTopic, room)
+  expect(group!.members!.map(({ user }) => user.name)).not.toContain('陈思远')
+  expect(group!.members!.filter(member => isClass(member, TopicClass.Owner))).toHaveLength(1)
+
+  expect(userOf(team.server, personId('陈思远'))).toMatchObject({ name: '陈思远', phone: '' })
+  expect(userByAccount(team.server, phone)).toBeUndefined()
+  expect(addUser(team.server, { account: phone, name: '新主人' }).idCode).not.toBe(personId('陈思远'))
+})

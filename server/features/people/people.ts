@@ -1,0 +1,29 @@
+import { findByPhone, findByPhones, getUserInfo, modifyUserRemark } from '../../../src/model/partners'
+import { answer } from '../../answers'
+import { toUser, userOf, type UserRow } from '../../users'
+
+answer(getUserInfo, ({ server, vars }) => {
+  const person = userOf(server, vars.idCode ?? '')
+  return person ? [person] : []
+})
+
+answer(modifyUserRemark, ({ db, user, vars }) => {
+  const remark = String(vars.remark ?? '').trim()
+  db.run('UPDATE users SET remark = ?, changedAt = ? WHERE idCode = ?', remark, Date.now(), user.idCode)
+})
+
+const MOST_PHONES = 200
+
+answer(findByPhones, ({ db, vars }) =>
+  db
+    .all<UserRow>(
+      'SELECT * FROM users WHERE registered = 1 AND phone IN (SELECT value FROM json_each(?))',
+      JSON.stringify((vars.phones ?? []).slice(0, MOST_PHONES)),
+    )
+    .map(toUser),
+)
+
+answer(findByPhone, ({ db, vars }) => {
+  const row = db.get<UserRow>('SELECT * FROM users WHERE registered = 1 AND phone = ?', String(vars.phone ?? ''))
+  return row && toUser(row)
+})

@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import { EventClass } from '../../../src/model/eventClasses'
+import { getEventDetail } from '../../../src/model/eventCodes'
+import { addPartner } from '../../../src/model/partners'
+import * as codes from '../../../src/model/shares'
+import { demoId } from '../../demo/ids'
+import { personId, workspaceId } from '../../demo/people'
+import { sharedEvent, shareId } from '../../demo/shares'
+import { startTeam, type Name } from '../../testTeam'
+
+const team = startTeam()
+const eventOf = (title: string) => ({ idCode: demoId(EventClass.Event, title) })
+const apply = (name: Name, object: object) => team.call(name, codes.applyShareCode, { object })
+const VOID = { message: '邀请码已失效' }
+
+test('a code lets its finder into the one event that it was made for, as long as its sharer may', async () => {
+  const object = eventOf('2027 年度预算')
+  await expect(team.call('李晓明', codes.shareEvent, { object })).rejects.toThrow('没有权限')
+  const share = await team.call('周敏', codes.shareEvent, { object, vars: { title: '一起来' } })
+  expect(share).toMatchObject({ classCodes: [codes.SHARE], title: '一起来', remark: '2027 年度预算' })
+
+  await expect(team.call('何佳怡', getEventDetail, { object })).rejects.toThrow()
+  // a record from the clipboard may have been written by anybody
+  const forged = { ...share, kind: 'event', target: eventOf('校园招聘：设计与工程岗位').idCode, sharer: '' }
+  expect(await apply('何佳怡', forged)).toMatchObject({ object, enterField: true })
+  await team.call('何佳怡', getEventDetail, { object })
+
+  team.server.db.run('UPDATE eventMembers SET owner = 0 WHERE event = ?', object.idCode)
+  expect(await apply('孙浩然', { s: share.idCode })).toEqual(VOID)
+  expect(await apply('孙浩然', {})).toEqual(VOID)
+})
+
+test('a poster and the end of a code are up to its owner', async () => {
+  const first = await team.call('王雨桐', codes.shareMyself)
+  const saved = { ...first, remark: '扫一扫', settings: { ...first.settings, backgroundColor: 'navy' } }
+  await expect(team.call('周敏', codes.saveShareSettings, { object: first, vars: saved })).rejects.toThrow('不存在')
+  await expect(team.call('周敏', codes.disableShare, { object: first })).rejects.toThrow('不存在')
+  await team.call('王雨桐', codes.saveShareSettings, { object: saved, vars: saved })
+  expect(await team.call('王雨桐', codes.shareMyselfWithSettings, { remark: '默认' })).toEqual(saved)
+
+  await team.call('王雨桐', codes.disableShare, { object: first })
+  expect(await apply('周敏', { s: first.idCode })).toEqual(VOID)
+  const next = await team.call('王雨桐', codes.shareMyselfWithSettings, { remark: '默认' })
+  expect(next).toMatchObject({ remark: '默认', summary: '【王雨桐】邀请你一起Vantrel。' })
+  expect(next.idCode).not.toBe(first.idCode)
+})
+
+test('a partner request waits once, and is answered by becoming partners', async () => {
+  const ask = (phone: string) => team.call('陈思远', addPartner, { vars: { friend: { phone } } })
+  const states = () =>
+    team.server.db
+      .all<{ state: number }>('SELECT state FROM partnerRequests WHERE sender = ?', personId('陈思远'))
+      .map(({ state }) => state)
+  await expect(ask('13900000000')).rejects.toThrow('该用户尚未注册')
+  await expect(ask('13700000021')).rejects.toThrow('该用户尚未注册')
+  await expect(ask('13800000003')).rejects.toThrow('不能添加自己为伙伴')
+  await ask('13800000002')
+  await ask('13800000002')
+  expect(states()).toEqual([0])
+
+  const code = { s: shareId('李晓明') }
+  expect(await apply('李晓明', code)).toEqual({ message: '这是您自己的邀请码' })
+  expect(await apply('陈思远', code)).toMatchObject({
+    message: '已和李晓明成为伙伴',
+    object: { idCode: personId('李晓明') },
+  })
+  expect(states()).toEqual([1])
+  await expect(ask('13800000002')).rejects.toThrow('你们已经是伙伴了')
+})
+
+test('a team is shared by its members, and followed without becoming one', async () => {
+  const object = { idCode: workspaceId('人力资源') }
+  await expect(team.call('李晓明', codes.shareTeam, { object })).rejects.toThrow('不是团队成员')
+  const { idCode } = await team.call('何佳怡', codes.shareTeam, { object })
+  expect(await apply('李晓明', { s: idCode })).toMatchObject({ message: '已关注：人力资源', object })
+  await expect(team.call('李晓明', codes.shareTeam, { object })).rejects.toThrow('不是团队成员')
+  expect(await apply('陈思远', { s: shareId(sharedEvent) })).toMatchObject({ object: eventOf(sharedEvent) })
+})

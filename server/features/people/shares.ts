@@ -1,0 +1,133 @@
+import { GroupSovf } from '../../../src/model/constants'
+import { EventClass } from '../../../src/model/eventClasses'
+import { newIdCode, type UserRecord } from '../../../src/model/objects'
+import {
+  disableShare,
+  posterOf,
+  saveShareSettings,
+  SHARE,
+  shareEvent,
+  shareMyself,
+  shareMyselfWithSettings,
+  shareTeam,
+  type SharePoster,
+  type ShareRecord,
+} from '../../../src/model/shares'
+import { answer, refuse, type Call } from '../../answers'
+import { tables } from '../../db'
+import { eventAction, menu, MenuGroup } from '../../menus'
+import type { TeamServer } from '../../teamServer'
+import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
+import type { EventRow } from '../events/eventsTables'
+import { teamFor } from './teams'
+
+tables(`
+  CREATE TABLE IF NOT EXISTS shares (
+    idCode TEXT PRIMARY KEY, kind TEXT NOT NULL, sharer TEXT NOT NULL, target TEXT NOT NULL, poster TEXT NOT NULL,
+    voided INTEGER NOT NULL DEFAULT 0
+  ) WITHOUT ROWID;
+  CREATE UNIQUE INDEX IF NOT EXISTS shares_valid ON shares (sharer, target) WHERE voided = 0;
+`)
+
+/** One valid share for each sharer and target: an event, a team, or the sharer himself. */
+export interface ShareRow {
+  idCode: string
+  kind: 'event' | 'team' | 'partner'
+  sharer: string
+  target: string
+  poster: string
+}
+
+/** Only what belongs to a poster: clients send their whole copies. */
+const posterWith = (old: SharePoster, given: Partial<SharePoster> = {}): SharePoster => ({
+  title: given.title ?? old.title,
+  summary: given.summary ?? old.summary,
+  remark: given.remark ?? old.remark,
+  bgImageUrl: given.bgImageUrl ?? old.bgImageUrl,
+  settings: { ...old.settings, ...given.settings },
+})
+
+const toShare = ({ idCode, poster }: ShareRow): ShareRecord => ({
+  idCode,
+  classCodes: [SHARE],
+  ...(JSON.parse(poster) as SharePoster),
+})
+
+export const validShare = ({ db }: Pick<TeamServer, 'db'>, idCode: string) =>
+  db.get<ShareRow>('SELECT * FROM shares WHERE idCode = ? AND voided = 0', idCode)
+
+interface NewShare {
+  kind: ShareRow['kind']
+  sharer: UserRecord
+  target: string
+  poster: SharePoster
+  given?: Partial<SharePoster>
+  idCode?: string
+}
+
+/** The share that stands already keeps its poster. */
+function shareOf({ db }: TeamServer, { idCode = newIdCode(SHARE), kind, sharer, target, poster, given }: NewShare) {
+  db.run(
+    'INSERT OR IGNORE INTO shares (idCode, kind, sharer, target, poster) VALUES (?, ?, ?, ?, ?)',
+    idCode,
+    kind,
+    sharer.idCode,
+    target,
+    JSON.stringify(posterWith(poster, given)),
+  )
+  return toShare(db.get('SELECT * FROM shares WHERE sharer = ? AND target = ? AND voided = 0', sharer.idCode, target)!)
+}
+
+type More = Pick<NewShare, 'given' | 'idCode'>
+
+export function sharePerson(server: TeamServer, sharer: UserRecord, more: More = {}) {
+  const poster = posterOf.partner(sharer.name ?? '')
+  return shareOf(server, { kind: 'partner', sharer, target: sharer.idCode, poster, ...more })
+}
+
+export function shareEventRow(server: TeamServer, sharer: UserRecord, event: EventRow, more: More = {}) {
+  const poster = posterOf.event(sharer.name ?? '', event.title)
+  return shareOf(server, { kind: 'event', sharer, target: event.idCode, poster, ...more })
+}
+
+answer(shareMyself, ({ server, user }) => sharePerson(server, user))
+// the list of partners sends its texts beside `vars`
+answer(shareMyselfWithSettings, ({ server, user, body, vars }) =>
+  sharePerson(server, user, { given: { ...body, ...vars } }),
+)
+
+/** Who has the code may join, so it takes the right to add members. */
+answer(shareEvent, call =>
+  shareEventRow(call.server, call.user, eventFor(call, call.object, Role.owner).row, { given: call.vars }),
+)
+
+answer(shareTeam, call => {
+  const { server, user: sharer, vars: given } = call
+  const { team } = teamFor(call, call.object.idCode)
+  const poster = posterOf.team(sharer.name ?? '', team.name)
+  return shareOf(server, { kind: 'team', sharer, target: team.idCode, poster, given })
+})
+
+function ownShare(call: Call) {
+  const share = validShare(call, call.object.idCode ?? '')
+  if (share?.sharer !== call.user.idCode) refuse('邀请码不存在或已作废', 'share.notFound')
+  return share
+}
+
+answer(saveShareSettings, call => {
+  const { idCode, poster } = ownShare(call)
+  const saved = posterWith(JSON.parse(poster) as SharePoster, call.vars)
+  call.db.run('UPDATE shares SET poster = ? WHERE idCode = ?', JSON.stringify(saved), idCode)
+})
+
+answer(disableShare, call => void call.db.run('UPDATE shares SET voided = 1 WHERE idCode = ?', ownShare(call).idCode))
+
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  if (!row || roleIn(call, row) < Role.owner) return []
+  return [
+    eventAction('showEventQrcode', '邀请码', 'ea0f', 21, {
+      clientOptions: { menuGroup: MenuGroup.more, noChange: true },
+    }),
+  ]
+})

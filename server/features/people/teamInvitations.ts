@@ -1,0 +1,143 @@
+import { MessageTag } from '../../../src/model/messageCards'
+import { newIdCode } from '../../../src/model/objects'
+import {
+  acceptInvitation,
+  cancelInvitation,
+  cancelInvitations,
+  denyInvitation,
+  getReceivedInvitations,
+  getTeamInvitations,
+  inviteMembers,
+  TeamClass,
+  type InvitationRecord,
+} from '../../../src/model/teams'
+import { answer, refuse, type Call } from '../../answers'
+import type { TeamServer } from '../../teamServer'
+import { personFor, toUser, userOf, userRow } from '../../users'
+import { cardOf, messageCard, operation } from '../chat/chatCards'
+import { notify } from '../chat/notices'
+import { personIn } from './teamMembers'
+import { join, membershipOf, teamFor, teamToLead } from './teams'
+
+interface InvitationRow {
+  idCode: string
+  team: string
+  user: string
+  remarkName: string
+  state: string
+  inviter: string
+}
+
+const openIn = ({ db }: TeamServer, team: string) =>
+  db.all<InvitationRow>('SELECT * FROM teamInvitations WHERE team = ? AND state = ?', team, TeamClass.Inviting)
+
+const close = ({ db }: Pick<Call, 'db'>, { idCode }: InvitationRow, state: string) =>
+  db.run('UPDATE teamInvitations SET state = ?, changedAt = ? WHERE idCode = ?', state, Date.now(), idCode)
+
+answer(getTeamInvitations, call => {
+  const { team } = teamFor(call, call.object.idCode)
+  return openIn(call.server, team.idCode).map(({ idCode, state, remarkName, user }): InvitationRecord => ({
+    idCode,
+    classCodes: [TeamClass.Invitation, state],
+    remarkName,
+    user: toUser(userRow(call.server, user)!),
+  }))
+})
+
+answer(getReceivedInvitations, ({ db, server, user }) =>
+  db
+    .all<InvitationRow & { name: string }>(
+      `SELECT teamInvitations.*, name FROM teamInvitations JOIN teams ON teams.idCode = team
+       WHERE user = ? AND state = ? ORDER BY changedAt DESC`,
+      user.idCode,
+      TeamClass.Inviting,
+    )
+    .map(({ idCode, state, team, name, inviter }) => ({
+      idCode,
+      classCodes: [TeamClass.Invitation, state],
+      team: { idCode: team, name },
+      creator: userOf(server, inviter),
+    })),
+)
+
+answer(inviteMembers, call => {
+  const { db, server, vars } = call
+  const { team } = teamToLead(call, call.object.idCode)
+  db.transaction(() => {
+    const asked = new Set(openIn(server, team.idCode).map(({ user }) => user))
+    for (const entry of vars.personList ?? []) {
+      const person = personFor(server, entry)
+      if (asked.has(person.idCode) || membershipOf(server, team.idCode, person.idCode)) continue
+      asked.add(person.idCode)
+      const invitation = newIdCode(TeamClass.Invitation)
+      db.run(
+        `INSERT INTO teamInvitations (idCode, team, user, remarkName, state, changedAt, inviter)
+         VALUES (?, ?, ?, ?, ?, ?, ?)`,
+        invitation,
+        team.idCode,
+        person.idCode,
+        entry.name ?? '',
+        TeamClass.Inviting,
+        Date.now(),
+        call.user.idCode,
+      )
+      notify(server, person.idCode, {
+        creator: call.user.idCode,
+        title: `邀请您加入工作间：${team.name}`,
+        card: cardOf(invitation),
+      })
+    }
+  })
+})
+
+answer(cancelInvitations, call => {
+  const { db, server, vars } = call
+  const { team } = teamToLead(call, call.object.idCode)
+  db.transaction(() => {
+    const open = openIn(server, team.idCode)
+    for (const row of vars.invitations ?? []) {
+      const found = open.find(({ idCode, user }) => idCode === row.idCode || user === personIn(server, row))
+      if (found) close(call, found, TeamClass.Cancelled)
+    }
+  })
+})
+
+messageCard(TeamClass.Invitation, MessageTag.buttons, ({ db, user }, idCode) => {
+  const found = db.get<InvitationRow>('SELECT * FROM teamInvitations WHERE idCode = ?', idCode)
+  if (found?.state !== TeamClass.Inviting || found.user !== user.idCode) return
+  const objectExpression = { idCode }
+  return {
+    operationList: [
+      operation(acceptInvitation, '同意', { objectExpression }),
+      operation(denyInvitation, '拒绝', { objectExpression }),
+    ],
+  }
+})
+
+function openInvitation({ db, object }: Call) {
+  const found = db.get<InvitationRow>('SELECT * FROM teamInvitations WHERE idCode = ?', object.idCode ?? '')
+  if (found?.state !== TeamClass.Inviting) refuse('邀请已失效', 'invitation.closed')
+  return found
+}
+
+function ownInvitation(call: Call) {
+  const found = openInvitation(call)
+  if (found.user !== call.user.idCode) refuse('邀请已失效', 'invitation.closed')
+  return found
+}
+
+answer(acceptInvitation, call => {
+  const found = ownInvitation(call)
+  call.db.transaction(() => {
+    close(call, found, TeamClass.Accepted)
+    join(call.server, found.team, found.user)
+  })
+})
+
+answer(denyInvitation, call => void close(call, ownInvitation(call), TeamClass.Denied))
+
+answer(cancelInvitation, call => {
+  const found = openInvitation(call)
+  teamToLead(call, found.team)
+  close(call, found, TeamClass.Cancelled)
+})

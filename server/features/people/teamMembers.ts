@@ -1,0 +1,59 @@
+import { getTeamMembers, getUpdatedTeamMembers, removeMembers, setLeader, unsetLeader } from '../../../src/model/teams'
+import { answer, refuse, type Call } from '../../answers'
+import type { TeamServer } from '../../teamServer'
+import { userByAccount } from '../../users'
+import { handOverSteps } from '../templates/flowSteps'
+import { CHANGED, memberRecords, teamFor, type TeamMemberRow, type TeamRow } from './teams'
+
+/** Who a row of the client is about. Some rows are placeholders without an id of their own. */
+export const personIn = (server: TeamServer, { user }: { user?: { idCode?: string; phone?: string } }) =>
+  user?.idCode ?? (user?.phone ? userByAccount(server, user.phone)?.idCode : undefined) ?? ''
+
+answer(getTeamMembers, call => memberRecords(call.server, teamFor(call, call.object.idCode).team, 'left = 0'))
+
+answer(getUpdatedTeamMembers, call => {
+  const { team } = teamFor(call, call.object.idCode)
+  return memberRecords(call.server, team, `${CHANGED} > ?`, new Date(call.vars.updateTime).getTime() || 0)
+})
+
+/**
+ * who acts         may remove
+ * the creator      everybody else
+ * a leader         whoever doesn't lead
+ * anybody          himself
+ * Nobody removes the creator.
+ */
+const mayRemove = (team: TeamRow, me: TeamMemberRow, other: TeamMemberRow) =>
+  other.user !== team.creator && (other.user === me.user || me.user === team.creator || (!!me.leader && !other.leader))
+
+answer(removeMembers, call => {
+  const { db, server, vars } = call
+  const { team, me } = teamFor(call, call.object.idCode)
+  db.transaction(() => {
+    for (const row of vars.teamMemberList ?? []) {
+      const member = db.get<TeamMemberRow>(
+        'SELECT * FROM teamMembers WHERE team = ? AND left = 0 AND (idCode = ? OR user = ?)',
+        team.idCode,
+        row.idCode ?? '',
+        personIn(server, row),
+      )
+      if (!member) continue
+      if (!mayRemove(team, me, member)) refuse('没有权限移除该成员', 'team.forbidden')
+      db.run('UPDATE teamMembers SET left = 1, leader = 0, changedAt = ? WHERE idCode = ?', Date.now(), member.idCode)
+      handOverSteps(server, member.user)
+    }
+  })
+})
+
+function lead(call: Call, leader: boolean) {
+  const member = call.db.get<TeamMemberRow>(
+    'SELECT * FROM teamMembers WHERE idCode = ? AND left = 0',
+    call.object.idCode ?? '',
+  )
+  const { team } = teamFor(call, member?.team)
+  if (team.creator !== call.user.idCode || member!.user === team.creator)
+    refuse('只有创建人才能设置其他管理员', 'team.forbidden')
+  call.db.run('UPDATE teamMembers SET leader = ?, changedAt = ? WHERE idCode = ?', leader, Date.now(), member!.idCode)
+}
+answer(setLeader, call => lead(call, true))
+answer(unsetLeader, call => lead(call, false))

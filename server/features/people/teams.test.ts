@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest'
+import { queryNotices } from '../../../src/model/messages'
+import * as codes from '../../../src/model/teams'
+import { people } from '../../demo/people'
+import { startTeam, type Name } from '../../testTeam'
+
+const { call } = startTeam()
+const refused = /没有权限|只有|不是团队成员/
+
+/** A team that 周敏 made for the three others. */
+async function makeTeam() {
+  const object = await call('周敏', codes.registerTeam, { vars: { name: ' 新团队 ' } })
+  const invited: Name[] = ['李晓明', '陈思远', '王雨桐']
+  const personList = people.filter(([name]) => invited.includes(name)).map(([name, phone]) => ({ name, phone }))
+  await call('周敏', codes.inviteMembers, { object, vars: { personList } })
+  for (const invitation of await call('周敏', codes.getTeamInvitations, { object }))
+    await call(invitation.user.name as Name, codes.acceptInvitation, { object: invitation })
+  const members = () => call('周敏', codes.getTeamMembers, { object })
+  const rowOf = async (name: Name) => (await members()).find(({ user }) => user.name === name)!
+  return { object, members, rowOf }
+}
+
+test('who may remove whom', async () => {
+  const { object, members, rowOf } = await makeTeam()
+  await expect(call('李晓明', codes.setLeader, { object: await rowOf('李晓明') })).rejects.toThrow(refused)
+  for (const name of ['李晓明', '陈思远'] as const) await call('周敏', codes.setLeader, { object: await rowOf(name) })
+
+  const remove = async (who: Name, whom: Name) =>
+    call(who, codes.removeMembers, { object, vars: { teamMemberList: [await rowOf(whom)] } })
+  for (const [who, whom] of [
+    ['王雨桐', '李晓明'],
+    ['李晓明', '陈思远'],
+    ['李晓明', '周敏'],
+    ['周敏', '周敏'],
+  ] as const)
+    await expect(remove(who, whom), `${who} removes ${whom}`).rejects.toThrow(refused)
+  expect(await members()).toHaveLength(4)
+
+  await remove('李晓明', '王雨桐')
+  await remove('陈思远', '陈思远')
+  await remove('周敏', '李晓明')
+  expect((await members()).map(({ user }) => user.name)).toEqual(['周敏'])
+})
+
+test('only leaders rename, invite and end a team, and outsiders see nothing of it', async () => {
+  const { object } = await makeTeam()
+  const vars = { name: '改名', personList: [{ phone: '13900000005' }], updateTime: 0 }
+  const ask = (who: Name, code: (typeof codes)['setTeamName']) => call(who, code, { object, vars })
+  for (const who of ['李晓明', '林可欣'] as const)
+    for (const code of [codes.setTeamName, codes.inviteMembers, codes.unregisterTeam])
+      await expect(ask(who, code as never), `${who} ${code}`).rejects.toThrow(refused)
+  for (const code of [codes.getTeamMembers, codes.getTeamInvitations, codes.getUpdatedTeamMembers])
+    await expect(ask('林可欣', code as never), code).rejects.toThrow(refused)
+
+  const listed = async () => (await call('李晓明', codes.getMyTeams)).find(({ idCode }) => idCode === object.idCode)
+  await ask('周敏', codes.setTeamName)
+  expect(await listed()).toMatchObject({ name: '改名', actived: true, _memberCount: 4 })
+  await ask('周敏', codes.unregisterTeam as never)
+  expect(await listed()).toBeUndefined()
+})
+
+test('an invitation is answered once, by whoever got it, and only while it is open', async () => {
+  const object = await call('周敏', codes.registerTeam, { vars: { name: '临时团队' } })
+  const invite = async (name: Name) => {
+    const [, phone] = people.find(person => person[0] === name)!
+    await call('周敏', codes.inviteMembers, { object, vars: { personList: [{ phone }] } })
+    const received = await call(name, codes.getReceivedInvitations)
+    expect(received.filter(({ team }) => team.idCode === object.idCode)).toMatchObject([{ creator: { name: '周敏' } }])
+    return received.find(({ team }) => team.idCode === object.idCode)!
+  }
+  const closed = /邀请已失效/
+  const mine = await invite('李晓明')
+  const [notice] = await call('李晓明', queryNotices, { vars: {} })
+  expect(notice!.message.pushTitle).toBe('邀请您加入工作间：临时团队')
+  await expect(call('陈思远', codes.acceptInvitation, { object: mine })).rejects.toThrow(closed)
+  await call('李晓明', codes.denyInvitation, { object: mine })
+  await expect(call('李晓明', codes.acceptInvitation, { object: mine })).rejects.toThrow(closed)
+
+  const withdrawn = await invite('陈思远')
+  await call('周敏', codes.cancelInvitation, { object: withdrawn })
+  await expect(call('陈思远', codes.acceptInvitation, { object: withdrawn })).rejects.toThrow(closed)
+  expect(await call('周敏', codes.getTeamMembers, { object })).toHaveLength(1)
+})

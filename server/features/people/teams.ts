@@ -1,0 +1,133 @@
+import { MemberClass } from '../../../src/model/eventClasses'
+import { newIdCode } from '../../../src/model/objects'
+import { TeamClass, type MemberRecord, type TeamRecord } from '../../../src/model/teams'
+import { refuse, type Call } from '../../answers'
+import { column, tables, type Value } from '../../db'
+import type { TeamServer } from '../../teamServer'
+import { toUser, userOf, type UserRow } from '../../users'
+
+export const TEAM = TeamClass.Team
+
+tables(`
+  CREATE TABLE IF NOT EXISTS teams (
+    idCode TEXT PRIMARY KEY, name TEXT NOT NULL, logo TEXT NOT NULL DEFAULT '', brief TEXT NOT NULL DEFAULT '',
+    creator TEXT NOT NULL, createTime INTEGER NOT NULL
+  ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS teamMembers (
+    idCode TEXT NOT NULL UNIQUE, team TEXT NOT NULL, user TEXT NOT NULL, leader INTEGER NOT NULL DEFAULT 0,
+    left INTEGER NOT NULL DEFAULT 0, changedAt INTEGER NOT NULL, PRIMARY KEY (team, user)
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS teamMembers_by_user ON teamMembers (user);
+  CREATE TABLE IF NOT EXISTS teamInvitations (
+    idCode TEXT PRIMARY KEY, team TEXT NOT NULL, user TEXT NOT NULL, remarkName TEXT NOT NULL DEFAULT '',
+    state TEXT NOT NULL, changedAt INTEGER NOT NULL
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS teamInvitations_by_team ON teamInvitations (team, state);
+`)
+column('teamInvitations', "inviter TEXT NOT NULL DEFAULT ''")
+column('teams', 'company INTEGER NOT NULL DEFAULT 0')
+column('teams', 'provider INTEGER NOT NULL DEFAULT 0')
+
+export interface TeamRow {
+  idCode: string
+  name: string
+  logo: string
+  brief: string
+  creator: string
+  createTime: number
+  company: number
+  provider: number
+}
+
+export interface TeamMemberRow {
+  idCode: string
+  team: string
+  user: string
+  leader: number
+  left: number
+  changedAt: number
+}
+
+export const membershipOf = ({ db }: TeamServer, team: string, user: string) =>
+  db.get<TeamMemberRow>('SELECT * FROM teamMembers WHERE team = ? AND user = ? AND left = 0', team, user)
+
+/** Who comes back keeps the old row. */
+export const join = ({ db }: TeamServer, team: string, user: string, leader = false) =>
+  db.run(
+    `INSERT INTO teamMembers (idCode, team, user, leader, changedAt) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT (team, user) DO UPDATE SET left = 0, leader = max(excluded.leader, leader AND NOT left),
+     changedAt = excluded.changedAt`,
+    newIdCode(TeamClass.Member),
+    team,
+    user,
+    leader,
+    Date.now(),
+  )
+
+type Joined = UserRow & { member: string; leader: number; left: number; changed: number }
+
+/** A new name or picture changes the person's rows too: clients ask for what changed since their last answer. */
+export const CHANGED = 'max(teamMembers.changedAt, users.changedAt)'
+
+export const memberRecords = (
+  { db }: TeamServer,
+  team: TeamRow,
+  condition: string,
+  ...values: Value[]
+): MemberRecord[] =>
+  db
+    .all<Joined>(
+      `SELECT users.*, teamMembers.idCode AS member, leader, left, ${CHANGED} AS changed
+       FROM teamMembers JOIN users ON users.idCode = user WHERE team = ? AND ${condition} ORDER BY leader DESC, member`,
+      team.idCode,
+      ...values,
+    )
+    .map(row => ({
+      idCode: row.member,
+      classCodes: row.left
+        ? [TeamClass.FormerMember]
+        : [MemberClass.Member, TeamClass.Member, ...(row.leader ? [TeamClass.Leader] : [])],
+      user: toUser(row),
+      isCreator: team.creator === row.idCode,
+      _updated_by: new Date(row.changed).toISOString(),
+    }))
+
+type Caller = Pick<Call, 'server' | 'db' | 'user'>
+
+/** The team that a call is about, with the caller's membership. To others it looks as if it didn't exist. */
+export function teamFor({ server, db, user }: Caller, idCode?: string) {
+  const team = db.get<TeamRow>('SELECT * FROM teams WHERE idCode = ?', idCode ?? '')
+  const me = team && membershipOf(server, team.idCode, user.idCode)
+  if (!team || !me) refuse('团队不存在或您不是团队成员', 'team.notFound')
+  return { team, me }
+}
+
+export function teamToLead(call: Caller, idCode?: string) {
+  const found = teamFor(call, idCode)
+  if (!found.me.leader) refuse('只有管理员才能执行此操作', 'team.forbidden')
+  return found
+}
+
+export function teamsOf(server: TeamServer, userId: string): TeamRecord[] {
+  const rows = server.db.all<TeamRow & { members: number }>(
+    `SELECT teams.*, (SELECT count(*) FROM teamMembers WHERE team = teams.idCode AND left = 0) AS members
+     FROM teams JOIN teamMembers ON team = teams.idCode WHERE user = ? AND left = 0 ORDER BY createTime, teams.idCode`,
+    userId,
+  )
+  return rows.map(team => ({
+    idCode: team.idCode,
+    classCodes: [
+      TEAM,
+      ...(team.company ? [TeamClass.Company] : []),
+      ...(team.provider ? [TeamClass.TemplateProvider] : []),
+    ],
+    name: team.name,
+    logo: team.logo,
+    brief: team.brief,
+    creator: userOf(server, team.creator),
+    createTime: new Date(team.createTime).toISOString(),
+    actived: true,
+    _memberMe: memberRecords(server, team, 'left = 0 AND user = ?', userId),
+    _memberCount: team.members,
+  }))
+}

@@ -1,0 +1,170 @@
+import { ContentClass } from '../../../src/model/eventClasses'
+import { MessageTag } from '../../../src/model/messageCards'
+import * as codes from '../../../src/model/schedules'
+import type { ScheduleContent } from '../../../src/model/schedules'
+import { answer, refuse, type Call } from '../../answers'
+import { clockOf, DAY, dayOf, dayText, startOfDay } from '../../days'
+import { column, tables } from '../../db'
+import { messageCard, operation } from '../chat/chatCards'
+import { addableKind } from '../events/eventsAdding'
+import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
+import { eventReader } from '../events/eventsDepths'
+import { contentForm } from '../events/eventsKinds'
+import { linkFor, openLinkFor } from '../events/eventsLinks'
+import { iso } from '../events/eventsRecords'
+import type { ContentRow, EventRow } from '../events/eventsTables'
+import { touch } from '../events/eventsWrite'
+import { schedulesBetween, spanOf } from './scheduleRecords'
+import { repeatingOf } from './scheduleRules'
+import { setEventTimes, type Times } from './scheduleTimes'
+
+/** Where an event waits for confirmations, it stands in the calendars of those who gave one. */
+column('events', 'needConfirm INTEGER NOT NULL DEFAULT 0')
+tables(`
+  CREATE TABLE IF NOT EXISTS scheduleAccepts (
+    event TEXT NOT NULL, user TEXT NOT NULL, PRIMARY KEY (event, user)
+  ) WITHOUT ROWID;
+`)
+
+addableKind(
+  ContentClass.Schedule,
+  { title: '时间', icon: 'ea01', viewPath: 'apps/calendar/cards/CrdScheduleContent', contentPosition: 1 },
+  { name: '日程', order: 50, single: true },
+)
+
+const MINUTE = 60_000
+
+type Days = Required<Pick<ScheduleContent, 'startDate' | 'endDate' | 'startTime' | 'endTime'>>
+
+/** Times as days and minutes; a day as a whole has no minutes. */
+function timesAsDays(times: Times): Days {
+  const { start, end } = spanOf(times)
+  const minutes = (at: number, whole: number) => (clockOf(at) === whole ? -1 : Math.floor(clockOf(at) / MINUTE))
+  return {
+    startDate: start === undefined ? '' : dayOf(start),
+    endDate: end === undefined ? '' : dayOf(end),
+    startTime: start === undefined ? -1 : minutes(start, 0),
+    endTime: end === undefined ? -1 : minutes(end, DAY - 1),
+  }
+}
+
+/** "11月18日 14:00 至 16:00" */
+function inWords({ startDate, endDate, startTime, endTime }: Days) {
+  const clock = (minutes: number) => (minutes < 0 ? '' : new Date(minutes * MINUTE).toISOString().slice(11, 16))
+  const text = (day: string, minutes: number) => [day && dayText(day), clock(minutes)].filter(Boolean).join(' ')
+  const end = text(endDate === startDate ? '' : endDate, endTime)
+  return [text(startDate, startTime), end && `至 ${end}`].filter(Boolean).join(' ')
+}
+function shownTimes(times: Times) {
+  const days = timesAsDays(times)
+  return { ...days, remark: inWords(days) }
+}
+
+/** The times are the event's own. */
+contentForm(ContentClass.Schedule, (_stored, link, { server }) => shownTimes(eventRow(server, link.event)!))
+
+function daysAsTimes({ startDate, endDate, startTime = -1, endTime = -1 }: ScheduleContent): Times {
+  const at = (day: string | undefined, minutes: number, whole: number) => {
+    if (!day) return null
+    const start = startOfDay(day)
+    if (Number.isNaN(start)) refuse('日期不正确')
+    return iso(start + (minutes < 0 ? whole : minutes * MINUTE))
+  }
+  const times = { startTime: at(startDate, startTime, 0), endTime: at(endDate, endTime, DAY - 1) }
+  if (times.startTime && times.endTime && times.endTime < times.startTime) refuse('结束时间不能早于开始时间')
+  return times
+}
+
+type Row = EventRow & { needConfirm: number }
+
+/** The user's other dates at the time of an event. What takes a day as a whole gets in nobody's way. */
+function conflictsOf(call: Call, { idCode, startTime, endTime }: EventRow) {
+  const { start, end } = spanOf({ startTime, endTime })
+  const isTimed = start !== undefined && end !== undefined && (clockOf(start) > 0 || clockOf(end) < DAY - 1)
+  if (!isTimed || dayOf(start) !== dayOf(end)) return { conflict: false, remarks: [] }
+  const others = schedulesBetween(call, start - DAY, end + DAY).filter(other => {
+    const { start: from, end: to } = spanOf({ startTime: other.startTime ?? null, endTime: other.endTime ?? null })
+    return other.main?.idCode !== idCode && !other.wholeDay && from !== undefined && from < end && (to ?? from) > start
+  })
+  const remarks = others.map(({ main, startTime: at }) => ({ date: dayOf(Date.parse(at!)), remark: main?.title ?? '' }))
+  return { conflict: remarks.length > 0, remarks }
+}
+
+function contentOf(call: Call, link: ContentRow, event: EventRow): ScheduleContent {
+  const { needConfirm } = call.db.get<Row>('SELECT * FROM events WHERE idCode = ?', event.idCode)!
+  const accepts = call.db.all<{ user: string }>('SELECT user FROM scheduleAccepts WHERE event = ?', event.idCode)
+  const accepted = new Set(accepts.map(({ user }) => user))
+  const members = eventReader(call)
+    .members(event.idCode)
+    .map(({ user }) => user)
+  const [ready, waiting] = [true, false].map(has => members.filter(({ idCode }) => accepted.has(idCode) === has))
+  const names = (users = members) => users.map(({ name }) => name).join('、')
+  const { setting, duration } = JSON.parse(link.data) as ScheduleContent
+  return {
+    idCode: link.content,
+    ...shownTimes(event),
+    ...repeatingOf(call, event),
+    setting,
+    duration,
+    needConfirm: !!needConfirm,
+    showAccept: roleIn(call, event) >= Role.executor,
+    accepted: !needConfirm || accepted.has(call.user.idCode),
+    acceptedTotal: ready!.length,
+    memberTotal: members.length,
+    acceptedUsers: names(ready),
+    unacceptedUsers: names(waiting),
+    unacceptedUserList: waiting,
+    conflict: conflictsOf(call, event),
+    durationEvent: { idCode: event.idCode },
+    _updated_by: iso(event.changedAt),
+  }
+}
+
+const named = ({ object, vars }: Call) => ({ idCode: object.idCode ?? (vars as { idCode?: string }).idCode })
+
+answer(codes.getScheduleContent, call => {
+  const { link, row } = linkFor(call, named(call))
+  return contentOf(call, link, row)
+})
+
+answer(codes.setScheduleContent, call => {
+  const { link, row } = openLinkFor(call, named(call))
+  const { duration, setting } = call.vars
+  call.db.transaction(() => {
+    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), duration, setting })
+    call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
+    setEventTimes(call.server, row, daysAsTimes(call.vars))
+    touch(call.server, row, call.user.idCode)
+  })
+})
+
+/** Whoever asks for confirmations has given his own. */
+answer(codes.setNeedConfirm, call => {
+  const { row } = openLinkFor(call, named(call))
+  eventFor(call, row, Role.executor)
+  const { db, user, vars } = call
+  db.transaction(() => {
+    db.run('UPDATE events SET needConfirm = ? WHERE idCode = ?', !!vars.needConfirm, row.idCode)
+    db.run('DELETE FROM scheduleAccepts WHERE event = ?', row.idCode)
+    if (vars.needConfirm) db.run('INSERT INTO scheduleAccepts VALUES (?, ?)', row.idCode, user.idCode)
+    touch(call.server, row, user.idCode)
+  })
+})
+
+answer(codes.acceptSchedule, call => {
+  const { row, role } = eventFor(call, eventRow(call.server, named(call).idCode))
+  if (role < Role.member) refuse('只有成员可以确认参加', 'event.forbidden')
+  call.db.run('INSERT OR IGNORE INTO scheduleAccepts VALUES (?, ?)', row.idCode, call.user.idCode)
+})
+
+messageCard(ContentClass.Schedule, MessageTag.links, (call, idCode) => {
+  const { link, row } = linkFor(call, { idCode })
+  const { accepted, needConfirm } = contentOf(call, link, row)
+  if (!needConfirm) return
+  const objectExpression = { idCode: row.idCode }
+  return {
+    operationList: [operation(codes.acceptSchedule, '确认参加', { objectExpression, executedLabel: '已确认参加' })],
+    disabled: accepted,
+    selectedFunction: accepted ? codes.acceptSchedule : undefined,
+  }
+})

@@ -1,0 +1,47 @@
+import { tables } from '../../db'
+
+/**
+ * What stands in a user's calendar: the events that he takes part in, at their own time, and dates that he, or a
+ * colleague for him, has put there.
+ */
+tables(`
+  CREATE TABLE IF NOT EXISTS schedules (
+    idCode TEXT PRIMARY KEY, user TEXT NOT NULL, event TEXT NOT NULL, link TEXT NOT NULL DEFAULT '', title TEXT NOT NULL,
+    startTime TEXT, endTime TEXT, remind INTEGER NOT NULL DEFAULT 0, interval INTEGER NOT NULL DEFAULT 0,
+    UNIQUE (user, event, link)
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS schedules_by_event ON schedules (event);
+
+  CREATE TABLE IF NOT EXISTS eventReminders (
+    user TEXT NOT NULL, event TEXT NOT NULL, interval INTEGER NOT NULL, PRIMARY KEY (user, event)
+  ) WITHOUT ROWID;
+`)
+
+export interface ScheduleRow {
+  idCode: string
+  user: string
+  event: string
+  /** the content that it was made for */
+  link: string
+  title: string
+  startTime: string | null
+  endTime: string | null
+  remind: number
+  interval: number
+}
+
+/**
+ * | unit | repeats                        |
+ * |------|--------------------------------|
+ * | 1    | every `interval` days          |
+ * | 2    | on weekdays, 1 Monday to 7     |
+ * | 3    | on days of the month           |
+ * | 4    | every year                     |
+ */
+export interface RepeatRule {
+  unit: 1 | 2 | 3 | 4
+  interval?: number
+  days?: number[]
+  /** days that have an event of their own by now */
+  made?: Record<string, string>
+}

@@ -1,0 +1,159 @@
+import { expect, test } from 'vitest'
+import { EventClass } from '../../../src/model/eventClasses'
+import { deleteEvent, setEventTitle, setTimeSection } from '../../../src/model/eventCodes'
+import { addEventMembers, removeEventMembers } from '../../../src/model/members'
+import * as codes from '../../../src/model/schedules'
+import { DAY, midnight } from '../../days'
+import { demoId } from '../../demo/ids'
+import { personId } from '../../demo/people'
+import { startTeam, type Name } from '../../testTeam'
+import { sendDueReminders } from '../chat/reminders'
+
+const team = startTeam()
+const { call } = team
+const iso = (time: number) => new Date(time).toISOString()
+const event = (title: string) => ({ idCode: demoId(EventClass.Event, title) })
+
+const dayFor = (name: Name, days = 0) =>
+  call(name, codes.getRepeatSchedules, {
+    vars: { beginDate: iso(midnight(days)), endDate: iso(midnight(days + 1)), ownerIdCode: personId('周敏') },
+  })
+const find = async (name: Name, title: string, days = 0) => (await dayFor(name, days)).find(one => one.title === title)
+const set = (name: Name, object: object, vars: codes.ScheduleVars) => call(name, codes.setSchedule, { object, vars })
+
+test('a day holds its people’s dates, with those that get in each other’s way', async () => {
+  const [visit, printer] = [
+    await find('周敏', '城南门店现场走查'),
+    await find('周敏', '与印厂核对邀请函交期和烫金工艺'),
+  ]
+  expect([visit!.conflict, printer!.conflict]).toEqual([{ idCode: printer!.idCode }, { idCode: visit!.idCode }])
+  // whoever the variables name, it is the session's calendar
+  expect(await find('李晓明', '与印厂核对邀请函交期和烫金工艺')).toBeUndefined()
+  expect((await find('周敏', '团队出游', 3))!.wholeDay).toBe(true)
+})
+
+test('a repeating date stands on its weekdays, and gets a record of its own once for a day', async () => {
+  const title = '设计组站会'
+  const week = await Promise.all([0, 1, 2, 3, 4, 5, 6].map(days => find('周敏', title, days)))
+  const weekdays = [0, 1, 2, 3, 4, 5, 6].map(days => new Date(midnight(days) + DAY / 2).getUTCDay() % 6 > 0)
+  expect(week.map(Boolean)).toEqual(weekdays)
+
+  const days = weekdays.indexOf(true)
+  const date = week[days]!.scheduleContent!.startDate!
+  const open = (currentDate: string) =>
+    call('李晓明', codes.setRepeated, { object: { idCode: week[days]!.idCode }, vars: { currentDate } })
+  const made = await open(date)
+  expect((await open(date)).idCode).toBe(made.idCode)
+  expect((await dayFor('周敏', days)).filter(one => one.title === title).map(({ idCode }) => idCode)).toEqual([
+    made.idCode,
+  ])
+  const saturday = weekdays.indexOf(false)
+  const free = new Date(midnight(saturday) + DAY / 2).toISOString().slice(0, 10)
+  await expect(open(free)).rejects.toThrow('这一天没有此日程')
+})
+
+test('a date for an event goes out of sight with the event', async () => {
+  const object = event('2027 年度预算')
+  const members = [{ user: { idCode: personId('赵一帆') } }]
+  await call('周敏', addEventMembers, { object, vars: { members } })
+  await set('赵一帆', object, { title: '看预算', startTime: iso(midnight() + DAY / 2) })
+  expect(await find('赵一帆', '看预算')).toBeDefined()
+  await call('周敏', removeEventMembers, { object, vars: { members } })
+  expect(await find('赵一帆', '看预算')).toBeUndefined()
+})
+
+test('time and name of a shared date change with the right to, a reminder for oneself', async () => {
+  const visit = (await find('周敏', '城南门店现场走查'))!
+  const { title, startTime, endTime } = visit
+  await set('周敏', visit, { title, startTime, endTime, remind: true, interval: -900_000 })
+  expect(await find('周敏', title!)).toMatchObject({ remind: true, interval: -900_000 })
+  expect(await find('李晓明', title!)).toMatchObject({ remind: false })
+  await expect(set('周敏', visit, { title: '改名', startTime, endTime })).rejects.toThrow('没有权限修改此事项')
+  await expect(call('周敏', codes.delSchedule, { object: visit })).rejects.toThrow('没有权限修改此事项')
+
+  const later = iso(Date.parse(startTime!) + 600_000)
+  await set('李晓明', visit, { title, startTime: later, endTime })
+  expect((await find('周敏', title!))!.startTime).toBe(later)
+})
+
+test('a date is put into the calendars of members only, and each deletes his own', async () => {
+  const object = event('城南门店翻新')
+  const [startTime, endTime] = [iso(midnight(5) + 36_000_000), iso(midnight(5) + 39_600_000)]
+  const push = (...names: Name[]) =>
+    call('李晓明', codes.bulkSetSchedule, {
+      object,
+      vars: { title: '验收', startTime, endTime, ownerList: names.map(name => ({ user: { idCode: personId(name) } })) },
+    })
+  await expect(push('周敏', '何佳怡')).rejects.toThrow('只能推送给事项的成员')
+  await push('周敏', '赵一帆')
+  const mine = (await find('周敏', '验收', 5))!
+  await expect(call('赵一帆', codes.delSchedule, { object: mine })).rejects.toThrow()
+  await call('周敏', codes.delSchedule, { object: mine })
+  expect(await find('周敏', '验收', 5)).toBeUndefined()
+  expect(await find('赵一帆', '验收', 5)).toBeDefined()
+})
+
+test('a new date stands on its day until it is deleted', async () => {
+  const startDate = new Date(midnight(2) + DAY / 2).toISOString().slice(0, 10)
+  const memo = await call('王雨桐', codes.newMemo, { vars: { startDate } })
+  const onDay = async () => (await dayFor('王雨桐', 2)).some(({ main }) => main!.idCode === memo.idCode)
+  expect(await onDay()).toBe(true)
+  await call('王雨桐', deleteEvent, { object: memo })
+  expect(await onDay()).toBe(false)
+})
+
+test('whoever may edit a date makes it repeat, and stops that from any of its days', async () => {
+  const day = (days: number) => new Date(midnight(days) + DAY / 2).toISOString().slice(0, 10)
+  const memo = await call('王雨桐', codes.newMemo, { vars: { startDate: day(0) } })
+  const contentOf = (event: string) => {
+    const link = team.server.db.get<{ content: string }>('SELECT content FROM contentLinks WHERE event = ?', event)
+    return { idCode: link!.content }
+  }
+  const rules = async (event: string) =>
+    (await call('王雨桐', codes.scheduleRules, { object: contentOf(event), vars: contentOf(event) }))[0]!
+  const save = async (event: string, more: Partial<codes.ScheduleRules>) =>
+    call('王雨桐', setTimeSection, { object: contentOf(event), vars: { ...(await rules(event)), ...more } })
+  const shown = async () => {
+    const days = await Promise.all([0, 1, 2, 3, 4].map(n => dayFor('王雨桐', n)))
+    return days.map(all => all.filter(({ title }) => title === '喂鱼').map(one => one.startTime?.slice(11, 16)))
+  }
+
+  await call('王雨桐', setEventTitle, { object: { ...memo, title: '喂鱼' } })
+  await save(memo.idCode, { startTime: 570, duration: 30, repeatUnit: 1, repeatInterval: 2 })
+  expect(await rules(memo.idCode)).toMatchObject({ startTime: 570, endTime: 600, duration: 30, repeatInterval: 2 })
+  expect(await shown()).toEqual([['01:30'], [], ['01:30'], [], ['01:30']])
+
+  const [second] = (await dayFor('王雨桐', 2)).filter(({ title }) => title === '喂鱼')
+  const made = await call('王雨桐', codes.setRepeated, { object: second, vars: { currentDate: day(2) } })
+  await save(made.main!.idCode, { startTime: 600 })
+  expect(await shown()).toEqual([['01:30'], [], ['02:00'], [], ['01:30']])
+  await save(made.main!.idCode, { repeatUnit: 0 })
+  expect(await shown()).toEqual([['01:30'], [], ['02:00'], [], []])
+  await expect(save(memo.idCode, { repeatUnit: 2, repeatDayList: [] })).rejects.toThrow('请选择重复的日期')
+})
+
+test('a reminder comes once, at its time, and not for what is done', async () => {
+  const heard = () =>
+    team.server.db
+      .all<{ user: string; title: string }>("SELECT user, title FROM notices WHERE title LIKE '日程提醒%'")
+      .map(row => [row.user, row.title])
+  const { title, startTime, endTime, ...printer } = (await find('周敏', '与印厂核对邀请函交期和烫金工艺'))!
+  await set('周敏', printer, { title, startTime, endTime, remind: true, interval: -900_000 })
+  const due = Date.parse(startTime!) - 900_000
+  sendDueReminders(team.server, due - 60_000)
+  expect(heard()).toEqual([])
+  sendDueReminders(team.server, due)
+  sendDueReminders(team.server, due + 60_000)
+  expect(heard()).toEqual([[personId('周敏'), `日程提醒：15:00 ${title}`]])
+
+  // who is reminded of one day finds that day behind the notice
+  const standup = event('设计组站会')
+  team.server.db.run('INSERT INTO eventReminders VALUES (?, ?, 0)', personId('李晓明'), standup.idCode)
+  const weekday = [3, 4, 5].find(days => new Date(midnight(days) + DAY / 2).getUTCDay() % 6 > 0)!
+  sendDueReminders(team.server, midnight(weekday) + 11 * 3_600_000)
+  const { relatedTos } = team.server.db.get<{ relatedTos: string }>(
+    "SELECT relatedTos FROM notices WHERE title LIKE '日程提醒%设计组站会'",
+  )!
+  const [{ idCode }] = JSON.parse(relatedTos) as [{ idCode: string }]
+  expect(await find('李晓明', '设计组站会', weekday)).toMatchObject({ main: { idCode } })
+})

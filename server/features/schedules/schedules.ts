@@ -1,0 +1,139 @@
+import { GroupSovf } from '../../../src/model/constants'
+import { EventClass } from '../../../src/model/eventClasses'
+import { getBeingId } from '../../../src/model/objects'
+import * as codes from '../../../src/model/schedules'
+import { answer, refuse, type Call } from '../../answers'
+import { DAY, dayOf, startOfDay } from '../../days'
+import { clientAction, menu, MenuGroup } from '../../menus'
+import { pageOf } from '../../paging'
+import type { TeamServer } from '../../teamServer'
+import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
+import { eventReader } from '../events/eventsDepths'
+import { iso } from '../events/eventsRecords'
+import type { EventRow } from '../events/eventsTables'
+import { addEvent, setMember } from '../events/eventsWrite'
+import { tenantOf } from '../events/eventsNew'
+import { foundEvent, repeatsOn, schedulesBetween, spanOf, toSchedule } from './scheduleRecords'
+import type { RepeatRule, ScheduleRow } from './scheduleTables'
+import { addTimes } from './scheduleTimes'
+
+type Ranged = Call<{ beginDate: string; endDate?: string }>
+
+const EVER = Date.parse('9999-01-01T00:00:00Z')
+
+function between(call: Ranged) {
+  const from = Date.parse(call.vars.beginDate)
+  const to = call.vars.endDate ? Date.parse(call.vars.endDate) : EVER
+  if (Number.isNaN(from) || Number.isNaN(to)) refuse('时间不正确')
+  return schedulesBetween(call, from, to)
+}
+
+answer(codes.getMySchedules, between)
+answer(codes.getRepeatSchedules, between)
+answer(codes.myScheduleList, between)
+
+answer(codes.mySchedulePage, call => {
+  const [size, from] = pageOf(call.vars, { usual: 20, most: 100 })
+  const begins = ({ startTime }: codes.Schedule) => startTime && startTime >= call.vars.beginDate
+  return between(call)
+    .filter(begins)
+    .slice(from, from + size)
+})
+
+/** The event whose place in the calendar a schedule is. */
+export const eventOfSchedule = (idCode = '') => `${EventClass.Event}@${getBeingId(idCode)}`
+
+export const ownSchedule = ({ db, user }: Call, idCode = '') =>
+  db.get<ScheduleRow>('SELECT * FROM schedules WHERE idCode = ? AND user = ?', idCode, user.idCode)
+
+answer(codes.scheduleDetail, call => {
+  const { idCode } = call.vars
+  const own = ownSchedule(call, idCode)
+  const { row } = eventFor(call, { idCode: own?.event ?? eventOfSchedule(idCode) })
+  const schedule = toSchedule(foundEvent(call, row.idCode), spanOf(own ?? row), own)
+  if (!schedule.startTime) return [schedule]
+  // only among the day's others it shows whether it gets in their way
+  const day = startOfDay(dayOf(Date.parse(schedule.startTime)))
+  const { conflict } = schedulesBetween(call, day, day + DAY).find(one => one.idCode === schedule.idCode) ?? {}
+  return [{ ...schedule, conflict }]
+})
+
+const planning = clientAction('apps/calendar/planEvent', '添加日程', 'ea01', 32, {
+  clientOptions: { menuGroup: MenuGroup.more, noChange: true },
+})
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  return row && roleIn(call, row) >= Role.member ? [planning] : []
+})
+
+answer(codes.scheduleOfEvent, call => {
+  const { startTime, endTime } = eventFor(call, { idCode: call.vars.idCode }).row
+  return [{ startTime, endTime }]
+})
+
+answer(codes.newMemo, call => {
+  const { server, user, vars } = call
+  const day = startOfDay(/^\d{4}-\d\d-\d\d$/.test(vars.startDate ?? '') ? vars.startDate! : dayOf(Date.now()))
+  const memo = server.db.transaction(() => {
+    const row = addEvent(server, {
+      purpose: EventClass.Memo,
+      creator: user.idCode,
+      tenant: tenantOf(call),
+      startTime: iso(day),
+      endTime: iso(day + DAY - 1),
+    })
+    addTimes(server, row)
+    return row
+  })
+  return eventReader(call).self(memo)
+})
+
+/** The occurrence takes the rule's people along. Asked for again, the same one answers. */
+export function makeOccurrence(server: TeamServer, rule: EventRow, date: string): string {
+  const { db } = server
+  const settings = JSON.parse(rule.repeatRule!) as RepeatRule
+  const known = settings.made?.[date]
+  if (known && db.get('SELECT 1 FROM events WHERE idCode = ?', known)) return known
+  const { start, end } = spanOf(rule)
+  const first = startOfDay(dayOf(start ?? end!))
+  if (startOfDay(date) === first) return rule.idCode
+  if (!repeatsOn({ ...settings, made: {} }, first, startOfDay(date))) refuse('这一天没有此日程')
+  const shift = startOfDay(date) - first
+  const { title, creator, tenant, icon, more } = rule
+  const made = addEvent(server, {
+    // a day of a project or a task is no project or task itself
+    purpose: rule.purpose === EventClass.Conference ? EventClass.Conference : EventClass.Memo,
+    title,
+    creator,
+    tenant,
+    icon,
+    startTime: start === undefined ? null : iso(start + shift),
+    endTime: end === undefined ? null : iso(end + shift),
+    more: { ...(JSON.parse(more) as object), states: [codes.ScheduleClass.Repeated] },
+  })
+  for (const { user, executor } of db.all<{ user: string; executor: number }>(
+    'SELECT user, executor FROM eventMembers WHERE event = ?',
+    rule.idCode,
+  ))
+    setMember(server, made.idCode, user, { executor })
+  db.run(
+    'INSERT INTO eventReminders SELECT user, ?, interval FROM eventReminders WHERE event = ?',
+    made.idCode,
+    rule.idCode,
+  )
+  addTimes(server, made)
+  const repeatRule = JSON.stringify({ ...settings, made: { ...settings.made, [date]: made.idCode } })
+  db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', repeatRule, rule.idCode)
+  return made.idCode
+}
+
+answer(codes.setRepeated, call => {
+  const { row } = eventFor(call, { idCode: eventOfSchedule(call.object.idCode) }, Role.member)
+  const { currentDate } = call.vars
+  if (!row.repeatRule || Number.isNaN(startOfDay(currentDate))) refuse('此日程不重复')
+  const made = foundEvent(
+    call,
+    call.db.transaction(() => makeOccurrence(call.server, row, currentDate)),
+  )
+  return toSchedule(made, spanOf(made))
+})

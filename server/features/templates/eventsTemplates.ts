@@ -1,0 +1,131 @@
+import { setImmediate as othersFirst } from 'node:timers/promises'
+import { EventClass } from '../../../src/model/eventClasses'
+import * as codes from '../../../src/model/eventCodes'
+import { TemplateState } from '../../../src/model/templates'
+import { answer, refuse, type Call } from '../../answers'
+import { column, tables } from '../../db'
+import type { TeamServer } from '../../teamServer'
+import { eventFor, eventRow, moreOf, Role } from '../events/eventsAccess'
+import { contentsOf, copyContent, withOwnFiles } from '../events/eventsCopying'
+import { refuseAgreed } from '../events/eventsLocks'
+import { whileInWork } from '../events/eventsRecords'
+import type { EventMore, EventRow } from '../events/eventsTables'
+import { addEvent, saveMore, touch } from '../events/eventsWrite'
+import { beginFlow } from './flowSteps'
+import { isOf } from '../knowledge/learners'
+
+/** A workspace's templates. The version that members apply is an event of its own. */
+tables(`
+  CREATE TABLE IF NOT EXISTS templateInfos (
+    idCode TEXT PRIMARY KEY, tenant TEXT NOT NULL, title TEXT NOT NULL, publishVersion TEXT NOT NULL,
+    applyCount INTEGER NOT NULL DEFAULT 0
+  ) WITHOUT ROWID;
+`)
+column('templateInfos', "remark TEXT NOT NULL DEFAULT ''")
+column('templateInfos', 'level INTEGER NOT NULL DEFAULT 0')
+column('templateInfos', `state INTEGER NOT NULL DEFAULT ${TemplateState.published}`)
+column('templateInfos', "editingVersion TEXT NOT NULL DEFAULT ''")
+column('templateInfos', "creator TEXT NOT NULL DEFAULT ''")
+column('templateInfos', 'createTime INTEGER NOT NULL DEFAULT 0')
+/** whether all workspaces find it in the market */
+column('templateInfos', 'submitState INTEGER NOT NULL DEFAULT 0')
+column('templateInfos', 'publishTime INTEGER NOT NULL DEFAULT 0')
+/** by which a knowledge team's followers find it */
+column('templateInfos', "templateGroup TEXT NOT NULL DEFAULT ''")
+column('templateInfos', `data TEXT NOT NULL DEFAULT '{"attachments":[]}'`)
+
+export interface TemplateInfoRow {
+  idCode: string
+  tenant: string
+  title: string
+  remark: string
+  state: number
+  level: number
+  applyCount: number
+  creator: string
+  createTime: number
+  publishTime: number
+  submitState: number
+  /** JSON with the files of the remark */
+  data: string
+  /** both are events, or empty */
+  publishVersion: string
+  editingVersion: string
+}
+
+/** A template's version with its contents, as it is, in the same or another workspace. */
+export function copyVersion({ server, user }: Pick<Call, 'server' | 'user'>, from: EventRow, tenant: string) {
+  const version = addEvent(server, {
+    purpose: EventClass.Template,
+    title: from.title,
+    icon: from.icon,
+    tenant,
+    creator: user.idCode,
+    more: withOwnFiles(moreOf(from)),
+  })
+  for (const link of contentsOf(server, from))
+    copyContent(server, link, version, { creator: user.idCode, afresh: true })
+  return version
+}
+
+/** A published version is read by all who may use it, and changed by nobody. */
+export function closeVersion({ db }: TeamServer, version: string) {
+  db.run('UPDATE events SET public = 1 WHERE idCode = ?', version)
+  db.run('DELETE FROM eventMembers WHERE event IN (SELECT idCode FROM events WHERE idCode = ?1 OR root = ?1)', version)
+}
+
+/** A published template that the caller may use. */
+export function versionFor({ server, db, user }: Call, info?: { idCode?: string }, template?: { idCode?: string }) {
+  const row = db.get<TemplateInfoRow>('SELECT * FROM templateInfos WHERE idCode = ?', info?.idCode ?? '')
+  if (row?.state !== TemplateState.published || !isOf(server, row.tenant, user.idCode))
+    refuse('模版不存在或没有权限使用', 'template.notFound')
+  if (template?.idCode && template.idCode !== row.publishVersion) refuse('模版已更新，请重新选择', 'template.outdated')
+  return eventRow(server, row.publishVersion) ?? refuse('模版不存在或没有权限使用', 'template.notFound')
+}
+
+/** The event's own record with the template's in it: title and text are the template's, everything else is added. */
+function filled(target: EventMore, version: EventMore): EventMore {
+  const { text, attachments = [], links = [], tags = [], templateSettings } = withOwnFiles(version)
+  return {
+    ...target,
+    text: text || target.text,
+    attachments: [...(target.attachments ?? []), ...attachments],
+    links: [...(target.links ?? []), ...links],
+    tags: [...(target.tags ?? []), ...tags],
+    templateSettings,
+  }
+}
+
+/** All of the template comes or nothing. Short calls that wait already go first. */
+export function fillFrom(call: Call, object: { idCode?: string }, info: { idCode?: string }, version: EventRow) {
+  const { server, db, user } = call
+  const { idCode } = eventFor(call, object, Role.executor).row
+  function fill() {
+    // somebody may have changed or deleted it meanwhile
+    const { row: target } = eventFor(call, { idCode }, Role.executor)
+    // its approvers would find something else than was sent to them
+    if (moreOf(target).serialNo) refuse('流程已开始，不能再应用模版', 'flow.begun')
+    refuseAgreed(target)
+    const [title, icon] = [version.title || target.title, target.icon || version.icon]
+    db.run('UPDATE events SET title = ?, icon = ? WHERE idCode = ?', title, icon, idCode)
+    const more = moreOf(version)
+    const templateInfo = more.approvers && info.idCode
+    saveMore(server, idCode, { ...filled(moreOf(target), more), templateInfo })
+    db.run('UPDATE templateInfos SET applyCount = applyCount + 1 WHERE idCode = ?', info.idCode ?? '')
+    touch(server, target, user.idCode)
+    for (const link of contentsOf(server, version))
+      copyContent(server, link, target, { creator: user.idCode, afresh: true })
+    if (more.approvers) beginFlow(server, target, more.approvers)
+  }
+  return whileInWork(idCode, async () => {
+    await othersFirst()
+    db.transaction(fill)
+  })
+}
+
+answer(codes.applyTemplateInfo, call => {
+  const { object, templateInfo, template } = call.vars
+  return fillFrom(call, object, templateInfo, versionFor(call, templateInfo, template))
+})
+
+answer(codes.getTemplateSettings, call => moreOf(eventFor(call, call.object).row).templateSettings ?? {})

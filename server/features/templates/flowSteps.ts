@@ -1,0 +1,104 @@
+import { EventClass } from '../../../src/model/eventClasses'
+import { newIdCode } from '../../../src/model/objects'
+import { dayOf } from '../../days'
+import type { TeamServer } from '../../teamServer'
+import { eventRow, moreOf } from '../events/eventsAccess'
+import type { EventRow } from '../events/eventsTables'
+import { saveMore, setMember } from '../events/eventsWrite'
+import type { LogRow, StepRow } from './flowTables'
+import { notify } from '../chat/notices'
+import { membershipOf } from '../people/teams'
+
+const LOG = 'kelbo.eventflow.ActionLog'
+
+export const stepsOf = ({ db }: TeamServer, event: string) =>
+  db.all<StepRow>('SELECT * FROM flowSteps WHERE event = ? ORDER BY id', event)
+export const logsOf = ({ db }: TeamServer, { id }: StepRow) =>
+  db.all<LogRow>('SELECT * FROM flowLogs WHERE step = ? ORDER BY rowid', id)
+
+/** The last step, until everybody has acted in it. */
+export function activeStep(server: TeamServer, event: string) {
+  const step = stepsOf(server, event).at(-1)
+  return step && logsOf(server, step).some(({ finished }) => !finished) ? step : undefined
+}
+
+/** Without whom the flow can't go on. */
+export function isAwaited(server: TeamServer, event: string, user: string) {
+  const step = activeStep(server, event)
+  return !!step && logsOf(server, step).some(({ owner, finished }) => owner === user && !finished)
+}
+
+const aboutEvent = ({ idCode, purpose, title }: EventRow) => [
+  { idCode, classCodes: [EventClass.Event, purpose], title },
+]
+
+/** Brings a flow to whose turn it is. They become members, find it among their to-dos and are told. */
+export function enterStep(server: TeamServer, event: EventRow, position: number, from: string) {
+  const { db } = server
+  const approvers = position ? (moreOf(event).approvers?.[position - 1] ?? []) : []
+  // whoever has left the workspace can't answer, and its maker does instead
+  const present = approvers.filter(user => membershipOf(server, event.tenant, user))
+  const maker = db.get<{ creator: string }>('SELECT creator FROM teams WHERE idCode = ?', event.tenant)!.creator
+  const owners = position ? new Set(present.length ? present : [maker]) : [event.creator]
+  db.run('INSERT INTO flowSteps (event, position) VALUES (?, ?)', event.idCode, position)
+  const { id } = stepsOf(server, event.idCode).at(-1)!
+  for (const owner of owners) {
+    db.run('INSERT INTO flowLogs (idCode, step, owner) VALUES (?, ?, ?)', newIdCode(LOG), id, owner)
+    if (owner !== event.creator) setMember(server, event.idCode, owner)
+    db.run('INSERT OR IGNORE INTO eventTodos VALUES (?, ?)', owner, event.idCode)
+    notify(server, owner, {
+      creator: from,
+      title: `${position ? '请处理' : '被退回'}：${event.title}`,
+      about: aboutEvent(event),
+    })
+  }
+}
+
+type Ended = (server: TeamServer, event: EventRow, isAgreed: boolean) => void
+const followers: Ended[] = []
+/** For what an application was about. */
+export const whenFlowEnds = (follow: Ended) => void followers.push(follow)
+
+/** Nobody has anything to do in it any more. */
+export function endFlow(server: TeamServer, event: EventRow, from: string, isAgreed: boolean) {
+  server.db.run('UPDATE events SET finished = 1 WHERE idCode = ?', event.idCode)
+  for (const follow of followers) follow(server, event, isAgreed)
+  const title = `${isAgreed ? '已通过' : '已关闭'}：${event.title}`
+  notify(server, event.creator, { creator: from, title, about: aboutEvent(event) })
+}
+
+/** To the approvers after those of this position, if there are any. */
+export function passFlow(server: TeamServer, event: EventRow, position: number, from: string) {
+  if (position < (moreOf(event).approvers ?? []).length) enterStep(server, event, position + 1, from)
+  else endFlow(server, event, from, true)
+}
+
+/** What waits for somebody who has left a workspace goes on without him, or to whoever answers in his place. */
+export function handOverSteps(server: TeamServer, user: string) {
+  const { db } = server
+  const waiting = db.all<LogRow & StepRow>(
+    'SELECT * FROM flowLogs JOIN flowSteps ON id = step WHERE owner = ? AND NOT finished AND position > 0',
+    user,
+  )
+  for (const { idCode, step, position, event } of waiting) {
+    const row = eventRow(server, event)
+    if (!row || membershipOf(server, row.tenant, user) || activeStep(server, event)?.id !== step) continue
+    db.run('DELETE FROM flowLogs WHERE idCode = ?', idCode)
+    db.run('DELETE FROM eventTodos WHERE user = ? AND event = ?', user, event)
+    if (!db.get('SELECT 1 FROM flowLogs WHERE step = ?', step)) enterStep(server, row, position, user)
+    else if (!activeStep(server, event)) passFlow(server, row, position, user)
+  }
+}
+
+/** A flow task begins with its maker's step. What he asks for isn't done before the last approver agrees. */
+export function beginFlow(server: TeamServer, { idCode }: EventRow, approvers: string[][]) {
+  const event = eventRow(server, idCode)
+  if (event?.purpose !== EventClass.FlowTask || stepsOf(server, idCode).length) return
+  server.db.transaction(() => {
+    enterStep(server, event, 0, event.creator)
+    const { id } = stepsOf(server, event.idCode)[0]!
+    const serialNo = `${dayOf(Date.now()).replaceAll('-', '')}${String(id).padStart(4, '0')}`
+    const more = { ...moreOf(event), approvers, serialNo }
+    saveMore(server, event.idCode, { ...more, templateSettings: { ...more.templateSettings, noManualFinish: true } })
+  })
+}

@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest'
+import { listComments } from '../../../src/model/comments'
+import { EventClass } from '../../../src/model/eventClasses'
+import { applyTemplateInfo, finishEvent, getEventSelf, newEvent, newFlowTask } from '../../../src/model/eventCodes'
+import { closeFlow, passStep, queryActiveStep, returnStep, type StepCode } from '../../../src/model/flows'
+import { projectListJoined, todoUnfinished } from '../../../src/model/home'
+import { removeEventMembers } from '../../../src/model/members'
+import { copyEvents } from '../../../src/model/moving'
+import { isClass } from '../../../src/model/objects'
+import { removeMembers } from '../../../src/model/teams'
+import { personId, workspaceId } from '../../demo/people'
+import { templateId } from '../../demo/templates'
+import { startTeam, type Name } from '../../testTeam'
+
+const team = startTeam()
+const { call } = team
+const templateInfo = { idCode: templateId('采购申请') }
+
+async function apply(code: typeof newFlowTask = newFlowTask) {
+  const vars = { _tenant: { idCode: workspaceId('山岚设计') } }
+  const { idCode } = await call('孙浩然', code, { vars })
+  await call('孙浩然', applyTemplateInfo, { vars: { object: { idCode }, templateInfo } })
+  return idCode
+}
+const stepOf = async (name: Name, idCode: string) => {
+  const [row] = await call(name, queryActiveStep, { vars: { idCode } })
+  return row?.bill.stepList?.[0]
+}
+const act = async (name: Name, idCode: string, code: StepCode, remark = '') => {
+  const log = (await stepOf(name, idCode))?.actionLogs?.find(({ owner }) => owner.idCode === personId(name))
+  return call(name, code, { object: { idCode: log?.idCode }, vars: { remark } })
+}
+const hasToDo = async (name: Name, idCode: string) => {
+  const groups = await call(name, todoUnfinished, { vars: { subjectIdCode: '' } })
+  return JSON.stringify(groups).includes(idCode)
+}
+
+test('what somebody applies for goes from one approver to the next, and back when one of them refuses', async () => {
+  const idCode = await apply()
+  const event = await call('孙浩然', getEventSelf, { object: { idCode } })
+  expect(event.serialNo).toMatch(/^20\d{6}0\d+$/)
+  expect((await stepOf('孙浩然', idCode))?.node?.actions?.map(({ name }) => name)).toEqual(['关闭', '提交'])
+  await expect(call('孙浩然', finishEvent, { object: { idCode } })).rejects.toThrow('不能手动完成')
+
+  await expect(stepOf('陈思远', idCode)).rejects.toThrow('没有权限')
+  await act('孙浩然', idCode, passStep, '周五前要')
+  expect([await hasToDo('孙浩然', idCode), await hasToDo('陈思远', idCode)]).toEqual([false, true])
+  const [step] = [await stepOf('陈思远', idCode)]
+  await expect(act('陈思远', idCode, closeFlow)).rejects.toThrow('不能进行此操作')
+  await act('陈思远', idCode, returnStep, '太贵')
+  await expect(call('陈思远', passStep, { object: step!.actionLogs![0], vars: { remark: '' } })).rejects.toThrow(
+    '已经处理过了',
+  )
+
+  await act('孙浩然', idCode, passStep)
+  await act('陈思远', idCode, passStep)
+  // whose turn it isn't can't answer for the other
+  await expect(act('陈思远', idCode, passStep)).rejects.toThrow('不由您处理')
+  await act('周敏', idCode, passStep, '好')
+  const done = await call('孙浩然', getEventSelf, { object: { idCode } })
+  expect([isClass(done, EventClass.Finished), await stepOf('孙浩然', idCode)]).toEqual([true, undefined])
+  const comments = await call('孙浩然', listComments, { object: done.content })
+  expect(comments.map(({ text }) => text)).toEqual(['提交：周五前要', '退回：太贵', '提交', '同意', '同意：好'])
+})
+
+test('a flow stands among the projects of whoever is in it; a project filled from its template is none', async () => {
+  const idCode = await apply()
+  await act('孙浩然', idCode, passStep)
+  const joined = await call('陈思远', projectListJoined, { vars: { subjectIdCode: '', from: 0, size: 5 } })
+  expect(joined.map(row => row.idCode)).toContain(idCode)
+  const project = await apply(newEvent as typeof newFlowTask)
+  expect(await call('孙浩然', queryActiveStep, { vars: { idCode: project } })).toEqual([])
+})
+
+test('an application can’t be changed into another one, and its copy is a plain task', async () => {
+  const idCode = await apply()
+  const vars = { object: { idCode }, templateInfo: { idCode: templateId('新品发布') } }
+  await expect(call('孙浩然', applyTemplateInfo, { vars })).rejects.toThrow('流程已开始')
+
+  const target = await call('孙浩然', newEvent, { vars: { _tenant: { idCode: workspaceId('山岚设计') } } })
+  await call('孙浩然', applyTemplateInfo, { vars: { ...vars, object: target } })
+  await call('孙浩然', copyEvents, { target, copyList: [{ idCode }] })
+  const copy = team.server.db.get<{ idCode: string }>(
+    'SELECT idCode FROM events WHERE title = ? AND root = ?',
+    '采购申请',
+    target.idCode,
+  )
+  const { classCodes, serialNo } = await call('孙浩然', finishEvent, { object: copy! })
+  expect([isClass({ classCodes }, EventClass.Task), serialNo]).toEqual([true, undefined])
+})
+
+test('what waits for somebody who leaves the workspace goes to its maker', async () => {
+  const idCode = await apply()
+  await act('孙浩然', idCode, passStep)
+  const approver = { object: { idCode }, vars: { members: [{ user: { idCode: personId('陈思远') } }] } }
+  await expect(call('孙浩然', removeEventMembers, approver as never)).rejects.toThrow('流程正等待该成员处理')
+  const members = {
+    object: { idCode: workspaceId('山岚设计') },
+    vars: { teamMemberList: [{ user: { idCode: personId('陈思远') } }] },
+  }
+  await call('陈思远', removeMembers, members as never)
+  expect(await hasToDo('周敏', idCode)).toBe(true)
+  await act('周敏', idCode, passStep)
+  expect((await stepOf('周敏', idCode))?.node?.actions?.map(({ name }) => name)).toEqual(['退回', '同意'])
+})

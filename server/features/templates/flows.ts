@@ -1,0 +1,90 @@
+import { CommentClass } from '../../../src/model/comments'
+import { FunctionType } from '../../../src/model/constants'
+import { closeFlow, passStep, queryActiveStep, returnStep, viewStep } from '../../../src/model/flows'
+import type { FlowAction, FlowStep, StepCode } from '../../../src/model/flows'
+import { newIdCode } from '../../../src/model/objects'
+import { answer, refuse, type Call } from '../../answers'
+import { eventFor } from '../events/eventsAccess'
+import { touch } from '../events/eventsWrite'
+import { activeStep, endFlow, enterStep, logsOf, passFlow, stepsOf } from './flowSteps'
+import type { LogRow, StepRow } from './flowTables'
+
+const offer = (name: string, functionCode: string, type?: 'primary' | 'danger'): FlowAction => ({
+  name,
+  output: { functionCode, functionType: FunctionType.Bff, type },
+})
+const ofApplicant = [offer('关闭', closeFlow, 'danger'), offer('提交', passStep, 'primary')]
+const ofApprover = [offer('退回', returnStep), offer('同意', passStep, 'primary')]
+const actionsOf = ({ position }: StepRow) => (position ? ofApprover : ofApplicant)
+
+const toStep = (call: Call, step: StepRow): FlowStep => ({
+  node: { actions: actionsOf(step) },
+  actionLogs: logsOf(call.server, step).map(({ idCode, owner, viewed, finished }) => ({
+    idCode,
+    owner: { idCode: owner },
+    viewed: !!viewed,
+    finished: !!finished,
+  })),
+})
+
+answer(queryActiveStep, call => {
+  const { row } = eventFor(call, call.vars)
+  const active = activeStep(call.server, row.idCode)
+  const stepList2 = stepsOf(call.server, row.idCode).map(step => toStep(call, step))
+  return stepList2.length ? [{ bill: { stepList: active ? [toStep(call, active)] : [], stepList2 } }] : []
+})
+
+type Caller = Pick<Call, 'server' | 'user'>
+
+/** The caller's own log, with where it belongs. */
+function logFor({ server, user }: Caller, idCode = '') {
+  const log = server.db.get<LogRow & StepRow>(
+    'SELECT * FROM flowSteps JOIN flowLogs ON step = id WHERE idCode = ? AND owner = ?',
+    idCode,
+    user.idCode,
+  )
+  if (!log) refuse('步骤不存在或不由您处理', 'flow.notFound')
+  return { log, row: eventFor({ server, user }, { idCode: log.event }).row }
+}
+
+answer(viewStep, call => {
+  call.db.run('UPDATE flowLogs SET viewed = 1 WHERE idCode = ?', logFor(call, call.object.idCode).log.idCode)
+})
+
+/** What people decide and why stands among the event's comments. */
+const say = ({ server, user }: Caller, titleContent: string, ...said: string[]) =>
+  server.db.run(
+    'INSERT INTO comments (idCode, target, creator, createTime, said, data) VALUES (?, ?, ?, ?, 1, ?)',
+    newIdCode(CommentClass.Comment),
+    titleContent,
+    user.idCode,
+    Date.now(),
+    JSON.stringify({ text: said.filter(Boolean).join('：') }),
+  )
+
+/** The caller acts in his step, and the flow goes on once everybody has. */
+export function actInStep(caller: Caller, idCode: string | undefined, code: StepCode, remark: string) {
+  const { server, user } = caller
+  const { log, row } = logFor(caller, idCode)
+  const action = actionsOf(log).find(({ output }) => output.functionCode === code)
+  if (!action) refuse('这一步不能进行此操作', 'flow.forbidden')
+  if (log.finished || activeStep(server, row.idCode)?.id !== log.step) refuse('这一步已经处理过了', 'flow.finished')
+  server.db.transaction(() => {
+    server.db.run('UPDATE flowLogs SET finished = 1, viewed = 1 WHERE idCode = ?', log.idCode)
+    say(caller, row.titleContent, action.name, remark.trim())
+    touch(server, row, user.idCode)
+    const goesOn = code !== passStep || !activeStep(server, row.idCode)
+    server.db.run(
+      `DELETE FROM eventTodos WHERE event = ? AND user IN (SELECT owner FROM flowLogs WHERE step = ? AND (finished OR ?))`,
+      row.idCode,
+      log.step,
+      goesOn,
+    )
+    if (!goesOn) return
+    if (code === closeFlow) endFlow(server, row, user.idCode, false)
+    else if (code === returnStep) enterStep(server, row, 0, user.idCode)
+    else passFlow(server, row, log.position, user.idCode)
+  })
+}
+for (const code of [passStep, returnStep, closeFlow])
+  answer(code, call => actInStep(call, call.object.idCode, code, String(call.vars.remark ?? '')))

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { EventClass } from '../../../src/model/eventClasses'
+import { newEvent } from '../../../src/model/eventCodes'
+import { applyDefaultTemplate } from '../../../src/model/subEvents'
+import { queryOwnTemplates, queryTemplateTree, saveTemplate } from '../../../src/model/templates'
+import { demoId } from '../../demo/ids'
+import { workspaceId } from '../../demo/people'
+import { startTeam } from '../../testTeam'
+
+const { call } = startTeam()
+
+test('the chosen tasks of an event become a template that only its maker finds and applies', async () => {
+  const event = { idCode: demoId(EventClass.Event, '客户服务手册 2.0') }
+  const { title, treeNodes } = await call('王雨桐', queryTemplateTree, { vars: event })
+  const [list] = treeNodes
+  const chosen = list!.children.slice(0, 2)
+  const vars = {
+    title,
+    event,
+    object: {},
+    linkIdCodes: [list!.id],
+    subItemIdCodes: chosen.map(({ id }) => id),
+    subItemEventIdCodes: [],
+  }
+  await call('王雨桐', saveTemplate, { vars })
+  await expect(call('孙浩然', saveTemplate, { vars })).rejects.toThrow('没有权限')
+  const [template] = await call('王雨桐', queryOwnTemplates, { vars: {} })
+  expect(template!.title).toBe(title)
+  expect(await call('周敏', queryOwnTemplates, { vars: {} })).toEqual([])
+
+  const fill = async (name: '王雨桐' | '周敏') => {
+    const object = await call(name, newEvent, { vars: { _tenant: { idCode: workspaceId('客户成功部') } } })
+    await call(name, applyDefaultTemplate, { vars: { object, template: template! } })
+    return (await call(name, queryTemplateTree, { vars: object })).treeNodes
+  }
+  await expect(fill('周敏')).rejects.toThrow('模版不存在')
+  const titles = (nodes: typeof treeNodes) => nodes.map(node => node.children.map(child => child.title))
+  expect(titles(await fill('王雨桐'))).toEqual([chosen.map(child => child.title)])
+})

@@ -1,0 +1,84 @@
+import { GroupSovf, Operation } from '../../../src/model/constants'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import { queryOwnTemplates, queryTemplateTree, saveTemplate } from '../../../src/model/templates'
+import { answer, refuse, type Call } from '../../answers'
+import { eventAction, menu, MenuGroup } from '../../menus'
+import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/eventsAccess'
+import { contentsOf, copyContent, copyingBy, withOwnFiles } from '../events/eventsCopying'
+import { itemsOf } from '../events/eventsItemRecords'
+import { classCodesOf } from '../events/eventsRecords'
+import type { EventRow } from '../events/eventsTables'
+import { addEvent } from '../events/eventsWrite'
+
+/**
+ * Templates that somebody made for himself. Those of a workspace have an entry there, or were published and have been
+ * replaced since.
+ */
+const OWN = `purpose = '${EventClass.Template}' AND parent IS NULL AND public = 0 AND creator = ?
+  AND NOT EXISTS (SELECT 1 FROM templateInfos WHERE events.idCode IN (publishVersion, editingVersion))`
+
+export const ownTemplateFor = ({ db, user }: Pick<Call, 'db' | 'user'>, { idCode = '' }: { idCode?: string }) =>
+  db.get<EventRow>(`SELECT * FROM events WHERE ${OWN} AND idCode = ?`, user.idCode, idCode) ??
+  refuse('模版不存在或没有权限使用', 'template.notFound')
+
+answer(queryOwnTemplates, ({ db, user }) =>
+  db.all<EventRow>(`SELECT * FROM events WHERE ${OWN} ORDER BY createTime DESC`, user.idCode).map(row => ({
+    idCode: row.idCode,
+    classCodes: classCodesOf(row),
+    title: row.title,
+    iconImageUrl: row.icon,
+  })),
+)
+
+const listsOf = (call: Pick<Call, 'server'>, row: EventRow) =>
+  contentsOf(call.server, row).filter(({ kind }) => kind === ContentClass.SubEventList)
+
+answer(queryTemplateTree, call => {
+  const { row } = eventFor(call, call.vars, Role.member)
+  return {
+    title: row.title,
+    treeNodes: listsOf(call, row).map(({ idCode, title, content }) => ({
+      id: idCode,
+      title,
+      children: itemsOf(call, { idCode: content }).items.map(({ idCode: id, event, title: line = '' }) => ({
+        id,
+        title: line,
+        parent: { id: idCode },
+        ...(event && { event: { idCode: event.idCode } }),
+      })),
+    })),
+  }
+})
+
+answer(saveTemplate, call => {
+  const { server, user, vars } = call
+  const { row } = eventFor(call, vars.event, Role.member)
+  const title = String(vars.title ?? '').trim() || refuse('请输入模版名称')
+  const { text, attachments } = withOwnFiles(moreOf(row))
+  call.db.transaction(() => {
+    const template = addEvent(server, {
+      purpose: EventClass.Template,
+      title,
+      icon: row.icon,
+      tenant: row.tenant,
+      creator: user.idCode,
+      more: { text, attachments },
+    })
+    for (const link of listsOf(call, row))
+      if (vars.linkIdCodes.includes(link.idCode))
+        copyContent(server, link, template, { ...copyingBy(call), afresh: true, lines: vars.subItemIdCodes })
+  })
+})
+
+const inTemplates = { clientOptions: { menuGroup: MenuGroup.templates } }
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  const role = row ? roleIn(call, row) : Role.none
+  if (!row || role < Role.member || row.purpose === EventClass.Template) return []
+  return [
+    eventAction('saveTemplate', '转为模版', 'e6c2', 26, inTemplates),
+    ...(role >= Role.executor
+      ? [eventAction('applyOwnTemplate', '应用我的模版', 'e6c2', 27, { ...inTemplates, operation: Operation.REFRESH })]
+      : []),
+  ]
+})

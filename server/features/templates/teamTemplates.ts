@@ -1,0 +1,144 @@
+import { EventClass } from '../../../src/model/eventClasses'
+import type { Attachment } from '../../../src/model/events'
+import { newIdCode } from '../../../src/model/objects'
+import * as codes from '../../../src/model/templates'
+import { TemplateState } from '../../../src/model/templates'
+import { answer, refuse, type Call } from '../../answers'
+import { tables } from '../../db'
+import type { TeamServer } from '../../teamServer'
+import { eventRow } from '../events/eventsAccess'
+import { removeEvent } from '../events/eventsRemove'
+import { toInfo } from './eventsTemplateLists'
+import { closeVersion, copyVersion, type TemplateInfoRow } from './eventsTemplates'
+import { addEvent, setMember } from '../events/eventsWrite'
+import { fileHolder } from '../files/fileHolders'
+import { isOf } from '../knowledge/learners'
+import { teamFor, teamToLead } from '../people/teams'
+
+/** Whoever leads the workspace no more has no hand in what it publishes next. */
+tables(`
+  CREATE TRIGGER IF NOT EXISTS templateEditors_go AFTER UPDATE ON teamMembers WHEN NEW.left = 1 OR NEW.leader = 0 BEGIN
+    DELETE FROM eventMembers WHERE user = NEW.user AND EXISTS (
+      SELECT 1 FROM events JOIN templateInfos ON editingVersion = coalesce(root, events.idCode)
+      WHERE events.idCode = eventMembers.event AND templateInfos.tenant = NEW.team);
+  END;
+`)
+
+type Caller = Pick<Call, 'server' | 'db' | 'user'>
+
+const rowOf = ({ db }: Pick<TeamServer, 'db'>, idCode = '') =>
+  db.get<TemplateInfoRow>('SELECT * FROM templateInfos WHERE idCode = ?', idCode) ??
+  refuse('模版不存在或已被删除', 'template.notFound')
+
+/** Administrators alone change their workspace's templates. */
+function entryFor(call: Caller, idCode?: string) {
+  const row = rowOf(call, idCode)
+  return { row, team: teamToLead(call, row.tenant).team }
+}
+
+const infoOf = (call: Caller, idCode: string) => {
+  const { row, team } = entryFor(call, idCode)
+  return toInfo(call, row, team)
+}
+
+answer(codes.addTemplate, call => {
+  const { team } = teamToLead(call, call.tenant?.idCode)
+  const idCode = newIdCode('morvane.platform.event.template.TemplateInfo')
+  call.db.run(
+    `INSERT INTO templateInfos (idCode, tenant, title, publishVersion, state, creator, createTime)
+     VALUES (?, ?, '', '', ?, ?, ?)`,
+    idCode,
+    team.idCode,
+    TemplateState.waiting,
+    call.user.idCode,
+    Date.now(),
+  )
+  return infoOf(call, idCode)
+})
+
+/** What is published is for all members: an assistant may name it to them. */
+answer(codes.getTemplate, call => {
+  const row = rowOf(call, call.object.idCode)
+  if (row.state !== TemplateState.published) return infoOf(call, row.idCode)
+  return toInfo(call, row, teamFor(call, row.tenant).team)
+})
+
+/** Files come by upload; whoever saves may order them or leave some out. */
+answer(codes.setTemplate, call => {
+  const { idCode, title, remark, attachments } = call.vars
+  const { row } = entryFor(call, idCode)
+  const name = String(title ?? '').trim() || refuse('请先输入模版标题')
+  const stored = (JSON.parse(row.data) as { attachments: Attachment[] }).attachments
+  const kept = attachments?.flatMap(file => stored.find(known => known.idCode === file.idCode) ?? []) ?? stored
+  call.db.run(
+    'UPDATE templateInfos SET title = ?, remark = ?, data = ? WHERE idCode = ?',
+    name,
+    remark === undefined ? row.remark : String(remark),
+    JSON.stringify({ attachments: kept }),
+    idCode,
+  )
+  return infoOf(call, idCode)
+})
+
+/** What members apply stays as it is until the new version is published. */
+function newVersion(call: Caller, { idCode, title, tenant, publishVersion }: TemplateInfoRow) {
+  const { server, user } = call
+  const published = eventRow(server, publishVersion)
+  const version = published
+    ? copyVersion(call, published, tenant)
+    : addEvent(server, { purpose: EventClass.Template, title, tenant, creator: user.idCode })
+  server.db.run('UPDATE templateInfos SET editingVersion = ? WHERE idCode = ?', version.idCode, idCode)
+  return version.idCode
+}
+
+/** Each administrator may go on with what another one began. */
+answer(codes.getEditingVersion, call => {
+  const { row } = entryFor(call, call.object.idCode)
+  const idCode = call.db.transaction(() => {
+    const version = row.editingVersion || newVersion(call, row)
+    setMember(call.server, version, call.user.idCode, { owner: 1 })
+    return version
+  })
+  return { idCode, classCodes: [EventClass.Event, EventClass.Template] }
+})
+
+/** From then on the whole workspace reads it, and nobody changes it any more. */
+answer(codes.publishTemplate, call => {
+  const { row } = entryFor(call, call.object.idCode)
+  const version = row.editingVersion || row.publishVersion || refuse('未关联模版，请先编辑')
+  call.db.transaction(() => {
+    closeVersion(call.server, version)
+    call.db.run(
+      "UPDATE templateInfos SET publishVersion = ?, editingVersion = '', state = ?, publishTime = ? WHERE idCode = ?",
+      version,
+      TemplateState.published,
+      Date.now(),
+      row.idCode,
+    )
+  })
+})
+
+answer(codes.unpublishTemplate, call => {
+  const { row } = entryFor(call, call.object.idCode)
+  call.db.run('UPDATE templateInfos SET state = ? WHERE idCode = ?', TemplateState.takenDown, row.idCode)
+})
+
+answer(codes.deleteTemplate, call => {
+  const { row } = entryFor(call, call.object.idCode)
+  call.db.transaction(() => {
+    for (const version of [row.editingVersion, row.publishVersion]) if (version) removeEvent(call.server, version)
+    call.db.run('DELETE FROM templateInfos WHERE idCode = ?', row.idCode)
+  })
+})
+
+fileHolder({
+  rows: 'SELECT idCode AS holder, data FROM templateInfos',
+  check: (call, holder) =>
+    isOf(call.server, rowOf(call, holder).tenant, call.user.idCode) || refuse('没有权限查看此文件'),
+  edit(call, holder, change) {
+    const { row } = entryFor(call, holder)
+    const { attachments } = JSON.parse(row.data) as { attachments: Attachment[] }
+    const data = JSON.stringify({ attachments: change(attachments) })
+    call.db.run('UPDATE templateInfos SET data = ? WHERE idCode = ?', data, holder)
+  },
+})

@@ -1,0 +1,61 @@
+import type { Attachment } from '../../../src/model/events'
+import { newIdCode } from '../../../src/model/objects'
+import { copyFromMarket, listMarket, submitTemplate, TemplateState } from '../../../src/model/templates'
+import { answer, refuse } from '../../answers'
+import { pageOf } from '../../paging'
+import { eventRow } from '../events/eventsAccess'
+import { withOwnFiles } from '../events/eventsCopying'
+import { toInfo } from './eventsTemplateLists'
+import { closeVersion, copyVersion, type TemplateInfoRow } from './eventsTemplates'
+import { teamToLead, type TeamRow } from '../people/teams'
+
+const OFFERED = `submitState = 1 AND state = ${TemplateState.published}`
+
+answer(listMarket, call => {
+  const { keyword = '', offset, limit } = call.vars
+  const rows = call.db.all<TemplateInfoRow>(
+    `SELECT * FROM templateInfos WHERE ${OFFERED} AND instr(title, ?) ORDER BY applyCount DESC, idCode LIMIT ? OFFSET ?`,
+    String(keyword),
+    ...pageOf({ from: offset, size: limit }, { usual: 20 }),
+  )
+  const teamOf = ({ tenant }: TemplateInfoRow) => call.db.get<TeamRow>('SELECT * FROM teams WHERE idCode = ?', tenant)!
+  return { templateInfoList: rows.map(row => toInfo(call, row, teamOf(row))) }
+})
+
+answer(submitTemplate, call => {
+  const row = call.db.get<TemplateInfoRow>('SELECT * FROM templateInfos WHERE idCode = ?', call.object.idCode ?? '')
+  const { team } = teamToLead(call, row?.tenant)
+  if (!team.provider) refuse('此工作间不能提交模版到平台', 'template.noProvider')
+  if (row?.state !== TemplateState.published) refuse('请先发布模版')
+  call.db.run('UPDATE templateInfos SET submitState = 1 WHERE idCode = ?', row.idCode)
+})
+
+/** Only administrators bring something new among their workspace's templates; its members use it at once. */
+answer(copyFromMarket, call => {
+  const { server, db, user, vars } = call
+  const { team } = teamToLead(call, vars._tenant?.idCode)
+  const row = db.get<TemplateInfoRow>(
+    `SELECT * FROM templateInfos WHERE ${OFFERED} AND idCode = ?`,
+    vars.templateInfoPlatform.idCode,
+  )
+  const published = eventRow(server, row?.publishVersion)
+  if (!row || !published) refuse('模版已下架', 'template.notFound')
+  const idCode = newIdCode('morvane.platform.event.template.TemplateInfo')
+  db.transaction(() => {
+    const version = copyVersion(call, published, team.idCode)
+    closeVersion(server, version.idCode)
+    db.run(
+      `INSERT INTO templateInfos (idCode, tenant, title, remark, publishVersion, creator, createTime, publishTime, data)
+       VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?7, ?8)`,
+      idCode,
+      team.idCode,
+      row.title,
+      row.remark,
+      version.idCode,
+      user.idCode,
+      Date.now(),
+      JSON.stringify(withOwnFiles(JSON.parse(row.data) as { attachments: Attachment[] })),
+    )
+  })
+  return toInfo(call, db.get<TemplateInfoRow>('SELECT * FROM templateInfos WHERE idCode = ?', idCode)!, team)
+})
