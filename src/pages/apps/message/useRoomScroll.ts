@@ -14,7 +14,9 @@ export function useRoomScroll(area: Readonly<Ref<HTMLElement | null>>, content: 
     area.value?.scrollTo({ top: area.value.scrollHeight })
   }
   function onScroll() {
-    const { scrollTop, scrollHeight, clientHeight } = area.value!
+    // a list that scrolls on while its room closes reports once more
+    if (!area.value) return { isAtTop: false, isAtEnd: atEnd }
+    const { scrollTop, scrollHeight, clientHeight } = area.value
     const isNear = scrollHeight - scrollTop - clientHeight < NEAR
     // only the reader leaves the end: a message that has come meanwhile must not
     if (isNear || scrollTop < lastTop) atEnd = isNear
@@ -24,8 +26,8 @@ export function useRoomScroll(area: Readonly<Ref<HTMLElement | null>>, content: 
 
   /** Runs a change that may add something above. */
   async function keepPlace(change: () => Promise<unknown>) {
-    const fromBelow = () => area.value!.scrollHeight - area.value!.scrollTop
-    const before = fromBelow()
+    const { scrollHeight = 0, scrollTop = 0 } = area.value ?? {}
+    const before = scrollHeight - scrollTop
     await change()
     await nextTick()
     if (area.value) area.value.scrollTop = area.value.scrollHeight - before
