@@ -112,3 +112,13 @@ test('the owner sets who may do what, finishes the event, and deletes it', async
   await expectPage(phone, 'FrmHome')
   await expect.poll(() => front(phone).getByText('客户服务手册 2.0').count()).toBe(0)
 })
+
+test('a content that comes late pushes nothing away that somebody reads already, and holds back nothing for long', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await phone.route(/ScheduleContentDetail/, () => {})
+  await tap(phone, '秋季新品发布会')
+  await frame(phone, '时间').waitFor()
+  expect(await frame(phone, '现场彩排').isVisible()).toBe(false)
+  await frame(phone, '现场彩排').waitFor()
+})

@@ -36,6 +36,9 @@ test('a name and a time are asked for in popups', async () => {
   await rename('一个长得放不下的名字一个长得放不下的名字')
   await phone.goBack()
   await expectAnswers('close')
+  await rename('门票')
+  await phone.keyboard.press('Escape')
+  await expectAnswers('close')
 
   await rename('第一行', '改内容')
   await phone.keyboard.press('Shift+Enter')

@@ -70,8 +70,6 @@ let sheetStands = false
 
 function mountSheet() {
   sheetStands = true
-  // a question closes so by itself
-  document.addEventListener('keydown', ({ key }) => key === 'Escape' && sheetOpen.value && choose(-1))
   mountComponent({
     setup: () => () =>
       h(ActionSheet, {

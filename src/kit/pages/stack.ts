@@ -175,6 +175,14 @@ async function followBackKey() {
   })
 }
 
+/** On a keyboard, Escape closes what lies over the page as a back press does. An input method's keys are its own. */
+function followEscape(event: KeyboardEvent) {
+  if (event.key !== 'Escape' || event.isComposing || !isCovered()) return
+  // a question would take it as an answer
+  event.stopPropagation()
+  void pressBack()
+}
+
 /** Once, before the first page opens. */
 export function startPages() {
   followStack({
@@ -186,5 +194,6 @@ export function startPages() {
   onCovered(() => void settle())
   onAppShow(() => appMoved(true))
   onAppHide(() => appMoved(false))
+  document.addEventListener('keydown', followEscape, { capture: true })
   if (onPhone) void followBackKey()
 }
