@@ -40,6 +40,7 @@ test('leave is asked for step by step, and only once its days are set', async ()
   await button(phone, '提交').tap()
   await tap(phone, '确定')
   await expect.poll(() => button(phone, '提交').count(), { timeout: 15_000 }).toBe(0)
+  await expect.poll(() => front(phone).locator('.flow-box').innerText()).toMatch(/待处理:\s*李晓明/)
 
   const approver = await openPhone()
   await signIn(approver, '13800000002')

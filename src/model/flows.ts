@@ -1,5 +1,6 @@
 import type { ActionRecord } from './actions'
 import { bff, query, type BffCode } from './codes'
+import type { UserRecord } from './objects'
 
 /** What an owner of a step may do. `output` names the server's action, or one of the client's own. */
 export interface FlowAction {
@@ -10,7 +11,7 @@ export interface FlowAction {
 /** What one owner of a step has done with it. */
 export interface ActionLog {
   idCode: string
-  owner: { idCode: string }
+  owner: UserRecord
   viewed: boolean
   finished: boolean
 }
@@ -23,6 +24,8 @@ export interface FlowBill {
   stepList?: FlowStep[]
   /** the steps so far */
   stepList2?: FlowStep[]
+  /** who is asked after the active one */
+  nextOwners?: UserRecord[]
 }
 
 export const queryActiveStep = query<{ idCode: string }, { bill: FlowBill }>(

@@ -32,17 +32,26 @@ const aboutEvent = ({ idCode, purpose, title }: EventRow) => [
   { idCode, classCodes: [EventClass.Event, purpose], title },
 ]
 
+const approversOf = (event: EventRow) => moreOf(event).approvers ?? []
+
+/** Whoever has left the workspace can't answer, and its maker does instead. */
+function ownersAt(server: TeamServer, event: EventRow, position: number): string[] {
+  if (!position) return [event.creator]
+  const present = (approversOf(event)[position - 1] ?? []).filter(user => membershipOf(server, event.tenant, user))
+  if (present.length) return [...new Set(present)]
+  return [server.db.get<{ creator: string }>('SELECT creator FROM teams WHERE idCode = ?', event.tenant)!.creator]
+}
+
+/** Who is asked once everybody in this position has agreed. */
+export const ownersAfter = (server: TeamServer, event: EventRow, position: number) =>
+  position < approversOf(event).length ? ownersAt(server, event, position + 1) : []
+
 /** Brings a flow to whose turn it is. They become members, find it among their to-dos and are told. */
 export function enterStep(server: TeamServer, event: EventRow, position: number, from: string) {
   const { db } = server
-  const approvers = position ? (moreOf(event).approvers?.[position - 1] ?? []) : []
-  // whoever has left the workspace can't answer, and its maker does instead
-  const present = approvers.filter(user => membershipOf(server, event.tenant, user))
-  const maker = db.get<{ creator: string }>('SELECT creator FROM teams WHERE idCode = ?', event.tenant)!.creator
-  const owners = position ? new Set(present.length ? present : [maker]) : [event.creator]
   db.run('INSERT INTO flowSteps (event, position) VALUES (?, ?)', event.idCode, position)
   const { id } = stepsOf(server, event.idCode).at(-1)!
-  for (const owner of owners) {
+  for (const owner of ownersAt(server, event, position)) {
     db.run('INSERT INTO flowLogs (idCode, step, owner) VALUES (?, ?, ?)', newIdCode(LOG), id, owner)
     if (owner !== event.creator) setMember(server, event.idCode, owner)
     db.run('INSERT OR IGNORE INTO eventTodos VALUES (?, ?)', owner, event.idCode)
@@ -69,7 +78,7 @@ export function endFlow(server: TeamServer, event: EventRow, from: string, isAgr
 
 /** To the approvers after those of this position, if there are any. */
 export function passFlow(server: TeamServer, event: EventRow, position: number, from: string) {
-  if (position < (moreOf(event).approvers ?? []).length) enterStep(server, event, position + 1, from)
+  if (position < approversOf(event).length) enterStep(server, event, position + 1, from)
   else endFlow(server, event, from, true)
 }
 

@@ -26,6 +26,12 @@ const stepOf = async (name: Name, idCode: string) => {
   const [row] = await call(name, queryActiveStep, { vars: { idCode } })
   return row?.bill.stepList?.[0]
 }
+/** Whom the applicant waits for, and who comes after him. */
+const awaited = async (idCode: string) => {
+  const [row] = await call('孙浩然', queryActiveStep, { vars: { idCode } })
+  const { stepList, nextOwners } = row!.bill
+  return [stepList?.[0]?.actionLogs?.map(({ owner }) => owner.name), nextOwners?.map(({ name }) => name)]
+}
 const act = async (name: Name, idCode: string, code: StepCode, remark = '') => {
   const log = (await stepOf(name, idCode))?.actionLogs?.find(({ owner }) => owner.idCode === personId(name))
   return call(name, code, { object: { idCode: log?.idCode }, vars: { remark } })
@@ -43,7 +49,9 @@ test('what somebody applies for goes from one approver to the next, and back whe
   await expect(call('孙浩然', finishEvent, { object: { idCode } })).rejects.toThrow('不能手动完成')
 
   await expect(stepOf('陈思远', idCode)).rejects.toThrow('没有权限')
+  expect(await awaited(idCode)).toEqual([['孙浩然'], ['陈思远']])
   await act('孙浩然', idCode, passStep, '周五前要')
+  expect(await awaited(idCode)).toEqual([['陈思远'], ['周敏']])
   expect([await hasToDo('孙浩然', idCode), await hasToDo('陈思远', idCode)]).toEqual([false, true])
   const [step] = [await stepOf('陈思远', idCode)]
   await expect(act('陈思远', idCode, closeFlow)).rejects.toThrow('不能进行此操作')

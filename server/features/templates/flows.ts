@@ -6,7 +6,8 @@ import { newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { eventFor } from '../events/eventsAccess'
 import { touch } from '../events/eventsWrite'
-import { activeStep, endFlow, enterStep, logsOf, passFlow, stepsOf } from './flowSteps'
+import { userRow } from '../../users'
+import { activeStep, endFlow, enterStep, logsOf, ownersAfter, passFlow, stepsOf } from './flowSteps'
 import type { LogRow, StepRow } from './flowTables'
 
 const offer = (name: string, functionCode: string, type?: 'primary' | 'danger'): FlowAction => ({
@@ -17,11 +18,13 @@ const ofApplicant = [offer('关闭', closeFlow, 'danger'), offer('提交', passS
 const ofApprover = [offer('退回', returnStep), offer('同意', passStep, 'primary')]
 const actionsOf = ({ position }: StepRow) => (position ? ofApprover : ofApplicant)
 
+const person = ({ server }: Call, idCode: string) => ({ idCode, name: userRow(server, idCode)?.name })
+
 const toStep = (call: Call, step: StepRow): FlowStep => ({
   node: { actions: actionsOf(step) },
   actionLogs: logsOf(call.server, step).map(({ idCode, owner, viewed, finished }) => ({
     idCode,
-    owner: { idCode: owner },
+    owner: person(call, owner),
     viewed: !!viewed,
     finished: !!finished,
   })),
@@ -31,7 +34,10 @@ answer(queryActiveStep, call => {
   const { row } = eventFor(call, call.vars)
   const active = activeStep(call.server, row.idCode)
   const stepList2 = stepsOf(call.server, row.idCode).map(step => toStep(call, step))
-  return stepList2.length ? [{ bill: { stepList: active ? [toStep(call, active)] : [], stepList2 } }] : []
+  if (!stepList2.length) return []
+  if (!active) return [{ bill: { stepList: [], stepList2 } }]
+  const nextOwners = ownersAfter(call.server, row, active.position).map(owner => person(call, owner))
+  return [{ bill: { stepList: [toStep(call, active)], stepList2, nextOwners } }]
 })
 
 type Caller = Pick<Call, 'server' | 'user'>
