@@ -105,7 +105,7 @@ test('messages are brought to another room, one or several together', async () =
   await tap(phone, '采购与供应')
   await tap(phone, '查看转发详情...')
   await see(phone, '关联消息列表')
-  expect(await messages(phone)).toEqual(['收到。预算会超吗？', '邀请函今天寄出 86 份。'])
+  await expect.poll(() => messages(phone)).toEqual(['收到。预算会超吗？', '邀请函今天寄出 86 份。'])
 })
 
 test('an event is sent to a partner, and a content to where its people talk', async () => {

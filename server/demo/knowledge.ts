@@ -1,4 +1,5 @@
 import { EventClass } from '../../src/model/eventClasses'
+import { notify } from '../features/chat/notices'
 import { addEvent } from '../features/events/eventsWrite'
 import { SYSTEM_TEAM } from '../features/knowledge/knowledge'
 import type { TeamServer } from '../teamServer'
@@ -54,6 +55,13 @@ export function addKnowledge(server: TeamServer) {
       now + n,
       post.idCode,
     )
+  })
+  const [, , latest] = guide
+  notify(server, personId('周敏'), {
+    creator: SYSTEM_TEAM,
+    title: latest![0],
+    text: latest![2],
+    createTime: now - 2 * 24 * 60 * 60_000,
   })
   db.run(
     'INSERT INTO learners (team, user, idCode) VALUES (?, ?, ?)',

@@ -23,6 +23,9 @@ export const MessageClass = {
   Blocked: 'morvane.message.MessageBlocked',
   /** nobody's words: who has joined, and the like */
   System: 'morvane.message.MessageSystem',
+  /** tells that another message was taken back or blocked */
+  Cancel: 'morvane.message.MessageCancel',
+  Block: 'morvane.message.MessageBlock',
   Content: 'morvane.message.NoticeContent',
   Receival: 'morvane.message.Receival',
   Inbox: 'morvane.message.Inbox',
@@ -103,7 +106,7 @@ export interface MessageToSend {
 /** A notice of one user, until he has dealt with it. */
 export interface Receival extends ObjectRecord {
   message: Pick<Message, 'idCode' | 'creator' | 'createTime' | 'content' | 'pushTitle'>
-  topic?: Topic
+  topic?: Pick<Topic, 'classCodes'>
   read: boolean
   /** 2: put aside for later */
   priority: number
@@ -173,6 +176,10 @@ interface PageOf {
 /** The rooms that belong to a room, newest first, as far as the user talks there. */
 export const queryChildTopics = query<PageOf, Topic>('morvane.query.tpl-duration-event-topic-structure')
 export const queryMembership = query<{ idCode: string }, TopicMember>('morvane.config.Message.topic.haveMember')
+/** Somebody else in a room, by their being ids. */
+export const queryTopicMember = query<{ topicId: string; userId: string }, TopicMember>(
+  'morvane.config.Message.topic.member-info',
+)
 
 /** What a project's people can talk about. */
 export interface TopEvent extends ObjectRecord {

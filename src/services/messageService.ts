@@ -152,6 +152,7 @@ export const QNMsgService = {
     await executeBlAction(codes.readInbox, { object: { idCode } })
     await sync()
   },
+  setReceivalRead: ({ idCode }: Receival) => executeBlAction(codes.readNotices, { vars: { receivals: [{ idCode }] } }),
   getMsgBoxByTopic: async ({ idCode }: { idCode: string }) =>
     (await executeBffAction(codes.getInbox, { object: { idCode } })).result,
   getTopicPrivate: async ({ idCode }: UserRecord) =>

@@ -1,6 +1,6 @@
 import { ContentClass } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/messages'
-import type { UserRecord } from '../../../src/model/objects'
+import { getBeingId, type UserRecord } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { pageOf } from '../../paging'
 import { userRow } from '../../users'
@@ -178,6 +178,12 @@ answer(codes.queryTopEvents, call => {
     })
 })
 
+answer(codes.queryTopicMember, call => {
+  const { topicId, userId } = call.vars
+  const { row } = roomFor(call, { idCode: `${codes.TopicClass.Topic}@${topicId}` })
+  const person = peopleOf(call, row.idCode).find(({ user }) => getBeingId(user) === userId)
+  return person ? [toMember(call, person)] : []
+})
 answer(codes.queryMembership, call => {
   const person = personIn(call, call.vars.idCode, call.user.idCode)
   return person ? [toMember(call, person)] : []

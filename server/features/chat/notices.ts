@@ -1,8 +1,8 @@
 import { PushType_Notice_New } from '../../../src/model/constants'
 import { EventClass } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/messages'
-import { MessageClass, type NoticeContent, type Receival } from '../../../src/model/messages'
-import { newIdCode, type ObjectRecord } from '../../../src/model/objects'
+import { MessageClass, TopicClass, type NoticeContent, type Receival } from '../../../src/model/messages'
+import { newIdCode, type ObjectRecord, type UserRecord } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { column, tables } from '../../db'
 import { pageOf } from '../../paging'
@@ -34,7 +34,7 @@ interface NoticeRow {
 }
 
 interface Notice {
-  /** who caused it */
+  /** who caused it, or the service account that publishes it */
   creator: string
   title: string
   text?: string
@@ -79,25 +79,33 @@ export function tell(
   server.pushes.send(user, { type: PushType_Notice_New, data: { title } })
 }
 
-const toReceival = (caller: Caller, row: NoticeRow): Receival => ({
-  idCode: row.idCode,
-  classCodes: [MessageClass.Receival],
-  message: {
+/** A service account speaks for itself. */
+const publisherOf = ({ db }: Caller, idCode: string) =>
+  db.get<UserRecord>('SELECT idCode, name, logo AS avatar FROM teams WHERE idCode = ?', idCode)
+
+function toReceival(caller: Caller, row: NoticeRow): Receival {
+  const publisher = publisherOf(caller, row.creator)
+  return {
     idCode: row.idCode,
-    creator: personBrief(caller, row.creator),
-    createTime: iso(row.createTime),
-    pushTitle: row.title,
-    content: {
-      ...(JSON.parse(row.card) as Notice['card']),
-      text: row.text,
-      links: [],
-      attachments: [],
-      relatedTos: JSON.parse(row.relatedTos) as ObjectRecord[],
+    classCodes: [MessageClass.Receival],
+    ...(publisher && { topic: { classCodes: [TopicClass.Topic, TopicClass.Knowledge] } }),
+    message: {
+      idCode: row.idCode,
+      creator: publisher ?? personBrief(caller, row.creator),
+      createTime: iso(row.createTime),
+      pushTitle: row.title,
+      content: {
+        ...(JSON.parse(row.card) as Notice['card']),
+        text: row.text,
+        links: [],
+        attachments: [],
+        relatedTos: JSON.parse(row.relatedTos) as ObjectRecord[],
+      },
     },
-  },
-  read: !!row.read,
-  priority: row.later ? 2 : 0,
-})
+    read: !!row.read,
+    priority: row.later ? 2 : 0,
+  }
+}
 
 const open = (call: Caller, order: string, size: number, from = 0) =>
   call.db
@@ -122,8 +130,8 @@ const change = (fields: string) => (call: Call) => {
   )
   if (!changed) refuse('通知不存在')
 }
-answer(codes.finishNotice, change('read = 1, finished = 1'))
-answer(codes.postponeNotice, change('read = 1, later = 1'))
+answer(codes.finishNotice, change('finished = 1'))
+answer(codes.postponeNotice, change('later = 1'))
 answer(codes.readNotices, ({ db, user, vars }) => {
   for (const { idCode } of vars.receivals ?? [])
     db.run('UPDATE notices SET read = 1 WHERE idCode = ? AND user = ?', idCode, user.idCode)

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { EventClass } from '../../../src/model/eventClasses'
 import { getEventSelf } from '../../../src/model/eventCodes'
 import { postEvent, searchPosts, unpostEvent } from '../../../src/model/knowledge'
+import { queryNotices, TopicClass } from '../../../src/model/messages'
 import { demoId } from '../../demo/ids'
 import { serviceTeam } from '../../demo/services'
 import { startTeam } from '../../testTeam'
@@ -18,6 +19,12 @@ test('whoever runs a knowledge team takes a post back and publishes it again', a
   await expect(call('孙浩然', getEventSelf, { object })).rejects.toThrow('没有权限')
   await call('赵一帆', postEvent, { object })
   expect(await posts()).toHaveLength(1)
+  // its followers hear of it from the team itself
+  const [notice] = await call('李晓明', queryNotices, { vars: { from: 0, size: 1 } })
+  expect(notice).toMatchObject({
+    message: { creator: { idCode: serviceTeam }, content: { relatedTos: [{ idCode: object!.idCode }] } },
+    topic: { classCodes: expect.arrayContaining([TopicClass.Knowledge]) as unknown },
+  })
 
   const own = { idCode: demoId(EventClass.Event, '仓库盘点与条码更换') }
   await expect(call('赵一帆', postEvent, { object: own })).rejects.toThrow('没有权限')

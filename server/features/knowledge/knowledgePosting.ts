@@ -4,6 +4,7 @@ import { EventClass } from '../../../src/model/eventClasses'
 import { postEvent, unpostEvent } from '../../../src/model/knowledge'
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu, MenuGroup } from '../../menus'
+import { aboutEvent, notify } from '../chat/notices'
 import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
 import { touch } from '../events/eventsWrite'
 
@@ -23,7 +24,12 @@ const turn = (from: string, to: string) => (call: Call) => {
   call.db.run('UPDATE events SET purpose = ? WHERE idCode = ?', to, row.idCode)
   touch(call.server, row, call.user.idCode)
 }
-answer(postEvent, turn(EventClass.Project, EventClass.KnowledgePost))
+answer(postEvent, call => {
+  turn(EventClass.Project, EventClass.KnowledgePost)(call)
+  const { row } = eventFor(call, call.object)
+  for (const { user } of call.db.all<{ user: string }>('SELECT user FROM learners WHERE team = ?', row.tenant))
+    notify(call.server, user, { creator: row.tenant, title: row.title, about: [aboutEvent(row)] })
+})
 answer(unpostEvent, turn(EventClass.KnowledgePost, EventClass.Project))
 
 const entry = (name: string, text: string, icon: string) =>

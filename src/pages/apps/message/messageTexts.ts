@@ -34,12 +34,14 @@ export const avatarOf = (user?: UserRecord | null) => {
   return QNUserCache.isDefaultAvatar(avatar) ? undefined : avatar
 }
 
-/** What stands in the place of a message that nobody reads any more; empty for all others. */
+const TOLD = [MessageClass.Cancel, MessageClass.Block, MessageClass.System]
+
+/** The line that a message leaves when nobody reads it any more, or that it is by itself; empty for all others. */
 export function stateOf(message: Message): string {
   if (isClass(message, MessageClass.Cancelled))
     return `${isMine(message) ? '你' : `“${nameOf(message.creator)}”`}撤回了一条消息`
-  if (isClass(message, MessageClass.System)) return message.content.text
-  return isClass(message, MessageClass.Blocked) ? '该消息已被屏蔽' : ''
+  if (isClass(message, MessageClass.Blocked)) return '该消息已被屏蔽'
+  return TOLD.some(classCode => isClass(message, classCode)) ? message.content.text : ''
 }
 
 /** A quoted message in one line. */
@@ -54,7 +56,7 @@ export const receiversOf = ({ isPrivate, sendTos }: Pick<Message, 'isPrivate' | 
 
 /** Whom an answer to a private message goes to: everybody in it but the user. */
 export const answeredTo = ({ creator, sendTos }: Message): UserRecord[] =>
-  [...sendTos, ...(creator ? [creator] : [])].filter(({ idCode }) => idCode !== DC.getSubject().idCode)
+  [...[...sendTos].reverse(), ...(creator ? [creator] : [])].filter(({ idCode }) => idCode !== DC.getSubject().idCode)
 
 const CALL_MARK = '📞 '
 export const titleOf = ({ other, topic }: Pick<Inbox, 'other' | 'topic'>) =>

@@ -1,4 +1,5 @@
 import { computed, onBeforeUnmount, reactive, ref, shallowRef } from 'vue'
+import { dispatch } from '@/app/actions'
 import { isAppShown } from '@/kit/lifecycle'
 import { currentPage, onShow, usePage } from '@/kit/pages'
 import { PushType_Message_ClassCodes, PushType_Message_New } from '@/model/constants'
@@ -20,8 +21,13 @@ export function useRoom(topic: Topic) {
   const isLoading = ref(false)
   const isOffline = ref(false)
 
-  const ask = async (vars: { before?: number; after?: number; around?: string } = {}) =>
-    (await uiService.executeBffAction(getMessages, { object: { idCode: topic.idCode }, vars })).result
+  async function ask(vars: { before?: number; after?: number; around?: string } = {}) {
+    const { result } = await uiService.executeBffAction(getMessages, { object: { idCode: topic.idCode }, vars })
+    const attachments = result.messages.flatMap(({ content }) => content.attachments)
+    // files that the user saw are offered where he adds some
+    if (attachments.length) void dispatch('apps/durationevent/bulkAddRecentAttachment', { owner: topic, attachments })
+    return result
+  }
 
   function take(page: MessagePage) {
     messages.value = page.messages
