@@ -57,6 +57,28 @@ test('pictures, documents, voices and links are added to an event, and colleague
   await expectPage(colleague, 'FrmEventDetail')
 })
 
+test('a voice that reached its longest stops by itself, and is kept only when the user says so', async () => {
+  const phone = await open('13800000001')
+  const voices = front(phone)
+    .locator('.files')
+    .getByText(/^\d+”$/)
+  const before = await voices.count()
+  await phone.clock.install()
+  for (const isWanted of [false, true]) {
+    await add(phone, '语音')
+    await front(phone).getByLabel('停止录音').waitFor()
+    await phone.clock.runFor(601_000)
+    await front(phone).getByLabel('完成').waitFor()
+    if (isWanted) await front(phone).getByLabel('完成').tap()
+    else await phone.goBack()
+    await expectPage(phone, 'FrmEventDetail')
+  }
+  // the last second may still have been counted
+  const kept = front(phone).getByText(/^(599|600)”$/)
+  await kept.first().waitFor()
+  expect(await kept.count()).toBe(1)
+})
+
 test('a file that didn’t arrive is sent again, and whoever leaves before is asked', async () => {
   const phone = await open('13800000001')
   const uploads = '**/h5/service/files/*'

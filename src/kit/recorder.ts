@@ -5,6 +5,8 @@ export interface Recorded {
 }
 
 export interface Recording {
+  /** Nothing is recorded any more: by us, at its longest, or since a call took the microphone. */
+  ended: Promise<void>
   /** Ends it and hands over the file. */
   stop(): Promise<Recorded>
   /** Ends it, and nothing is left. */
@@ -31,19 +33,22 @@ async function toMp3(sound: Blob): Promise<Blob> {
 }
 
 export const recorder = {
-  /** Listens from now on. Rejects when the microphone can't be had. */
-  async start(): Promise<Recording> {
+  /** Listens from now on, for `longest` milliseconds at most. Rejects when the microphone can't be had. */
+  async start(longest: number): Promise<Recording> {
     const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
     const device = new MediaRecorder(stream)
     const parts: Blob[] = []
     device.ondataavailable = ({ data }) => parts.push(data)
     const ended = new Promise<void>(end => (device.onstop = () => end()))
     device.start()
+    const limit = setTimeout(() => end(), longest)
     const end = () => {
+      clearTimeout(limit)
       if (device.state !== 'inactive') device.stop()
       stream.getTracks().forEach(track => track.stop())
     }
     return {
+      ended,
       async stop() {
         end()
         await ended
