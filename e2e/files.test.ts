@@ -59,10 +59,6 @@ test('pictures, documents, voices and links are added to an event, and colleague
 
 test('a voice that reached its longest stops by itself, and is kept only when the user says so', async () => {
   const phone = await open('13800000001')
-  const voices = front(phone)
-    .locator('.files')
-    .getByText(/^\d+”$/)
-  const before = await voices.count()
   await phone.clock.install()
   for (const isWanted of [false, true]) {
     await add(phone, '语音')

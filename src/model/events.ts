@@ -4,6 +4,10 @@ import type { MemberRecord } from './teams'
 
 export interface EventMember extends MemberRecord {
   idCode: string
+  /** the group through which he came */
+  source?: { memberOf?: { name?: string } }
+  /** his work in the event is done */
+  finished?: boolean
 }
 
 export interface Invitation {

@@ -42,6 +42,10 @@ const toMember = (row: MemberRow): EventMember => ({
 const MEMBERS = `SELECT eventMembers.*, name, avatar, phone FROM eventMembers JOIN users ON users.idCode = user
   WHERE event IN (SELECT value FROM json_each(?)) ORDER BY owner DESC, executor DESC, eventMembers.idCode`
 
+/** Who of an event is from its workspace. */
+const COLLEAGUES = `SELECT user, teams.name FROM events JOIN teams ON teams.idCode = tenant
+  JOIN teamMembers ON team = tenant AND left = 0 WHERE events.idCode = ?`
+
 const COUNTS = `SELECT parent, count(*) AS total, sum(finished) AS finished FROM events
   WHERE parent IN (SELECT value FROM json_each(?)) GROUP BY parent`
 
@@ -111,7 +115,18 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
   const membersOf = (events: string[]) => db.all<MemberRow>(MEMBERS, JSON.stringify(events))
 
   return {
-    members: (event: string) => membersOf([event]).map(toMember),
+    members(event: string): EventMember[] {
+      const teams = new Map(
+        db.all<{ user: string; name: string }>(COLLEAGUES, event).map(({ user: colleague, name }) => [colleague, name]),
+      )
+      const isFinished = !!eventRow(server, event)?.finished
+      return membersOf([event]).map(row => ({
+        ...toMember(row),
+        ...(teams.has(row.user) && { source: { memberOf: { name: teams.get(row.user) } } }),
+        // who carries the work has done it then
+        finished: isFinished && !!row.executor,
+      }))
+    },
     invitations: (event: string): Invitation[] =>
       db
         .all<{ idCode: string; user: string; remarkName: string; phone: string | null }>(

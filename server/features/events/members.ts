@@ -4,7 +4,7 @@ import * as codes from '../../../src/model/members'
 import type { ChosenMember } from '../../../src/model/members'
 import { MessageTag } from '../../../src/model/messageCards'
 import { answer, refuse, type Call } from '../../answers'
-import { eventAction, menu, MenuGroup } from '../../menus'
+import { clientAction, eventAction, menu, MenuGroup } from '../../menus'
 import { globalSettings } from '../../settings'
 import { personFor, userOf, userRow } from '../../users'
 import { cardOf, messageCard, operation } from '../chat/chatCards'
@@ -214,11 +214,17 @@ answer(codes.acceptEventInvitation, call => {
 
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, user, object }) => {
   const row = eventRow(server, object.idCode)
-  if (!row || moreOf(row).templateSettings?.noSetMember || roleIn({ server, user }, row) < Role.owner) return []
-  return [
-    eventAction('setProjectOwner', '转让创建人', 'ea05', 24, {
-      operation: Operation.REFRESH,
-      clientOptions: { menuGroup: MenuGroup.more },
-    }),
-  ]
+  const role = row ? roleIn({ server, user }, row) : Role.none
+  // a draft is its maker's own
+  if (!row || role === Role.none || row.purpose === EventClass.Draft) return []
+  const canEdit = role >= Role.owner && !moreOf(row).templateSettings?.noSetMember
+  const list = clientAction('apps/common/gotoPage', '成员列表', 'ea06', 29, {
+    defaultParameters: { view: { viewPath: 'durationevent/dialogs/DlgEventMembers' }, showOwner: true, canEdit },
+    clientOptions: { menuGroup: MenuGroup.look, noChange: true },
+  })
+  const handOver = eventAction('setProjectOwner', '转让创建人', 'ea05', 24, {
+    operation: Operation.REFRESH,
+    clientOptions: { menuGroup: MenuGroup.more },
+  })
+  return canEdit ? [list, handOver] : [list]
 })

@@ -31,10 +31,18 @@ export function managedRows(event: DEvent, user: UserRecord, showOwner: boolean)
   return rows
 }
 
+/** Everybody in an event as they came, after its owner. Where nobody is that, its creator stands for him. */
+export function plainRows({ members = [], creator }: DEvent, showOwner: boolean): ManagedRow[] {
+  const others = members.filter(member => !DEventUtils.isMemberOwner(member))
+  if (!showOwner) return others
+  const owners: ManagedRow[] = members.filter(DEventUtils.isMemberOwner)
+  return [...(owners.length || !creator ? owners : [asOwner({ user: creator })]), ...others]
+}
+
 const isRowOf = (user: UserRecord) => (row: ManagedRow) => row.user.idCode === user.idCode
 
 export const isInvited = (row: ManagedRow) => isClass(row, MemberClass.Invitation)
-export const isLive = (row: ManagedRow) => isClass(row, MemberClass.Member)
+export const isLive = (row: ManagedRow) => isClass(row, MemberClass.Member) || DEventUtils.isMemberOwner(row)
 /** Without an id it is nobody's membership: the user may join here. */
 export const joinsHere = (row: ManagedRow) => !row.idCode && !DEventUtils.isMemberOwner(row)
 

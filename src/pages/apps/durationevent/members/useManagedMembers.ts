@@ -1,66 +1,36 @@
-import { computed, reactive } from 'vue'
+import { computed } from 'vue'
 import { dispatch } from '@/app/actions'
 import { tellFailure } from '@/components/page/useActionRun'
-import { onBackPress, usePage } from '@/kit/pages'
-import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { hideLoading, showLoading } from '@/kit/voices'
 import { EVENT_ACLS } from '@/model/acls'
-import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
 import { MemberClass } from '@/model/eventClasses'
-import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { DEventUtils } from '../utils'
-import { isInvited, joinsHere, managedRows, type ManagedRow } from './managedRows'
+import { joinsHere, managedRows, type ManagedRow } from './managedRows'
+import { useMemberDialog } from './useMemberDialog'
 
 const { DC, isSameQNObject, uiService } = $utils
 
-/** The people of an event, and what the user may do with them. Each change is on the server before it shows. */
+/** The people of an event with their roles, and what the user may do with them. */
 export function useManagedMembers() {
-  const page = usePage()
-  const info = uiService.getPageInfo(page.options)
-  const { showOwner = false, canEdit = false } = info?.vars ?? {}
-  const event = reactive(info?.object ?? {}) as DEvent
   const me = DC.getSubject()
-  const limit = Number(uiService.getGlobalSetting(MAX_MEMBER_COUNT_KEY)) || Infinity
+  const dialog = useMemberDialog(() => people.value)
+  const { page, event, showOwner, canEdit, isFull, change, asked, answer } = dialog
 
   const rows = computed(() => managedRows(event, me, showOwner))
   const people = computed(() => rows.value.filter(row => !joinsHere(row)))
   const rights = computed(() => {
     const isOwner = DEventUtils.isOwnerOf(event)
-    const isMember = DEventUtils.isMemberOf(event)
     return {
-      add: canEdit && people.value.length < limit,
+      add: canEdit && !isFull(),
       remove: canEdit && DEventUtils.haveOthers(event),
-      join: people.value.length < limit,
-      leave: isMember && !isOwner,
+      join: !isFull(),
+      leave: DEventUtils.isMemberOf(event) && !isOwner,
       grant: canEdit && isOwner && DEventUtils.haveOthers(event),
     }
   })
 
-  const refresh = () => dispatch('apps/durationevent/refreshMembers', { object: event }).catch(tellFailure)
-  void refresh()
-
-  async function change(work: () => Promise<unknown>) {
-    showLoading('执行中...', { mask: true })
-    try {
-      await work()
-      await refresh()
-    } catch (error) {
-      tellFailure(error)
-    }
-    hideLoading()
-  }
-
-  const asked = async (title: string) => (await modal({ title, cancelText: '否', confirmText: '是' })).confirm
   const object = { idCode: event.idCode }
-
-  const add = () =>
-    rights.value.add
-      ? dispatch('apps/durationevent/showAddEventMembers', {
-          object: event,
-          vars: { persons: people.value, options: { excludeChecked: true, onlyMember: true } },
-          sender: page,
-        }).catch(tellFailure)
-      : toast(`成员数量最多${limit}个`)
 
   const removeSeveral = () =>
     dispatch('apps/durationevent/showDelEventMembers', {
@@ -68,15 +38,6 @@ export function useManagedMembers() {
       vars: { options: { excludeOwner: true } },
       sender: page,
     }).catch(tellFailure)
-
-  async function remove(row: ManagedRow) {
-    if (!(await asked(`确定要移除成员 ${DEventUtils.getMemberName(row)} ？`))) return
-    await change(() =>
-      isInvited(row)
-        ? dispatch('apps/durationevent/cancelInvitations', { object, vars: { invitations: [row] } })
-        : dispatch('apps/durationevent/delEventMember', { object, vars: { members: [row] } }),
-    )
-  }
 
   /** The switch follows the members, so it goes back when the server refuses. */
   const setExecutor = (row: ManagedRow, executes: boolean) =>
@@ -101,12 +62,6 @@ export function useManagedMembers() {
       },
     )
 
-  const answer = () => page.notice('back', { members: people.value, needRefresh: true })
-  onBackPress(() => {
-    answer()
-    return false
-  })
-
   /** Whoever left may not be shown the others any more. */
   async function leave() {
     if (!(await asked('确定要退出项目？'))) return
@@ -125,5 +80,18 @@ export function useManagedMembers() {
     hideLoading()
   }
 
-  return { canEdit, rows, people, rights, refresh, add, removeSeveral, remove, setExecutor, join, leave, grant }
+  return {
+    canEdit,
+    rows,
+    people,
+    rights,
+    refresh: dialog.refresh,
+    add: () => dialog.add({ onlyMember: true }),
+    removeSeveral,
+    remove: (row: ManagedRow) => dialog.remove(row, '移除'),
+    setExecutor,
+    join,
+    leave,
+    grant,
+  }
 }

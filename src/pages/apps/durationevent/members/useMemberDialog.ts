@@ -1,0 +1,79 @@
+import { reactive } from 'vue'
+import { dispatch } from '@/app/actions'
+import { tellFailure } from '@/components/page/useActionRun'
+import { onBackPress, usePage } from '@/kit/pages'
+import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
+import { EventClass } from '@/model/eventClasses'
+import type { DEvent } from '@/model/events'
+import { isClass } from '@/model/objects'
+import type { SelectOptions } from '@/pages/apps/user/contacts/protocol'
+import { $utils } from '@/services'
+import { DEventUtils } from '../utils'
+import { isInvited, type ManagedRow } from './managedRows'
+
+const { uiService } = $utils
+
+interface Given {
+  showOwner?: boolean
+  canEdit?: boolean
+}
+
+/**
+ * A dialog that shows the people of an event. Of somebody's own record of an event they are those of the event itself.
+ * Each change is on the server before it shows.
+ */
+export function useMemberDialog(people: () => ManagedRow[]) {
+  const page = usePage()
+  const { object = {}, vars = {} } = uiService.getPageInfo(page.options) ?? {}
+  const event = reactive((isClass(object, EventClass.Aux) ? object.parent : object) ?? {}) as DEvent
+  // who says nothing may see and do everything that the server allows
+  const { showOwner = false, canEdit = false }: Given = Object.keys(vars).length
+    ? vars
+    : { showOwner: true, canEdit: true }
+  const limit = Number(uiService.getGlobalSetting(MAX_MEMBER_COUNT_KEY)) || Infinity
+  const isFull = () => people().length >= limit
+
+  const refresh = () => dispatch('apps/durationevent/refreshMembers', { object: event }).catch(tellFailure)
+  if (event.idCode) void refresh()
+
+  async function change(work: () => Promise<unknown>) {
+    showLoading('执行中...', { mask: true })
+    try {
+      await work()
+      await refresh()
+    } catch (error) {
+      tellFailure(error)
+    }
+    hideLoading()
+  }
+
+  const asked = async (title: string) => (await modal({ title, cancelText: '否', confirmText: '是' })).confirm
+
+  const add = (options: SelectOptions) =>
+    isFull()
+      ? toast(`成员数量最多${limit}个`)
+      : dispatch('apps/durationevent/showAddEventMembers', {
+          object: event,
+          vars: { persons: people(), options: { excludeChecked: true, ...options } },
+          sender: page,
+        }).catch(tellFailure)
+
+  async function remove(row: ManagedRow, verb: string) {
+    if (!(await asked(`确定要${verb}成员 ${DEventUtils.getMemberName(row)} ？`))) return
+    const object = { idCode: event.idCode }
+    await change(() =>
+      isInvited(row)
+        ? dispatch('apps/durationevent/cancelInvitations', { object, vars: { invitations: [row] } })
+        : dispatch('apps/durationevent/delEventMember', { object, vars: { members: [row] } }),
+    )
+  }
+
+  const answer = () => page.notice('back', { members: people(), needRefresh: true })
+  onBackPress(() => {
+    answer()
+    return false
+  })
+
+  return { page, event, showOwner, canEdit, isFull, refresh, change, asked, add, remove, answer }
+}
