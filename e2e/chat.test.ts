@@ -57,6 +57,19 @@ test('a secret stays between those it is for', async () => {
   expect(await messages(wang!)).not.toContain('礼物先保密')
 })
 
+test('what is handed in for a task stands in the room under its name, and leads to it', async () => {
+  const [wang, zhou] = [await openInbox('13800000004'), await openInbox('13800000001')]
+  for (const phone of [wang, zhou]) await tap(phone, '客户服务手册 2.0')
+  await hold(wang, '版式与插图')
+  await tap(wang, '提交')
+  await see(wang, '#周敏:[卡片]')
+  await say(wang, '初稿好了')
+  await see(zhou, '初稿好了')
+  await tap(zhou, '提交：版式与插图')
+  await expectPage(zhou, 'FrmEventDetail')
+  await see(zhou, '版式与插图')
+})
+
 test('a new group is made of partners, and read without a network', async () => {
   const phone = await openInbox('13800000001')
   await tap(phone, '采购与供应')

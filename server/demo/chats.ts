@@ -1,5 +1,6 @@
 import { EventClass } from '../../src/model/eventClasses'
 import { TopicClass } from '../../src/model/messages'
+import { ThingClass } from '../../src/model/things'
 import { boxOf } from '../features/chat/chatInboxes'
 import { post } from '../features/chat/chatMessages'
 import { addRoom, eventRoom } from '../features/chat/chatRooms'
@@ -7,7 +8,7 @@ import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId } from './people'
 
-type Line = [who: string, text: string, minutesAgo: number]
+type Line = [who: string, text: string, minutesAgo: number, thing?: [kind: ThingClass, event: string]]
 const DAY = 24 * 60
 
 const inEvents: Record<string, Line[]> = {
@@ -20,11 +21,17 @@ const inEvents: Record<string, Line[]> = {
     ['王雨桐', '舞台灯光方案已更新，请大家今天内确认', 12],
   ],
   城南门店翻新: [
+    ['李晓明', '城南门店现场走查', DAY + 100, [ThingClass.Schedule, '城南门店现场走查']],
     ['李晓明', '吧台石材到货了，比样板深半个色号。', DAY + 95],
     ['周敏', '能接受，和木纹更配。', DAY + 80],
     ['李晓明', '水电验收改到周五', DAY + 62],
   ],
-  '客户服务手册 2.0': [['何佳怡', '第三章的截图需要重新截一遍', 3 * DAY + 200]],
+  '客户服务手册 2.0': [
+    ['周敏', '版式与插图', 4 * DAY + 90, [ThingClass.Task, '客户服务手册 2.0 版式与插图']],
+    ['周敏', '退换货流程', 4 * DAY + 88, [ThingClass.Task, '客户服务手册 2.0 退换货流程']],
+    ['何佳怡', '终稿在第二章，流程图也换成新的了', 3 * DAY + 230, [ThingClass.Feedback, '客户服务手册 2.0 退换货流程']],
+    ['何佳怡', '第三章的截图需要重新截一遍', 3 * DAY + 200],
+  ],
 }
 
 const pairs: [one: string, other: string, lines: Line[]][] = [
@@ -51,8 +58,10 @@ export function addChats(server: TeamServer) {
   const now = Date.now()
   const as = (name: string) => ({ server, db, user: { idCode: personId(name) } })
   const say = (topic: string, lines: Line[]) => {
-    for (const [who, text, minutesAgo] of lines)
-      post(as(who), { topic, content: { text }, createTime: now - minutesAgo * 60_000 })
+    for (const [who, text, minutesAgo, [classCode, event] = []] of lines) {
+      const thing = classCode && event ? { classCode, event: demoId(EventClass.Event, event) } : undefined
+      post(as(who), { topic, content: { text }, createTime: now - minutesAgo * 60_000, thing })
+    }
   }
   for (const [title, lines] of Object.entries(inEvents)) {
     const event = demoId(EventClass.Event, title)

@@ -1,4 +1,5 @@
 /** Values that the client and the team server agree on. */
+import { ThingClass } from './things'
 
 export const FunctionType = { Bl: 1, Bff: 2, Client: 3 } as const
 
@@ -51,3 +52,12 @@ export const ErrorCodes = {
 export const MAX_FILE_SIZE_KEY = 'maxFileSize'
 export const MAX_MEMBER_COUNT_KEY = 'maxMemberCount'
 export const NEEDIMAGECODE_KEY = 'needImageCode'
+
+/** The messages that are a thing, with their signs. */
+export const Icon_message = [
+  { classCode: ThingClass.Task, icon: 'ea03' },
+  { classCode: ThingClass.Feedback, icon: 'e6b9' },
+  { classCode: ThingClass.Schedule, icon: 'ea01' },
+]
+/** Marks an answer to a task as what is handed in for it. */
+export const MessageType_Feedback = 'message.feedback'

@@ -101,6 +101,8 @@ export interface MessageToSend {
   receivers: (UserRecord & { user?: UserRecord })[]
   isPrivate: boolean
   content: NoticeContent
+  /** what kind of answer it is */
+  tags?: string[]
 }
 
 /** A notice of one user, until he has dealt with it. */
@@ -183,7 +185,7 @@ export const queryTopicMember = query<{ topicId: string; userId: string }, Topic
 
 /** What a project's people can talk about. */
 export interface TopEvent extends ObjectRecord {
-  content: { text?: string; attachments?: Attachment[] }
+  content: { idCode?: string; text?: string; attachments?: Attachment[] }
   members: { name?: string; classCodes?: string[] }[]
 }
 export const queryTopEvents = query<PageOf, TopEvent>('morvane.query.tpl-duration-event-top')

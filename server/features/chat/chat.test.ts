@@ -5,6 +5,8 @@ import { beginUpload, downloadFile, endUpload } from '../../../src/model/files'
 import { acceptEventInvitation } from '../../../src/model/members'
 import { MessageTag, queryOperations, queryOptions, setOperationDone } from '../../../src/model/messageCards'
 import * as codes from '../../../src/model/messages'
+import { MessageType_Feedback } from '../../../src/model/constants'
+import { queryThing, ThingClass } from '../../../src/model/things'
 import type { castVote } from '../../../src/model/votes'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
@@ -212,4 +214,25 @@ test('forwarded messages are read where they were brought to, and secrets stay',
   await expect(
     call('孙浩然', codes.forwardMessages, { object: group, vars: { messageList: [await forward(lines)] } }),
   ).rejects.toThrow('没有权限')
+})
+
+test('a task in a room is answered by what is handed in for it, which leads to the task', async () => {
+  const object = await call('何佳怡', codes.pullTopic, {
+    object: { idCode: demoId(EventClass.Event, '客户服务手册 2.0') },
+  })
+  const { messages } = await call('何佳怡', codes.getMessages, { object: object!, vars: {} })
+  const task = messages.find(({ content }) => content.text === '退换货流程')!
+  const cardFor = async (who: Name, { idCode }: { idCode: string }) =>
+    (await call(who, queryThing, { vars: { idCode } }))[0]
+  expect(await cardFor('周敏', task)).toMatchObject({ title: '退换货流程', _rule: { 'sov-v': { outputs: [{}] } } })
+
+  const plain = await say('何佳怡', '好', { preMessage: task }, object)
+  expect(plain.classCodes).not.toContain(ThingClass.Feedback)
+  const feedback = await say('何佳怡', '写完了', { preMessage: task, tags: [MessageType_Feedback] }, object)
+  expect(feedback.classCodes).toContain(ThingClass.Feedback)
+  expect(await cardFor('周敏', feedback)).toMatchObject({ title: '退换货流程', content: { text: '写完了' } })
+  await expect(cardFor('陈思远', feedback)).rejects.toThrow('没有权限')
+
+  await call('何佳怡', codes.cancelMessages, { vars: { messageList: [feedback] } })
+  expect(await cardFor('周敏', feedback)).toBeUndefined()
 })

@@ -21,10 +21,11 @@ import {
   type Caller,
 } from './chatRooms'
 import { TopicRole, type TopicRow } from './chatTables'
-import { eventFor, moreOf, Role, roleIn } from '../events/eventsAccess'
+import { eventFor, Role, roleIn } from '../events/eventsAccess'
 import { eventReader } from '../events/eventsDepths'
 import { linkFor } from '../events/eventsLinks'
 import type { EventRow } from '../events/eventsTables'
+import { topEvent } from './chatThings'
 import { aboutEvent } from './notices'
 
 const MOST_MEMBERS = 50
@@ -168,14 +169,7 @@ answer(codes.queryTopEvents, call => {
     .all<EventRow>('SELECT * FROM events WHERE parent = ? ORDER BY createTime DESC, rowid DESC', row.idCode)
     .filter(event => roleIn(call, event) > Role.none)
     .slice(from, from + size)
-    .map(event => {
-      const { text, attachments } = moreOf(event)
-      const { idCode, classCodes, title, creator, createTime } = reader.self(event)
-      const members = reader
-        .members(idCode)
-        .map(({ user, classCodes: roles }) => ({ name: user.name, classCodes: roles }))
-      return { idCode, classCodes, title, creator, createTime, content: { text, attachments }, members }
-    })
+    .map(event => topEvent(reader, event))
 })
 
 answer(codes.queryTopicMember, call => {

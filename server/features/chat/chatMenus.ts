@@ -1,10 +1,11 @@
 import { GroupSovf, GroupSovv } from '../../../src/model/constants'
 import { MESSAGE_MENU, TopicClass } from '../../../src/model/messages'
 import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import { ThingClass } from '../../../src/model/things'
 import { clientAction, eventAction, menu, MenuGroup, view } from '../../menus'
 import { contentOf, messageRow } from './chatRecords'
 import { personIn, topicRow } from './chatRooms'
-import { TopicRole } from './chatTables'
+import { thingOf, TopicRole } from './chatTables'
 import { eventRow, Role, roleIn } from '../events/eventsAccess'
 import { linkFor } from '../events/eventsLinks'
 
@@ -44,6 +45,7 @@ menu({ group: GroupSovf.menu, tag: MESSAGE_MENU }, call => {
   if (!me) return []
   return [
     entry('replyToMessage', '回复', 'e606', 10),
+    ...(thingOf(message)?.classCode === ThingClass.Task ? [entry('submitToMessage', '提交', 'e6b9', 15)] : []),
     ...(contentOf(call, message.content).text ? [entry('copyMessage', '复制', 'e6b0', 20)] : []),
     ...(message.isPrivate
       ? []

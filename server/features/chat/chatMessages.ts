@@ -1,14 +1,15 @@
-import { PushType_Message_ClassCodes, PushType_Message_New } from '../../../src/model/constants'
+import { MessageType_Feedback, PushType_Message_ClassCodes, PushType_Message_New } from '../../../src/model/constants'
 import * as codes from '../../../src/model/messages'
 import { MessageClass, type MessageToSend, type NoticeContent } from '../../../src/model/messages'
 import { newIdCode } from '../../../src/model/objects'
+import { ThingClass } from '../../../src/model/things'
 import { answer, refuse, type Call } from '../../answers'
 import { userRow } from '../../users'
 import { boxOf } from './chatInboxes'
 import { readsContent } from './chatCollections'
 import { contentOf, messageRow, toMessage } from './chatRecords'
 import { isMuted, peopleOf, personBrief, roomFor, type Caller } from './chatRooms'
-import { SEES_MESSAGE, TopicRole, type MessageRow, type TopicPerson } from './chatTables'
+import { SEES_MESSAGE, thingOf, TopicRole, type MessageRow, type Thing, type TopicPerson } from './chatTables'
 import { eventFor } from '../events/eventsAccess'
 import { fileHolder } from '../files/fileHolders'
 import { aboutEvent } from './notices'
@@ -63,11 +64,12 @@ interface Sent {
   createTime?: number
   clientId?: string
   state?: string
+  thing?: Thing
 }
 
 /** Stores a message and hands it to everybody who may read it. */
 export function post(caller: Caller, sent: Sent) {
-  const { topic, content, preMessage, receivers = [], isPrivate, createTime, clientId, state } = sent
+  const { topic, content, preMessage, receivers = [], isPrivate, createTime, clientId, state, thing } = sent
   const { db, server, user } = caller
   const { idCode: known, ...said } = content
   const holder = known ?? newIdCode(MessageClass.Content)
@@ -83,8 +85,9 @@ export function post(caller: Caller, sent: Sent) {
     )
     const idCode = newIdCode(MessageClass.Message)
     db.run(
-      `INSERT INTO messages (idCode, topic, creator, createTime, content, preMessage, isPrivate, sendTos, clientId, state)
-        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      `INSERT INTO messages
+        (idCode, topic, creator, createTime, content, preMessage, isPrivate, sendTos, clientId, state, thing)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       idCode,
       topic,
       user.idCode,
@@ -95,6 +98,7 @@ export function post(caller: Caller, sent: Sent) {
       JSON.stringify(receivers),
       clientId ?? null,
       state ?? null,
+      thing ? JSON.stringify(thing) : null,
     )
     return db.get<MessageRow>('SELECT * FROM messages WHERE idCode = ?', idCode)!
   })
@@ -154,6 +158,13 @@ const sentBefore = ({ db, user }: Call, topic: string, clientId?: string) =>
       )
     : undefined
 
+/** What is handed in for a task names the task itself, whatever was said to it since. */
+function handedIn({ vars }: Call<MessageToSend>, quoted: MessageRow | undefined): Thing | undefined {
+  const task = quoted && thingOf(quoted)
+  if (task?.classCode !== ThingClass.Task || !vars.tags?.includes(MessageType_Feedback)) return undefined
+  return { classCode: ThingClass.Feedback, event: task.event }
+}
+
 answer(codes.sendMessage, call => {
   const { vars } = call
   const row = roomToSpeak(call)
@@ -165,14 +176,16 @@ answer(codes.sendMessage, call => {
     .filter(idCode => people.has(idCode))
   // what was meant for one person who has left must not reach everybody instead
   if (vars.isPrivate && vars.receivers?.length && !receivers.length) refuse('接收人已不在群里', 'message.noReceiver')
-  const quoted = vars.preMessage ? messageRow(call, vars.preMessage.idCode) : undefined
+  const found = vars.preMessage ? messageRow(call, vars.preMessage.idCode) : undefined
+  const quoted = found?.topic === row.idCode ? found : undefined
   return post(call, {
     topic: row.idCode,
     content: saidIn(call),
-    preMessage: quoted?.topic === row.idCode ? quoted.idCode : undefined,
+    preMessage: quoted?.idCode,
     receivers,
     isPrivate: vars.isPrivate,
     clientId: vars.clientId,
+    thing: handedIn(call, quoted),
   })
 })
 

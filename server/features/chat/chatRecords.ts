@@ -1,6 +1,6 @@
 import { MessageClass, type Message, type NoticeContent } from '../../../src/model/messages'
 import { personBrief, topicRow, toTopic, type Caller } from './chatRooms'
-import { SEES_MESSAGE, type MessageRow } from './chatTables'
+import { SEES_MESSAGE, thingOf, type MessageRow } from './chatTables'
 import { iso } from '../events/eventsRecords'
 
 const EMPTY: NoticeContent = { text: '', links: [], attachments: [], relatedTos: [] }
@@ -17,10 +17,11 @@ export const messageRow = ({ db, user }: Caller, idCode = '') =>
 export function toMessage(caller: Caller, row: MessageRow, quoted = true): Message {
   const { idCode, idx, state, isPrivate, sendTos, preMessage } = row
   const before = quoted && preMessage ? messageRow(caller, preMessage) : undefined
+  const kind = state ?? thingOf(row)?.classCode
   return {
     idCode,
     idx,
-    classCodes: [MessageClass.Message, ...(state ? [state] : [])],
+    classCodes: [MessageClass.Message, ...(kind ? [kind] : [])],
     topic: toTopic(caller, topicRow(caller, row.topic)!),
     creator: personBrief(caller, row.creator),
     createTime: iso(row.createTime),

@@ -1,3 +1,4 @@
+import type { ThingClass } from '../../../src/model/things'
 import { column, tables } from '../../db'
 
 tables(`
@@ -34,6 +35,7 @@ tables(`
 
 column('topics', 'parent TEXT')
 column('messages', 'clientId TEXT')
+column('messages', 'thing TEXT')
 
 /** The people of an event's room are the event's own. */
 export type TopicKind = 'event' | 'private' | 'group'
@@ -70,7 +72,15 @@ export interface MessageRow {
   isPrivate: number
   sendTos: string
   clientId: string | null
+  thing: string | null
 }
+
+/** What a message is, when it isn't words. */
+export interface Thing {
+  classCode: ThingClass
+  event: string
+}
+export const thingOf = ({ thing }: MessageRow) => (thing ? (JSON.parse(thing) as Thing) : undefined)
 
 /** A private message is there for its sender and for whom it names. ?1 is the user. */
 export const SEES_MESSAGE = `(messages.isPrivate = 0 OR messages.creator = ?1

@@ -25,6 +25,10 @@ export const withAddresses = (text: string) => text.split(ADDRESS)
 /** A card shows the text as well. */
 export const hasCard = ({ content: { tag, relatedTos } }: Pick<Message, 'content'>) => !!tag || relatedTos.length > 0
 
+/** A task, say, and not somebody's words. */
+export const isThing = (message: Pick<Message, 'classCodes'>) =>
+  DC.Icon_message.some(({ classCode }) => isClass(message, classCode))
+
 export const isMine = ({ creator }: Pick<Message, 'creator'>) => creator?.idCode === DC.getSubject().idCode
 
 /** As the user knows people, or as the message brought them. */
@@ -45,8 +49,9 @@ export function stateOf(message: Message): string {
 }
 
 /** A quoted message in one line. */
-export function quoteOf({ creator, content }: Message): string {
-  const text = content.text.trim().split('\n')[0]
+export function quoteOf(message: Message): string {
+  const { creator, content } = message
+  const text = isThing(message) ? '[卡片]' : content.text.trim().split('\n')[0]
   const said = text || (content.attachments.length ? '[附件]' : content.relatedTos.length ? '[卡片]' : '')
   return `${nameOf(creator)}${said && `:${said}`}`
 }

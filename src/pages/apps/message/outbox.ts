@@ -41,8 +41,15 @@ clearOnSignOut(() => {
 })
 
 /** Sent twice, because nobody heard the first answer, it is still one message: the server knows its `clientId`. */
-async function deliver({ clientId, topic, preMessage, receivers, isPrivate, content }: Unsent) {
-  const vars = { clientId, preMessage: preMessage && { idCode: preMessage.idCode }, receivers, isPrivate, content }
+async function deliver({ clientId, topic, preMessage, receivers, isPrivate, content, tags }: Unsent) {
+  const vars = {
+    clientId,
+    preMessage: preMessage && { idCode: preMessage.idCode },
+    receivers,
+    isPrivate,
+    content,
+    tags,
+  }
   return (await uiService.executeBffAction(sendMessage, { object: { idCode: topic }, vars })).result
 }
 

@@ -16,6 +16,7 @@ const fresh = (): Draft => ({
   receivers: [],
   isPrivate: false,
   content: { text: '', links: [], attachments: [], relatedTos: [] },
+  tags: [],
 })
 
 /** What the user has begun to write, by its room. Phones end an app that is out of sight, so it lies in the storage. */
@@ -71,9 +72,11 @@ export function useComposer(
     send(sent)
   }
 
-  function quote(message: Message) {
+  /** A tag says what kind of answer it is. */
+  function quote(message: Message | null, tag?: string) {
     draft.value.preMessage = message
-    if (message.isPrivate) Object.assign(draft.value, { isPrivate: true, receivers: answeredTo(message) })
+    draft.value.tags = tag ? [tag] : []
+    if (message?.isPrivate) Object.assign(draft.value, { isPrivate: true, receivers: answeredTo(message) })
   }
   const address = (receivers: UserRecord[], isPrivate: boolean) => Object.assign(draft.value, { receivers, isPrivate })
 
