@@ -149,3 +149,32 @@ test('the fee of a task is set from its list; as a card it stands beside what wa
   await tap(phone, '保存')
   await expect.poll(() => cards.allInnerTexts()).toEqual(['请两位新同事试读', '印刷厂比价'])
 })
+
+test('events inside an event begin as its template says, and stand newest first if the user wants', async () => {
+  const phone = await open('13800000001', '城南门店翻新')
+  await tap(phone, '子项设置')
+  await tap(phone, '设置模板')
+  await front(phone).locator('.qn-card', { hasText: '门店开业' }).getByText('选用').tap()
+  await tap(phone, '确定')
+  await see(phone, '子项模版：门店开业')
+  const add = async () => {
+    await front(phone).getByLabel('添加内容').tap()
+    await phone.locator('.tools').getByText('子项', { exact: true }).tap()
+    await expectPage(phone, 'DlgEventCardEditor')
+  }
+  await add()
+  await phone.goBack()
+  const cards = front(phone).locator('.event-card h3')
+  await expect.poll(() => cards.allInnerTexts()).toEqual(['门店开业'])
+
+  await tap(phone, '子项模版：门店开业')
+  await tap(phone, '移除')
+  await tap(phone, '确定')
+  await expect.poll(() => front(phone).getByText('子项模版').count()).toBe(0)
+  await add()
+  await phone.goBack()
+  await expect.poll(() => cards.allInnerTexts()).toEqual(['门店开业', '（空）'])
+  await tap(phone, '子项排序：默认次序')
+  await tap(phone, '按时间倒序')
+  await expect.poll(() => cards.allInnerTexts()).toEqual(['（空）', '门店开业'])
+})

@@ -6,9 +6,10 @@ import type { ContentLink } from '../../../src/model/events'
 import { queryAction } from '../../../src/model/menus'
 import type { SubEventContent } from '../../../src/model/moving'
 import { setScheduleContent } from '../../../src/model/schedules'
-import { addSubEvent, itemToSubEvent, TASK_CONTENTS } from '../../../src/model/subEvents'
+import { addSubEvent, itemToSubEvent, setSubEventTemplate, TASK_CONTENTS } from '../../../src/model/subEvents'
 import type { BffCode } from '../../../src/model/codes'
 import { demoId } from '../../demo/ids'
+import { templateId } from '../../demo/templates'
 import { startTeam, type Name } from '../../testTeam'
 
 const { call } = startTeam()
@@ -35,6 +36,21 @@ test('members begin an event inside another one, or take a task out of its list 
   await call('何佳怡', itemToSubEvent, { vars })
   expect(await cards()).toEqual(['印刷', item.title])
   expect((await tasks()).map(({ idCode }) => idCode)).not.toContain(item.idCode)
+})
+
+test('an event inside another one begins as the template says that was set there', async () => {
+  const template = { idCode: templateId('新品发布') }
+  const set = (name: Name, defaultTemplateInfo: { idCode?: string }) =>
+    call(name, setSubEventTemplate, { vars: { object: manual, defaultTemplateInfo, defaultTemplate: {} } })
+  const add = async () =>
+    ((await call('何佳怡', addSubEvent, { object: manual })) as ContentLink<SubEventContent>).content!.event!
+  await expect(set('孙浩然', template)).rejects.toThrow('没有权限')
+  await set('何佳怡', template)
+  expect((await call('周敏', events.getEventSelf, { object: manual })).defaultTemplateInfo).toMatchObject(template)
+  const event = await add()
+  expect([event.title, (await links('何佳怡', event)).length > 0]).toEqual(['新品发布', true])
+  await set('何佳怡', {})
+  expect((await add()).title).toBe('')
 })
 
 test('a task offers what can be set for it from its list, and says what was set', async () => {

@@ -12,6 +12,7 @@ import { contentForm, contentKind } from '../events/eventsKinds'
 import { linkDetail } from '../events/eventsLinks'
 import type { EventRow, ItemRow } from '../events/eventsTables'
 import { addContent, addEvent, touch } from '../events/eventsWrite'
+import { fillSubEvent } from '../templates/subEventTemplates'
 
 contentKind(ContentClass.SubEvent, {
   title: '子项',
@@ -43,7 +44,7 @@ menu({ group: 'cmd.content', tag: EventClass.Event }, ({ server, object }) => {
   return row && !moreOf(row).templateSettings?.noCreateSubevent ? [adding] : []
 })
 
-answer(addSubEvent, call => {
+answer(addSubEvent, async call => {
   const { server, user } = call
   const { row } = eventFor(call, call.object, Role.member)
   const { idCode: event, tenant } = row
@@ -53,6 +54,7 @@ answer(addSubEvent, call => {
     touch(server, row, creator)
     return addContent(server, { event, kind: ContentClass.SubEvent, title: '子项', creator, subEvent })
   })
+  await fillSubEvent(call, row, made.subEvent!)
   return linkDetail(call, made)
 })
 

@@ -160,8 +160,6 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
         ...(more.source && { source: { idCode: more.source, ...above(more.source) } }),
         settings: more.settings ?? {},
         serialNo: more.serialNo,
-        defaultTemplate: more.defaultTemplate ?? {},
-        defaultTemplateInfo: more.defaultTemplateInfo ?? {},
         auxes: mine
           ? [
               {

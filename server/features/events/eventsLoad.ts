@@ -3,6 +3,7 @@ import * as codes from '../../../src/model/eventCodes'
 import type { TitleContent } from '../../../src/model/events'
 import { answer, type Call } from '../../answers'
 import { pageOf } from '../../paging'
+import { subEventTemplateOf } from '../templates/subEventTemplates'
 import { eventFor, moreOf } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import { linkDetail, linksOf } from './eventsLinks'
@@ -12,7 +13,7 @@ const MAX_WINDOW = 500
 
 function self(call: Call) {
   const { row } = eventFor(call, call.object)
-  return eventReader(call).self(row)
+  return { ...eventReader(call).self(row), ...subEventTemplateOf(call, row) }
 }
 
 function whole(call: Call) {
@@ -20,6 +21,7 @@ function whole(call: Call) {
   const reader = eventReader(call)
   return {
     ...reader.self(row),
+    ...subEventTemplateOf(call, row),
     ...authOf(call, row, role),
     members: reader.members(row.idCode),
     invitations: reader.invitations(row.idCode),

@@ -83,8 +83,8 @@ export interface EventMore {
   templateSettings?: TemplateFlags
   /** of a snapshot: the event that it was taken of */
   source?: string
-  defaultTemplate?: { idCode: string }
-  defaultTemplateInfo?: { idCode: string; title?: string }
+  /** the workspace's entry for the template with which events inside it begin */
+  subEventTemplate?: string
   /** of a flow task and its template: who approves it, one group after the other */
   approvers?: string[][]
   /** of a flow task that has begun */

@@ -1,44 +1,62 @@
 import { GroupSovf, Operation } from '../../../src/model/constants'
-import { ContentClass } from '../../../src/model/eventClasses'
-import { applyDefaultTemplate, setSubEventTemplate, type SubEventList } from '../../../src/model/subEvents'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import { applyDefaultTemplate, setSubEventTemplate } from '../../../src/model/subEvents'
 import { answer, Refusal, refuse, type Call } from '../../answers'
 import { eventAction, menu } from '../../menus'
-import { Role } from '../events/eventsAccess'
+import { eventFor, eventRow, moreOf, Role } from '../events/eventsAccess'
 import { linkFor, openLinkFor } from '../events/eventsLinks'
+import type { EventRow } from '../events/eventsTables'
+import { saveMore, touch } from '../events/eventsWrite'
 import { fillFrom, versionFor, type TemplateInfoRow } from './eventsTemplates'
-import { touch } from '../events/eventsWrite'
 import { ownTemplateFor } from './ownTemplates'
 
-/** What a list keeps is the workspace's entry, so that its tasks follow the newest published version. */
+/** What a list or an event keeps is the workspace's entry, so that its tasks follow the newest published version. */
 interface Stored {
   templateInfo?: string
 }
 const infoOf = ({ data }: { data: string }) => (JSON.parse(data) as Stored).templateInfo
 
 /** Nothing for whom it isn't published. */
-export function defaultTemplateOf(
-  call: Call,
-  object: { idCode?: string },
-): Pick<SubEventList, 'template' | 'defaultTemplateInfo'> & { defaultTemplate: object } {
-  const idCode = infoOf(linkFor(call, object).link)
-  const none = { template: {}, defaultTemplate: {}, defaultTemplateInfo: {} }
-  if (!idCode) return none
+function versionOf(call: Call, idCode?: string) {
+  if (!idCode) return
   try {
-    const version = versionFor(call, { idCode })
-    const template = { idCode: version.idCode, title: version.title, iconImageUrl: version.icon }
-    return { template, defaultTemplate: template, defaultTemplateInfo: { idCode, title: version.title } }
+    return versionFor(call, { idCode })
   } catch (error) {
-    if (error instanceof Refusal) return none
-    throw error
+    if (!(error instanceof Refusal)) throw error
   }
+}
+function shown(call: Call, idCode?: string) {
+  const version = versionOf(call, idCode)
+  if (!version) return { defaultTemplate: {}, defaultTemplateInfo: {} }
+  const { title, icon } = version
+  const defaultTemplate = { idCode: version.idCode, classCodes: [EventClass.Template], title, iconImageUrl: icon }
+  return { defaultTemplate, defaultTemplateInfo: { idCode, title } }
+}
+
+export function defaultTemplateOf(call: Call, list: { idCode?: string }) {
+  const found = shown(call, infoOf(linkFor(call, list).link))
+  return { template: found.defaultTemplate, ...found }
+}
+
+/** The same for the events that stand in another one as cards. */
+export const subEventTemplateOf = (call: Call, event: EventRow) => shown(call, moreOf(event).subEventTemplate)
+export async function fillSubEvent(call: Call, event: EventRow, subEvent: string) {
+  const idCode = moreOf(event).subEventTemplate
+  const version = versionOf(call, idCode)
+  if (version) await fillFrom(call, { idCode: subEvent }, { idCode }, version)
 }
 
 answer(setSubEventTemplate, call => {
   const { object, defaultTemplateInfo, defaultTemplate } = call.vars
-  const { link, row } = openLinkFor(call, object)
-  if (link.kind !== ContentClass.SubEventList) refuse('只有任务列表可以设置默认模版')
   const templateInfo = defaultTemplateInfo.idCode
   if (templateInfo) versionFor(call, defaultTemplateInfo, defaultTemplate)
+  if (eventRow(call.server, object.idCode)) {
+    const { row } = eventFor(call, object, Role.member)
+    saveMore(call.server, row.idCode, { ...moreOf(row), subEventTemplate: templateInfo })
+    return touch(call.server, row, call.user.idCode)
+  }
+  const { link, row } = openLinkFor(call, object)
+  if (link.kind !== ContentClass.SubEventList) refuse('只有任务列表可以设置默认模版')
   const data = JSON.stringify({ ...(JSON.parse(link.data) as Stored), templateInfo })
   call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
   touch(call.server, row, call.user.idCode)
