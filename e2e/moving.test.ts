@@ -53,6 +53,19 @@ test('a task moves into a list of another project, and its old list shows only w
   await see(phone, '来源：官网与小程序改版 \\ 移动端视觉稿')
 })
 
+test('a task moves below another one of its project from the menu of its line', async () => {
+  const phone = await open('官网与小程序改版', '13800000004')
+  await tap(phone, '首页与案例页线框图')
+  await phone.getByLabel('更多操作').tap()
+  await tap(phone, '在项目内移动')
+  await phone.getByLabel('进入移动端视觉稿').tap()
+  await phone.getByRole('radio', { name: '页面' }).tap()
+  await tap(phone, '移动')
+  await expect.poll(() => tasks(phone, '设计')).toEqual(['移动端视觉稿'])
+  await openTask(phone, '移动端视觉稿')
+  await expect.poll(async () => (await tasks(phone, '页面')).at(-1)).toBe('首页与案例页线框图')
+})
+
 test('what is laid into the transfer station is taken out in another project; a refusal leaves it there', async () => {
   const phone = await open('秋季新品发布会')
   for (const task of ['邀请函设计与寄送', '媒体与嘉宾名单']) {

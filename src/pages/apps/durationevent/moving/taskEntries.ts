@@ -3,6 +3,7 @@ import { tellFailure } from '@/components/page/useActionRun'
 import type { PageHandle } from '@/kit/pages'
 import type { ActionRecord } from '@/model/actions'
 import type { ListItem } from '@/model/eventCodes'
+import { $utils } from '@/services'
 import { menuEntry } from '../listItems/itemMenu'
 import { isReference } from '../listItems/listItems'
 
@@ -16,5 +17,14 @@ export function taskEntries(sender: PageHandle, item: ListItem, done: () => void
     done()
     return dispatch('apps/durationevent/moveAction', { sender, object: item.event! }).catch(tellFailure)
   }
-  return [...(isReference(item) ? [] : [menuEntry('moveAction', '移动到其他项目', 121, move)]), parkingEntry(item)]
+  function moveInProject() {
+    done()
+    const view = { viewPath: 'apps/durationevent/cards/CrdEventMoveExtra', container: 'popupEditorContainer' }
+    $utils.viewService.popupCard(sender, view, { object: item.event })
+  }
+  const moving = [
+    menuEntry('moveInProject', '在项目内移动', 121, moveInProject),
+    menuEntry('moveAction', '移动到其他项目', 121, move),
+  ]
+  return [...(isReference(item) ? [] : moving), parkingEntry(item)]
 }

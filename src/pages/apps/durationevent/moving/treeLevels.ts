@@ -13,6 +13,12 @@ export const listsOf = (event: TreeEvent): ShownList[] =>
     events: (event.children ?? []).filter(({ source }) => source?.idCode === list.idCode),
   }))
 
+/** Why an event can't be put into a list. */
+export function refusalOf({ idCode }: { idCode: string }, list?: ShownList) {
+  if (!list) return '请选择列表'
+  return list.events.some(event => event.idCode === idCode) ? '不能移动到当前列表' : undefined
+}
+
 /** From the top of the tree down to an event; empty when it isn't there. */
 export function wayTo(root: TreeEvent, idCode?: string): TreeEvent[] {
   if (root.idCode === idCode) return [root]

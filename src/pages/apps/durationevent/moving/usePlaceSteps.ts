@@ -3,11 +3,11 @@ import { dispatch } from '@/app/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { PAGE_SIZE, usePagedList } from '@/components/lists/usePagedList'
 import { onLoad, usePage } from '@/kit/pages'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { toast } from '@/kit/voices'
 import type { ListEvent } from '@/model/home'
 import { unfinishedProjects, type TreeEvent } from '@/model/moving'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
+import { underMark } from './underMark'
 
 const { DC, viewService } = $utils
 
@@ -18,17 +18,6 @@ interface Choice {
   /** why nothing can be done with what is chosen in its tree */
   refuseChoice(): string | undefined
   clear(): void
-}
-
-async function underMark(work: () => Promise<unknown>) {
-  showLoading('加载中...', { mask: true })
-  try {
-    await work()
-    hideLoading()
-  } catch (error) {
-    hideLoading()
-    showFailure(error)
-  }
 }
 
 /** Three steps to a place: the project, what is wanted in its tree, and the question whether it is right. */

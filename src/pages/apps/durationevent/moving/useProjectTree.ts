@@ -1,34 +1,41 @@
 import { onMounted, shallowRef } from 'vue'
 import { dispatch } from '@/app/actions'
 import { usePage } from '@/kit/pages'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { toast } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
 import type { TreeEvent } from '@/model/moving'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { rootOf } from '../containers/eventContext'
+import { underMark } from './underMark'
 
 const { DC, uiService } = $utils
 
-/** The tree of the project in which an event stands, and going from there to another event of it. */
-export function useProjectTree(event: DEvent, startAt: (tree: TreeEvent) => TreeEvent | undefined) {
-  const sender = usePage()
+/** The tree of the project in which an event stands. `read` sees it before it is shown. */
+export function useOwnTree(
+  event: DEvent,
+  load: 'getEventsTreeItemList' | 'getTreeItemListForMove',
+  read?: (tree: TreeEvent) => void,
+) {
   const root = rootOf(event) as DEvent
   const tree = shallowRef<TreeEvent>()
-  const chosen = shallowRef<TreeEvent[]>([])
-
-  onMounted(async () => {
-    showLoading('加载中...')
-    try {
-      const { result } = await dispatch('apps/durationevent/getEventsTreeItemList', { object: { idCode: root.idCode } })
-      const start = startAt(result)
-      chosen.value = start ? [start] : []
+  onMounted(() =>
+    underMark(async () => {
+      const { result } = await dispatch(`apps/durationevent/${load}`, { object: { idCode: root.idCode } })
+      read?.(result)
       tree.value = { ...result, title: root.title }
-      hideLoading()
-    } catch (error) {
-      hideLoading()
-      showFailure(error)
-    }
+    }),
+  )
+  return { root, tree }
+}
+
+/** The same, for going from there to another event of it. */
+export function useProjectTree(event: DEvent, startAt: (tree: TreeEvent) => TreeEvent | undefined) {
+  const sender = usePage()
+  const chosen = shallowRef<TreeEvent[]>([])
+  const { root, tree } = useOwnTree(event, 'getEventsTreeItemList', loaded => {
+    const start = startAt(loaded)
+    chosen.value = start ? [start] : []
   })
 
   /** Its page takes the place of this one. */
