@@ -6,11 +6,6 @@ export const midnight = (days = 0) => (Math.floor((Date.now() + CHINA) / DAY) + 
 
 /** "2026-11-18" */
 export const dayOf = (time: number) => new Date(time + CHINA).toISOString().slice(0, 10)
-/** "11月18日" */
-export function dayText(day: string) {
-  const [, month, date] = day.split('-')
-  return `${Number(month)}月${Number(date)}日`
-}
 export const startOfDay = (day: string) => Date.parse(`${day}T00:00:00Z`) - CHINA
 /** Where a time stands in its day. */
 export const clockOf = (time: number) => (((time + CHINA) % DAY) + DAY) % DAY

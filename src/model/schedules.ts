@@ -1,6 +1,7 @@
 import { bff, func, query } from './codes'
 import type { DEvent } from './events'
 import type { ObjectRecord, UserRecord } from './objects'
+import type { ScheduleDays } from './scheduleDays'
 
 export const ScheduleClass = {
   Schedule: 'morvane.schedule.Schedule',
@@ -23,8 +24,7 @@ export interface Schedule extends ObjectRecord {
   interval?: number
   /** overlaps another of the user's when it has an id */
   conflict?: { idCode?: string }
-  /** days as texts and clock times in minutes after midnight; below 0 the day is meant as a whole */
-  scheduleContent?: { startDate?: string; endDate?: string; startTime?: number; endTime?: number }
+  scheduleContent?: ScheduleDays
   main?: ObjectRecord & { state?: number; source?: { idCode: string; classCodes?: string[] } }
   /** what opens from a list of schedules */
   source?: ObjectRecord
@@ -80,14 +80,8 @@ export const finishToDo = func<void, ScheduleReply>('bff-schedule.root.finishToD
 export const unfinishToDo = func<void, ScheduleReply>('bff-schedule.root.unfinishToDo')
 
 /** When an event takes place, and who takes part. */
-export interface ScheduleContent extends Repeating {
+export interface ScheduleContent extends ScheduleDays, Repeating {
   idCode: string
-  /** days as texts; empty for none */
-  startDate?: string
-  endDate?: string
-  /** minutes after midnight; below 0 for none */
-  startTime?: number
-  endTime?: number
   /** set by hand, and not worked out by the server */
   startDateInputed?: boolean
   endDateInputed?: boolean

@@ -1,6 +1,7 @@
 import { EventClass } from '../../../src/model/eventClasses'
+import { dayText } from '../../../src/model/scheduleDays'
 import type { Call } from '../../answers'
-import { dayOf, dayText, midnight } from '../../days'
+import { dayOf, midnight } from '../../days'
 import { Role, roleIn } from '../events/eventsAccess'
 import type { EventRow } from '../events/eventsTables'
 

@@ -1,6 +1,7 @@
+import { dayText } from '../../../src/model/scheduleDays'
 import { ScheduleClass, type Schedule } from '../../../src/model/schedules'
 import { tables } from '../../db'
-import { clockOf, DAY, dayOf, dayText } from '../../days'
+import { clockOf, DAY, dayOf } from '../../days'
 import type { TeamServer } from '../../teamServer'
 import { eventRow } from '../events/eventsAccess'
 import { aboutEvent, tell } from './notices'

@@ -54,6 +54,9 @@ const PRES = 'SELECT * FROM preEvents WHERE post IN (SELECT value FROM json_each
 const KINDS = `SELECT event, sum(kind = '${ContentClass.SubEventList}') AS lists, sum(kind = '${ContentClass.Result}') AS results
   FROM contentLinks WHERE event IN (SELECT value FROM json_each(?)) GROUP BY event`
 
+/** A member's own record of an event. */
+export const auxOf = (member: string) => `${EventClass.Aux}@${getBeingId(member)}`
+
 /** Writes event rows in the depths that the client reads. One reader serves one call. */
 export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
   const { db } = server
@@ -163,7 +166,7 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
         auxes: mine
           ? [
               {
-                idCode: `${EventClass.Aux}@${getBeingId(mine.idCode)}`,
+                idCode: auxOf(mine.idCode),
                 classCodes: [EventClass.Aux],
                 owners: [{ user: { idCode: user.idCode } }],
               },

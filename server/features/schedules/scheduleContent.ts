@@ -1,14 +1,15 @@
-import { ContentClass } from '../../../src/model/eventClasses'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
 import { MessageTag } from '../../../src/model/messageCards'
+import { daysInWords, type ScheduleDays } from '../../../src/model/scheduleDays'
 import * as codes from '../../../src/model/schedules'
-import type { ScheduleContent } from '../../../src/model/schedules'
+import { ScheduleClass, type ScheduleContent } from '../../../src/model/schedules'
 import { answer, refuse, type Call } from '../../answers'
-import { clockOf, DAY, dayOf, dayText, startOfDay } from '../../days'
+import { clockOf, DAY, dayOf, startOfDay } from '../../days'
 import { column, tables } from '../../db'
 import { messageCard, operation } from '../chat/chatCards'
 import { addableKind } from '../events/eventsAdding'
 import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
-import { eventReader } from '../events/eventsDepths'
+import { auxOf, eventReader } from '../events/eventsDepths'
 import { contentForm } from '../events/eventsKinds'
 import { linkFor, openLinkFor } from '../events/eventsLinks'
 import { iso } from '../events/eventsRecords'
@@ -34,10 +35,8 @@ addableKind(
 
 const MINUTE = 60_000
 
-type Days = Required<Pick<ScheduleContent, 'startDate' | 'endDate' | 'startTime' | 'endTime'>>
-
 /** Times as days and minutes; a day as a whole has no minutes. */
-function timesAsDays(times: Times): Days {
+function timesAsDays(times: Times): Required<ScheduleDays> {
   const { start, end } = spanOf(times)
   const minutes = (at: number, whole: number) => (clockOf(at) === whole ? -1 : Math.floor(clockOf(at) / MINUTE))
   return {
@@ -48,16 +47,10 @@ function timesAsDays(times: Times): Days {
   }
 }
 
-/** "11月18日 14:00 至 16:00" */
-function inWords({ startDate, endDate, startTime, endTime }: Days) {
-  const clock = (minutes: number) => (minutes < 0 ? '' : new Date(minutes * MINUTE).toISOString().slice(11, 16))
-  const text = (day: string, minutes: number) => [day && dayText(day), clock(minutes)].filter(Boolean).join(' ')
-  const end = text(endDate === startDate ? '' : endDate, endTime)
-  return [text(startDate, startTime), end && `至 ${end}`].filter(Boolean).join(' ')
-}
-function shownTimes(times: Times) {
+/** An event's times as its members read them. */
+export function shownTimes(times: Times) {
   const days = timesAsDays(times)
-  return { ...days, remark: inWords(days) }
+  return { ...days, remark: daysInWords(days) }
 }
 
 /** The times are the event's own. */
@@ -76,6 +69,21 @@ function daysAsTimes({ startDate, endDate, startTime = -1, endTime = -1 }: Sched
 }
 
 type Row = EventRow & { needConfirm: number }
+
+/** The members' own records of an event. Those who take part have it in their calendars. */
+export const attendance = ({ db }: Pick<Call, 'db'>, event: string) =>
+  db
+    .all<{ idCode: string; takesPart: number }>(
+      `SELECT eventMembers.idCode, needConfirm = 0 OR scheduleAccepts.user IS NOT NULL AS takesPart
+       FROM eventMembers JOIN events ON events.idCode = eventMembers.event
+       LEFT JOIN scheduleAccepts ON scheduleAccepts.event = eventMembers.event AND scheduleAccepts.user = eventMembers.user
+       WHERE eventMembers.event = ?`,
+      event,
+    )
+    .map(({ idCode, takesPart }) => ({
+      idCode: auxOf(idCode),
+      classCodes: [EventClass.Aux, ...(takesPart ? [ScheduleClass.Schedule] : [])],
+    }))
 
 /** The user's other dates at the time of an event. What takes a day as a whole gets in nobody's way. */
 function conflictsOf(call: Call, { idCode, startTime, endTime }: EventRow) {

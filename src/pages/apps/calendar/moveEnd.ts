@@ -1,11 +1,10 @@
+import type { ScheduleDays } from '@/model/scheduleDays'
 import type { ScheduleContent } from '@/model/schedules'
-
-type Days = Pick<ScheduleContent, 'startDate' | 'endDate' | 'startTime' | 'endTime'>
 
 const MINUTE = 60_000
 
 /** Milliseconds from start to end; whole days when only one of them has a time. */
-function lengthOf({ startDate, endDate, startTime = -1, endTime = -1 }: Days): number {
+function lengthOf({ startDate, endDate, startTime = -1, endTime = -1 }: ScheduleDays): number {
   if (!startDate || !endDate) return 0
   const days = Date.parse(endDate) - Date.parse(startDate)
   return startTime < 0 || endTime < 0 ? days : days + (endTime - startTime) * MINUTE
@@ -13,7 +12,7 @@ function lengthOf({ startDate, endDate, startTime = -1, endTime = -1 }: Days): n
 
 /** What changes when one end of a schedule is set. An end that passes the other takes it along. */
 export function moveEnd(
-  content: Days,
+  content: ScheduleDays,
   end: 'start' | 'end',
   { date, time }: { date: string; time: number },
 ): Partial<ScheduleContent> {

@@ -1,9 +1,7 @@
 import dayjs from 'dayjs'
-import type { ScheduleContent } from '@/model/schedules'
+import { clockText, type ScheduleDays } from '@/model/scheduleDays'
 
 const day = (date?: string) => (date ? dayjs(date).format('M月D日') : '')
-const clock = (minutes = -1) =>
-  minutes < 0 ? '' : [Math.floor(minutes / 60), minutes % 60].map(part => String(part).padStart(2, '0')).join(':')
 
 export interface ShownEnd {
   year: string
@@ -12,7 +10,7 @@ export interface ShownEnd {
 }
 
 /** Both ends of a schedule. The years show unless both are this one. */
-export function shownEnds(content: ScheduleContent): { start: ShownEnd; end: ShownEnd; length: string } {
+export function shownEnds(content: ScheduleDays): { start: ShownEnd; end: ShownEnd; length: string } {
   const { startDate, endDate, startTime, endTime } = content
   const thisYear = String(dayjs().year())
   const years = [startDate, endDate].flatMap(date => date?.slice(0, 4) ?? []).filter(Boolean)
@@ -20,8 +18,8 @@ export function shownEnds(content: ScheduleContent): { start: ShownEnd; end: Sho
   const year = (date?: string) => (showsYear && date ? `${date.slice(0, 4)}年` : '')
   const days = startDate && endDate ? dayjs(endDate).diff(startDate, 'day') + 1 : 0
   return {
-    start: { year: year(startDate), day: day(startDate) || '开始', time: clock(startTime) },
-    end: { year: year(endDate), day: day(endDate) || '结束', time: clock(endTime) },
+    start: { year: year(startDate), day: day(startDate) || '开始', time: clockText(startTime) },
+    end: { year: year(endDate), day: day(endDate) || '结束', time: clockText(endTime) },
     length: days > 0 ? `${days}天` : '',
   }
 }

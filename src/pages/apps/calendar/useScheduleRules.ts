@@ -4,6 +4,7 @@ import { queryRows } from '@/components/lists/queryRows'
 import { setTimeSection } from '@/model/eventCodes'
 import { scheduleRules, type ScheduleRules } from '@/model/schedules'
 import { $utils } from '@/services'
+import { byOwnClock, byTeamClock } from './teamClock'
 
 const NINE = 9 * 60
 const HALF_HOUR = 30
@@ -49,6 +50,15 @@ export function useScheduleRules(idCode: string) {
     Object.assign(rules, { startDate, endDate })
   }
 
+  /** The days of a rule are the team's, and only the clock is the user's own. */
+  const start = computed(() => byOwnClock({ startDate: rules.startDate, startTime: rules.startTime ?? -1 }))
+  function setStart(chosen: { date: string; time: number }) {
+    const { startDate, startTime } = byTeamClock({ startDate: chosen.date, startTime: chosen.time })
+    setDays(startDate!, chosen.time < 0 ? startDate! : '')
+    if (chosen.time < 0) setWhole(true)
+    else rules.startTime = startTime
+  }
+
   /** A new rule begins with the day on which the event stands. */
   function setRepeat(repeatUnit: number) {
     const day = dayjs(rules.startDate)
@@ -67,5 +77,5 @@ export function useScheduleRules(idCode: string) {
       { object: { ...rules }, vars: { ...rules, timeZone: 'Asia/Shanghai' } },
     )
 
-  return { rules, state, load, isWhole, setWhole, isOneDay, setDays, setRepeat, toggleDay, save }
+  return { rules, state, load, isWhole, setWhole, isOneDay, setDays, start, setStart, setRepeat, toggleDay, save }
 }

@@ -1,5 +1,8 @@
+import { ContentClass } from '@/model/eventClasses'
 import type { ListItem } from '@/model/eventCodes'
-import type { DEvent } from '@/model/events'
+import type { ContentLink, DEvent } from '@/model/events'
+import { daysInWords, type ScheduleDays } from '@/model/scheduleDays'
+import { byOwnClock } from '@/pages/apps/calendar/teamClock'
 import { copied, ownFields } from '@/services/eventMerge'
 
 export interface TagCount {
@@ -18,6 +21,10 @@ export function countTags(items: ListItem[]): TagCount[] {
 /** Those with any of the tags; without tags, all. */
 export const withTags = (items: ListItem[], tags: Set<string>) =>
   tags.size ? items.filter(({ event }) => event?.tags?.some(({ title }) => tags.has(title))) : items
+
+/** What a content says in a few words. The server knows no clock but the team's. */
+export const remarkOf = ({ contentClassCode, content }: ContentLink) =>
+  contentClassCode === ContentClass.Schedule ? daysInWords(byOwnClock(content as ScheduleDays)) : content?.remark
 
 /** Takes over what another view of the task knows by now. Of its contents a row shows the kinds only. */
 export function updateTask(item: ListItem, { members, contentLinks, ...fresh }: Partial<DEvent>) {

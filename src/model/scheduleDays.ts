@@ -1,0 +1,24 @@
+/** When something takes place: days as texts, and minutes after midnight, which are below 0 for a day as a whole. */
+export interface ScheduleDays {
+  startDate?: string
+  endDate?: string
+  startTime?: number
+  endTime?: number
+}
+
+/** "09:05" */
+export const clockText = (minutes = -1) =>
+  minutes < 0 ? '' : [Math.floor(minutes / 60), minutes % 60].map(part => String(part).padStart(2, '0')).join(':')
+
+/** "11月18日" */
+export function dayText(day: string) {
+  const [, month, date] = day.split('-')
+  return `${Number(month)}月${Number(date)}日`
+}
+
+/** "11月18日 14:00 至 16:00" */
+export function daysInWords({ startDate, endDate, startTime, endTime }: ScheduleDays) {
+  const text = (day?: string, minutes?: number) => [day && dayText(day), clockText(minutes)].filter(Boolean).join(' ')
+  const end = text(endDate === startDate ? '' : endDate, endTime)
+  return [text(startDate, startTime), end && `至 ${end}`].filter(Boolean).join(' ')
+}
