@@ -22,6 +22,7 @@ import { addResults } from './results'
 import { addDates } from './schedules'
 import { addServices } from './services'
 import { addShares } from './shares'
+import { addSupplierReview } from './supplierReview'
 import { addTags } from './tags'
 import { addTaskContents } from './subEvents'
 import { addTemplates } from './templates'
@@ -37,6 +38,7 @@ export async function fillEmptyServer(server: TeamServer) {
     addProjects(server)
     addTaskContents(server)
     addDeeperTasks(server)
+    addSupplierReview(server)
     addTemplates(server)
     addTags(server)
     addDates(server)

@@ -62,8 +62,10 @@ export const ContentClass = {
   /** holds a content as it was, in `data` */
   SnapshotContent: 'morvane.platform.event.snapshot.SnapshotContent',
   RequirementList: 'kelbo.base.content.RequirementList',
+  RequirementItem: 'kelbo.base.content.RequirementItem',
   Result: 'kelbo.base.content.Result',
   MeetingList: 'kelbo.meeting.content.MeetingList',
+  MeetingItem: 'kelbo.meeting.content.MeetingItem',
   /** a span of time on one day */
   TimeSection: 'kelbo.base.content.TimeSection',
   Fee: 'kelbo.finance.content.FeeContent',

@@ -1,9 +1,11 @@
 import { bff, query } from './codes'
 import type { ItemList, ListItem } from './eventCodes'
 import type { DEvent } from './events'
+import type { ScheduleDays } from './scheduleDays'
 
 export interface MeetingItem extends ListItem {
-  event?: DEvent & { startTime?: string | null; endTime?: string | null }
+  /** `auxes` are its members' own records of it; those who take part have it in their calendars. */
+  event?: DEvent & { startTime?: string | null; scheduleContent?: ScheduleDays }
 }
 export type MeetingList = Omit<ItemList, 'items'> & { items: MeetingItem[] }
 

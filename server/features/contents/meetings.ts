@@ -1,11 +1,12 @@
 import { ContentClass, EventClass } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/meetings'
-import { answer } from '../../answers'
-import { eventRow } from '../events/eventsAccess'
+import { answer, type Call } from '../../answers'
+import { eventRow, SEES_LINK } from '../events/eventsAccess'
 import { addableKind } from '../events/eventsAdding'
 import { itemsOf } from '../events/eventsItemRecords'
 import { addEventItem } from '../events/eventsItems'
 import { addContent } from '../events/eventsWrite'
+import { attendance, shownTimes } from '../schedules/scheduleContent'
 
 addableKind(
   ContentClass.MeetingList,
@@ -13,15 +14,31 @@ addableKind(
   { name: '会议', order: 40 },
 )
 
+/** Anything beside its time, such as minutes or a task list. */
+const holdsMore = ({ db, user }: Call, event: string) =>
+  !!db.get(
+    `SELECT 1 FROM contentLinks WHERE event = ?1 AND kind <> '${ContentClass.Schedule}' AND ${SEES_LINK}`,
+    event,
+    user.idCode,
+  )
+
 answer(codes.queryMeetings, call => {
   const { items, ...list } = itemsOf(call, call.vars)
-  const timed = items.map(({ event, ...item }): codes.MeetingItem => {
-    const { startTime, endTime } = eventRow(call.server, event?.idCode) ?? {}
-    return { ...item, event: event && { ...event, startTime, endTime } }
+  const meetings = items.map((item): codes.MeetingItem => {
+    const row = eventRow(call.server, item.event?.idCode)
+    if (!item.event || !row) return item
+    const event = {
+      ...item.event,
+      classCodes: [...item.event.classCodes!, ...(holdsMore(call, row.idCode) ? [EventClass.Detailed] : [])],
+      startTime: row.startTime,
+      scheduleContent: shownTimes(row),
+      auxes: attendance(call, row.idCode),
+    }
+    return { ...item, event }
   })
-  return [{ ...list, items: timed }]
+  return [{ ...list, items: meetings }]
 })
-const addItem = addEventItem('kelbo.meeting.content.MeetingItem', EventClass.Meeting)
+const addItem = addEventItem(ContentClass.MeetingItem, EventClass.Meeting)
 /** Whoever makes a meeting says next when it is. */
 answer(codes.addMeeting, call => {
   const item = addItem(call)

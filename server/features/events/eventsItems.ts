@@ -86,7 +86,7 @@ answer(codes.deleteSubEventItem, deleteItem)
 answer(codes.setSubEventItemTitle, titleItem)
 answer(codes.setSubEventItemIndex, moveItem)
 
-answer(codes.addRequirement, addEventItem('kelbo.base.content.RequirementItem', EventClass.Simple))
+answer(codes.addRequirement, addEventItem(ContentClass.RequirementItem, EventClass.Simple))
 answer(codes.deleteRequirement, deleteItem)
 answer(codes.setRequirementTitle, call => void titleItem(call))
 const finishItem = (finished: boolean) => (call: Call) => {

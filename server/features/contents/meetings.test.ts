@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import * as events from '../../../src/model/eventCodes'
+import { queryMeetings } from '../../../src/model/meetings'
+import { acceptSchedule, ScheduleClass } from '../../../src/model/schedules'
+import { demoId } from '../../demo/ids'
+import { startTeam } from '../../testTeam'
+
+const { call } = startTeam()
+
+test('a list of meetings tells who takes part, and which hold more than their time', async () => {
+  const object = { idCode: demoId(EventClass.Event, '年度供应商评审') }
+  const { contentLinks } = await call('周敏', events.getEventContentLinks, { object })
+  const list = contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.MeetingList)!.content!
+  const meetings = async () =>
+    (await call('周敏', queryMeetings, { vars: { idCode: list.idCode } }))[0]!.items.map(({ event }) => event!)
+  const taking = async () =>
+    (await meetings()).map(({ auxes }) => auxes!.map(aux => aux.classCodes!.includes(ScheduleClass.Schedule)))
+
+  expect(await taking()).toEqual([[true, true, true, true], [true, true, false], [true]])
+  const [, review] = await meetings()
+  await call('周敏', acceptSchedule, { object: { idCode: review!.idCode } })
+  expect((await taking())[1]).toEqual([true, true, true])
+
+  expect(review!.classCodes).not.toContain(EventClass.Detailed)
+  await call('周敏', events.addResult, { object: { idCode: review!.idCode }, vars: { title: '纪要' } })
+  expect((await meetings())[1]!.classCodes).toContain(EventClass.Detailed)
+})
