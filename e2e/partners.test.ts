@@ -121,10 +121,10 @@ test('people of the phone book are invited together with one who is known by his
   await see(phone, '139****0012')
 })
 
-/** What a phone reads that is held over the poster. */
+/** What a phone reads that is held over the picture. */
 async function codeOn(phone: Phone) {
-  const canvas = front(phone).locator('canvas')
-  const [width, height, pixels] = await canvas.evaluate((poster: HTMLCanvasElement) => {
+  const picture = front(phone).getByRole('img', { name: '邀请码' })
+  const [width, height, pixels] = await picture.evaluate((poster: HTMLCanvasElement | HTMLImageElement) => {
     const [width, height] = [poster.clientWidth, poster.clientHeight]
     const context = new OffscreenCanvas(width, height).getContext('2d')!
     context.drawImage(poster, 0, 0, width, height)
@@ -163,4 +163,31 @@ test('an invitation is a poster that its owner changes, and a void one is follow
   await tap(phone, '邀请码')
   await expect.poll(() => codeOn(phone)).toMatch(/\?s=/)
   expect(await codeOn(phone)).not.toBe(code)
+})
+
+test('an event’s invitation is also there as its bare code, until it is void', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '2027 年度预算')
+  const more = async () => {
+    await front(phone).getByLabel('菜单').tap()
+    await tap(phone, '更多')
+    await see(phone, '邀请码')
+  }
+  await more()
+  expect(await phone.getByText('分享码').count()).toBe(0)
+  await tap(phone, '邀请码')
+  await expect.poll(() => codeOn(phone)).toMatch(/\?s=/)
+  const code = await codeOn(phone)
+  await phone.goBack()
+
+  await more()
+  await tap(phone, '分享码')
+  await see(phone, '@周敏')
+  await expect.poll(() => codeOn(phone)).toBe(code)
+  await tap(phone, '作废')
+  await tap(phone, '确定')
+  await expectPage(phone, 'FrmEventDetail')
+  await more()
+  expect(await phone.getByText('分享码').count()).toBe(0)
 })

@@ -60,6 +60,7 @@ export const pages: PageTable = {
   'durationevent/dialogs/DlgRecentAttachments': { title: '最近浏览' },
   'durationevent/dialogs/DlgRecentDEvents': { title: '最近浏览', customBar: true },
   'durationevent/dialogs/DlgSelectAttachments': { title: '选择附件' },
+  'durationevent/dialogs/DlgDEventQRCode': { title: '分享码' },
   'durationevent/dialogs/DlgEventMembers': { title: '成员列表' },
   'durationevent/dialogs/DlgManageMembers': { title: '成员管理', pullDownRefresh: true },
   'durationevent/dialogs/DlgSelectTemplate': { title: '选择模版', pullDownRefresh: true },

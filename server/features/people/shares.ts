@@ -15,7 +15,8 @@ import {
 } from '../../../src/model/shares'
 import { answer, refuse, type Call } from '../../answers'
 import { tables } from '../../db'
-import { eventAction, menu, MenuGroup } from '../../menus'
+import { clientAction, eventAction, menu, MenuGroup } from '../../menus'
+import { globalSettings } from '../../settings'
 import type { TeamServer } from '../../teamServer'
 import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
 import type { EventRow } from '../events/eventsTables'
@@ -122,6 +123,31 @@ answer(saveShareSettings, call => {
 
 answer(disableShare, call => void call.db.run('UPDATE shares SET voided = 1 WHERE idCode = ?', ownShare(call).idCode))
 
+/** The bare code of an invitation that stands, for whoever is in the same room. */
+function plainCode({ db, user }: Call, { idCode }: EventRow) {
+  const share = db.get<ShareRow>(
+    'SELECT * FROM shares WHERE sharer = ? AND target = ? AND voided = 0',
+    user.idCode,
+    idCode,
+  )
+  if (!share) return []
+  const { title, summary, remark } = JSON.parse(share.poster) as SharePoster
+  const code = { info: `${String(globalSettings.downloadUrl)}?s=${share.idCode}`, shareIdCode: share.idCode }
+  return [
+    clientAction('apps/common/gotoPage', '分享码', 'ea0f', 21, {
+      defaultParameters: {
+        view: { viewPath: 'durationevent/dialogs/DlgDEventQRCode' },
+        ...code,
+        title,
+        summary,
+        remark,
+        owner: user.name,
+      },
+      clientOptions: { menuGroup: MenuGroup.more, noChange: true },
+    }),
+  ]
+}
+
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   if (!row || roleIn(call, row) < Role.owner) return []
@@ -129,5 +155,6 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
     eventAction('showEventQrcode', '邀请码', 'ea0f', 21, {
       clientOptions: { menuGroup: MenuGroup.more, noChange: true },
     }),
+    ...plainCode(call, row),
   ]
 })

@@ -1,19 +1,10 @@
-import { toCanvas } from 'qrcode'
-import { assetUrl } from '@/kit/assets'
-import { loadPicture } from '@/kit/pictures'
 import type { ShareRecord } from '@/model/shares'
+import { codePicture, pictureOf, SHARPNESS } from './codePicture'
 import { linesAt, settingsOf } from './posterRules'
 
-/** Pixels for each of the screen's, so that a printed poster is sharp. */
-const SHARPNESS = 3
 const CODE_TOP = 100
 const CODE_MARGIN = 10
-const LOGO = 40
 const TEXT_EDGE = 60
-
-/** A picture that can't be had is left out. */
-const pictureOf = (address?: string) =>
-  address ? loadPicture(assetUrl(address)).catch(() => undefined) : Promise.resolve(undefined)
 
 interface Poster {
   share: ShareRecord
@@ -28,11 +19,9 @@ export async function drawPoster(canvas: HTMLCanvasElement, { share, text, logo 
   const { backgroundColor, title, remark, showLogo } = settingsOf(share)
   const side = width * 0.75
   const codeSide = side - 2 * CODE_MARGIN
-  const [background, mark, code] = await Promise.all([
+  const [background, code] = await Promise.all([
     pictureOf(share.bgImageUrl),
-    pictureOf(showLogo ? logo : ''),
-    // the logo hides its middle
-    toCanvas(text, { width: codeSide * SHARPNESS, margin: 0, errorCorrectionLevel: 'Q' }),
+    codePicture({ text, side: codeSide, logo: showLogo ? logo : undefined }),
   ])
   if (isLate()) return
 
@@ -47,7 +36,6 @@ export async function drawPoster(canvas: HTMLCanvasElement, { share, text, logo 
   context.fillStyle = 'white'
   context.fillRect(left, CODE_TOP, side, side)
   context.drawImage(code, left + CODE_MARGIN, CODE_TOP + CODE_MARGIN, codeSide, codeSide)
-  if (mark) context.drawImage(mark, (width - LOGO) / 2, CODE_TOP + (side - LOGO) / 2, LOGO, LOGO)
 
   context.textAlign = 'center'
   for (const [written, font, anchor] of [

@@ -1,19 +1,17 @@
 import { onMounted, reactive, type ShallowRef } from 'vue'
 import { dispatch } from '@/app/actions'
 import { app } from '@/app/config'
-import { clipboard } from '@/kit/clipboard'
-import { localFiles } from '@/kit/localFiles'
 import type { PageHandle } from '@/kit/pages/types'
 import { canvasFile } from '@/kit/pictures'
-import { systemShare } from '@/kit/systemShare'
-import { actionSheet, hideLoading, modal, showLoading, toast } from '@/kit/voices'
-import { disableShare, type ShareRecord } from '@/model/shares'
+import { hideLoading, showLoading } from '@/kit/voices'
+import type { ShareRecord } from '@/model/shares'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { drawPoster } from './drawPoster'
 import { settingsOf } from './posterRules'
+import { useShareTools } from './useShareTools'
 
-const { DC, forceAssignTo, getPageInfo, qnLogs, uiService, viewService } = $utils
+const { DC, forceAssignTo, getPageInfo, uiService } = $utils
 
 /** What a share leads to, for its picture. */
 interface Source {
@@ -43,28 +41,11 @@ export function useSharePoster(page: PageHandle, canvas: Readonly<ShallowRef<HTM
     await draw().then(hideLoading, showFailure)
   })
 
-  /** A poster that is still being drawn is waited for. */
-  async function save() {
-    if ((await dispatch('apps/common/requestPermissions', ['android.permission.WRITE_EXTERNAL_STORAGE'])) !== 1) return
-    try {
-      await drawing
-      await localFiles.open(await canvasFile(canvas.value!), `${share.title || 'Vantrel'}.png`)
-      toast('图片已经保存到您的相册')
-    } catch (error) {
-      qnLogs.log('保存图片失败', error)
-    }
-  }
-
-  const ways = [
-    { name: '复制', go: () => clipboard.write(text).then(() => toast('链接已复制')) },
-    ...(systemShare.isThere()
-      ? [{ name: '更多', go: () => systemShare.open({ title: share.title, text: share.summary, url: text }) }]
-      : []),
-  ]
-  async function hand() {
-    const way = ways[await actionSheet({ items: ways.map(({ name }) => name) })]
-    await way?.go().catch((error: unknown) => qnLogs.log('分享', error))
-  }
+  const { hand, save, end } = useShareTools(page, {
+    link: () => ({ ...share, text }),
+    // one that is still being drawn is waited for
+    picture: () => drawing.then(() => canvasFile(canvas.value!)),
+  })
 
   async function keep(edited: ShareRecord) {
     forceAssignTo(share, edited)
@@ -85,17 +66,6 @@ export function useSharePoster(page: PageHandle, canvas: Readonly<ShallowRef<HTM
         events: { confirm: keep },
       },
     )
-
-  async function end() {
-    const content = '作废后老的邀请码不可用，可生成新的邀请码'
-    if (!(await modal({ title: '确认要作废？', content })).confirm) return
-    try {
-      await uiService.executeBffAction(disableShare, { object: { idCode: share.idCode } })
-      await viewService.closeDialog(page)
-    } catch (error) {
-      showFailure(error)
-    }
-  }
 
   return { share, hand, save, edit, end }
 }
