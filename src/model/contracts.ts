@@ -71,7 +71,7 @@ export interface SignedEvent {
   state: number
   main?: ObjectRecord
 }
-type Page = { idCode: string; from: number; size: number }
+type Page = { subjectIdCode: string; from: number; size: number }
 export const querySigned = query<Page, SignedEvent>('kelbo.base.settings.event-list-confirmed2')
 export const querySignedFinished = query<Page, SignedEvent>('kelbo.base.settings.event-list-confirmed2-finished')
 export const archiveSigned = bff('kelbo.base.settings.bff.event.finish_aux')

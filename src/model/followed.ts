@@ -24,6 +24,6 @@ export const removeAuxTag = bff('kelbo.base.settings.bff.tag.removeAuxTag')
 /** An event is followed for as long as it has one. */
 export const updateAuxTags = bff<{ tags: Named[] }>('kelbo.base.settings.bff.event.updateAuxTags')
 
-export const queryFollowed = query<{ idCode: string; offset: number }, FollowedEvent>(
+export const queryFollowed = query<{ subjectIdCode: string; offset: number }, FollowedEvent>(
   'kelbo.base.settings.event-list-topped',
 )

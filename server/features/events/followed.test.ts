@@ -17,7 +17,7 @@ const addTag = async (name: Name, title: string) => {
 const put = (name: Name, ...chosen: { idCode: string }[]) =>
   call(name, codes.updateAuxTags, { object: event, vars: { tags: chosen } })
 const followed = async (name: Name) =>
-  (await call(name, codes.queryFollowed, { vars: { idCode: '', offset: 0 } })).map(({ title, _tags }) => [
+  (await call(name, codes.queryFollowed, { vars: { subjectIdCode: '', offset: 0 } })).map(({ title, _tags }) => [
     title,
     _tags!.map(tag => tag.name).join(' '),
   ])
