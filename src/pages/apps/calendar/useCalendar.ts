@@ -1,17 +1,15 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import dayjs from 'dayjs'
 import { toast } from '@/kit/voices'
-import { EventClass } from '@/model/eventClasses'
 import { getMySchedules, getRepeatSchedules, ScheduleClass, type Schedule } from '@/model/schedules'
 import { usePage } from '@/kit/pages'
 import { $utils } from '@/services'
 import { buildDayGroups, buildMarks, type DayMark, type ScheduleDayGroup } from './dayGroups'
 import { weekStart } from './days'
-import { occurrenceOf } from './occurrence'
+import { openSchedule } from './openSchedule'
 import { useToday } from './useToday'
 
 const { DC, isClass, qnLogs, uiService } = $utils
-const BUSY = '请稍后再试'
 /** The schedules of the day before stay for as long as a quick answer takes. */
 const QUICK_MS = 300
 
@@ -26,7 +24,7 @@ function latest<Answer>(ask: () => Promise<Answer>, take: (answer: Answer) => vo
       const answer = await ask()
       if (mine === turn) take(answer)
     } catch (error) {
-      if (mine === turn) toast(BUSY)
+      if (mine === turn) toast('请稍后再试')
       qnLogs.log('加载日程出错', error)
     }
     if (mine === turn) isLoading.value = false
@@ -94,19 +92,7 @@ export function useCalendar() {
   watch(today, (now, before) => day.value === before && choose(now))
 
   async function open(schedule: Schedule) {
-    const { main, ...itself } = await occurrenceOf(schedule, day.value).catch(error => {
-      qnLogs.log('打开重复日程出错', error)
-      toast(BUSY)
-      return schedule
-    })
-    const object = main && isClass(main, EventClass.Snapshot) ? main.source : (main ?? itself)
-    const configure = { group: DC.GroupSovv.detailPage, events: { objectChanged: loadAll } }
-    try {
-      await uiService.enterField(configure, { sender: page, object })
-    } catch (error) {
-      qnLogs.log('打开日程出错', error)
-      toast(BUSY)
-    }
+    await openSchedule(page, schedule, day.value, loadAll)
     if (isClass(schedule, ScheduleClass.Repeat)) void loadAll()
   }
 
