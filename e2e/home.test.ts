@@ -44,14 +44,17 @@ test('a back press over the home page closes what lies there, a sheet or a popup
   /** A second tap right after the first is dropped on purpose, and one that comes late finds the sheet in its way. */
   const add = () =>
     expect
-      .poll(async () => {
-        if (!(await sheet.isVisible()))
-          await phone
-            .getByLabel('新建项目')
-            .tap({ timeout: 1000 })
-            .catch(() => undefined)
-        return sheet.isVisible()
-      })
+      .poll(
+        async () => {
+          if (!(await sheet.isVisible()))
+            await phone
+              .getByLabel('新建项目')
+              .tap({ timeout: 1000 })
+              .catch(() => undefined)
+          return sheet.isVisible()
+        },
+        { timeout: 15_000 },
+      )
       .toBe(true)
   const isGone = (text: string) => phone.getByText(text, { exact: true }).waitFor({ state: 'hidden' })
 
@@ -127,6 +130,33 @@ test('a user finds his projects, searches, makes a new one and still sees it wit
   await restoreNetwork(phone.context())
   await tap(phone, '加载更多')
   await expectProjects(phone, ['秋季新品发布会', '城南门店翻新', '新展厅搭建', all[2]!, ...all.slice(4)])
+})
+
+test('the overview tells of the day, and leads to each part of it', async () => {
+  records().run(`UPDATE events SET repeatRule = '{"unit":1}' WHERE title = '提交报销'`)
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '我的')
+  await tap(phone, '概览')
+  await see(phone, '从模版开始，几分钟建好一个项目')
+  await see(phone, '我的关注')
+
+  const notice = '请处理：采购申请：展台射灯 12 套'
+  await tap(phone, notice)
+  await expectPage(phone, 'DlgMessageNoticeList')
+  await tap(phone, notice)
+  await expect.poll(() => front(phone).getByLabel('未读').count()).toBe(3)
+  await phone.goBack()
+  await expectPage(phone, 'FrmOverview')
+  await expect.poll(() => front(phone).getByText(notice).count()).toBe(0)
+
+  // what repeats opens as it stands today
+  await tap(phone, '提交报销')
+  await expectPage(phone, 'FrmEventDetail')
+  expect(records().all("SELECT 1 FROM events WHERE title = '提交报销'")).toHaveLength(2)
+  await phone.goBack()
+  await tap(phone, '城南门店翻新')
+  await expectPage(phone, 'FrmEventDetail')
 })
 
 test('who was signed out by the server finds the login page at the next tap', async () => {

@@ -38,6 +38,14 @@ const tinted = async (name, tint, size) =>
     `<rect width="96" height="96" fill="${tints[tint][0]}"/>${await icon(name, { size, color: tints[tint][1] })}`,
   )
 
+/** Wide enough for any window. Its drawing stands at the right, where narrow ones still see it, and leaves room for a text. */
+const banner = async (
+  name,
+  tint,
+) => `<svg xmlns="http://www.w3.org/2000/svg" width="1472" height="220" viewBox="0 0 736 110">
+  <rect width="736" height="110" fill="${tints[tint][0]}"/><circle cx="668" cy="62" r="74" fill="#fff" fill-opacity=".6"/>
+  <svg x="620" y="7" width="96" height="96">${await icon(name, { size: 60, stroke: 0.8, color: tints[tint][1] })}</svg></svg>`
+
 const disc = async (name, color, size = 62) =>
   svg(96, `<circle cx="48" cy="48" r="46" fill="${color}"/>${await icon(name, { size, stroke: 2.4, color: '#fff' })}`)
 
@@ -101,6 +109,12 @@ const covers = {
   chart: ['ChartBar', 'violet'],
 }
 
+const banners = {
+  template: ['Template', 'sky'],
+  follow: ['Star', 'amber'],
+  calendar: ['CalendarTime', 'teal'],
+}
+
 const pictures = {
   'kelbo.png': logo(26),
   'kelbo_icon.png': tinted('Sparkles', 'sky'),
@@ -152,6 +166,8 @@ save('logo.svg', logo(26, 96))
 for (const [name, [drawing, tint]] of Object.entries(covers))
   save(`imgs/covers/${name}.svg`, await tinted(drawing, tint, 53))
 save('imgs/covers/folder.svg', folderPicture)
+for (const [name, [drawing, tint]] of Object.entries(banners))
+  save(`imgs/banner/${name}.svg`, await banner(drawing, tint))
 
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] })
 const page = await browser.newPage()

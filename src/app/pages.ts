@@ -99,6 +99,7 @@ export const pages: PageTable = {
     pullDownRefresh: true,
     buttons: [{ icon: 'e668', label: '新建项目', functionCode: 'apps/durationevent/newProject', functionType: 1 }],
   },
+  'home/pages/FrmOverview': { title: '概览', pullDownRefresh: true },
   'home/pages/FrmConferenceList': { title: '汇议', pullDownRefresh: true },
 
   'message/pages/FrmMessageList': {

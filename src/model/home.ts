@@ -1,5 +1,6 @@
 import { bff, query } from './codes'
 import type { ObjectRecord } from './objects'
+import type { Schedule } from './schedules'
 
 /** A row of the project and conference lists. Cleared fields come empty, since rows are merged in place. */
 export interface ListEvent extends ObjectRecord {
@@ -66,7 +67,18 @@ export interface Dashboard {
   items: [count: number, unused: string, caption: string][]
   views: { path: string; vars?: Record<string, unknown> }[]
   imgs: { path: string }[]
+  schedule_count?: number
 }
 export const getDashboard = bff<{ startTime: string; endTime: string }, Dashboard>(
   'kelbo.team.mobile.config.bff.home.getDashboard',
+)
+
+export interface Banner {
+  swiperItems: { image: string; title: string }[]
+}
+export const getBanner = bff<unknown, Banner>('kelbo.base.settings.bff.home.getBanner')
+
+/** What the user works on, the newest first, without what ended before `startTime`. */
+export const queryLatest = query<{ subjectId: string; from: number; size: number; startTime: string }, Schedule>(
+  'kelbo.base.settings.event-list-latest',
 )

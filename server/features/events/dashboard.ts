@@ -1,5 +1,5 @@
 import { EventClass } from '../../../src/model/eventClasses'
-import { getDashboard, type Dashboard } from '../../../src/model/home'
+import { getBanner, getDashboard, type Dashboard } from '../../../src/model/home'
 import { answer, refuse } from '../../answers'
 import { IS_WORK } from './eventsAccess'
 import { iso } from './eventsRecords'
@@ -16,8 +16,9 @@ answer(getDashboard, call => {
     call.user.idCode,
   )!
   const late = todos.filter(({ endTime }) => endTime && endTime < iso(Date.now()))
+  const schedules = schedulesBetween(call, from, to).length
   const tiles = [
-    [schedulesBetween(call, from, to).length, '今日日程', 'calendar/pages/DlgDayCalendar', 'blue'],
+    [schedules, '今日日程', 'calendar/pages/DlgDayCalendar', 'blue'],
     [todos.length, '待办', 'durationevent/pages/FrmDEventAuxList', 'orange'],
     [running, '进行中', 'durationevent/pages/FrmProjectList', 'green'],
     [late.length, '已延期', 'durationevent/pages/FrmDEventAuxList', 'red'],
@@ -26,5 +27,15 @@ answer(getDashboard, call => {
     items: tiles.map(([count, caption]): Dashboard['items'][number] => [count, '', caption]),
     views: tiles.map(([, , path]) => ({ path })),
     imgs: tiles.map(([, , , colour]) => ({ path: `/static/imgs/dashboard/${colour}.svg` })),
+    schedule_count: schedules,
   }
 })
+
+const banners = [
+  ['template', '从模版开始，几分钟建好一个项目'],
+  ['follow', '关注重要事项，进展一目了然'],
+  ['calendar', '约时间前先看日程，冲突自动提醒'],
+]
+answer(getBanner, () => ({
+  swiperItems: banners.map(([picture, title = '']) => ({ image: `/static/imgs/banner/${picture}.svg`, title })),
+}))

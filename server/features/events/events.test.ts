@@ -161,6 +161,17 @@ test('a sub-event becomes a project of its own, and only a reference stays', asy
   await call('赵一帆', codes.getEventSelf, { object })
 })
 
+test('the latest events are the user’s own, without what is over', async () => {
+  const latest = async (name: Name) => {
+    const vars = { subjectId: personId('周敏'), from: 0, size: 50, startTime: new Date().toISOString() }
+    return (await call(name, home.queryLatest, { vars })).map(({ title }) => title)
+  }
+  const mine = await latest('周敏')
+  expect(mine).toEqual(expect.arrayContaining(['团队出游', '秋季新品发布会', '采购申请：展台射灯 12 套']))
+  for (const over of ['提交报销', '供应商年度评审会', '春季新品复盘']) expect(mine).not.toContain(over)
+  expect(await latest('孙浩然')).not.toContain('团队出游')
+})
+
 test('the search finds only what the user may open', async () => {
   const search = async (name: Name, searchText: string) =>
     (await call(name, home.searchEvents, { vars: { searchText, offset: 0 } })).map(({ title }) => title)

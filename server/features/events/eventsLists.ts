@@ -4,7 +4,7 @@ import type { ListEvent } from '../../../src/model/home'
 import { unfinishedProjects } from '../../../src/model/moving'
 import { answer, type Call } from '../../answers'
 import { pageOf } from '../../paging'
-import { eventFor, moreOf } from './eventsAccess'
+import { eventFor, IS_WORK, moreOf } from './eventsAccess'
 import { classCodesOf, iso, thumbnailsOf } from './eventsRecords'
 import type { EventRow } from './eventsTables'
 
@@ -82,3 +82,16 @@ answer(home.conferenceListJoined, page(EventClass.Conference, `creator <> ?1 AND
 answer(home.conferenceListFinished, page(EventClass.Conference, 'creator = ?1', 1))
 answer(home.conferenceListTopped, topped(EventClass.Conference))
 answer(home.conferenceListOne, one)
+
+answer(home.queryLatest, ({ db, user, vars }) =>
+  db
+    .all<NamedRow>(
+      `${NAMED} WHERE ${MEMBER} AND finished = 0 AND title <> '' AND ${IS_WORK}
+         AND purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}') AND (endTime IS NULL OR endTime >= ?2)
+       ORDER BY createTime DESC, idCode LIMIT ?3 OFFSET ?4`,
+      user.idCode,
+      String(vars.startTime ?? ''),
+      ...pageOf(vars),
+    )
+    .map(row => ({ ...toListEvent(row), endTime: row.endTime })),
+)

@@ -2,7 +2,7 @@ import * as codes from '@/model/home'
 import type { ListEvent } from '@/model/home'
 import { PubsubTags } from '@/pages/apps/durationevent/tags'
 import { $utils } from '@/services'
-import { storedRows } from './storedProjects'
+import { storedConferences, storedProjects } from '../stored'
 
 const isMine = ({ creator }: ListEvent) => creator?.idCode === $utils.DC.getSubject().idCode
 const isFinished = ({ state }: ListEvent) => state === 1
@@ -28,7 +28,7 @@ export const projects = {
   one: codes.projectListOne,
   create: 'apps/durationevent/newProjectWithDialog',
   becomes: [PubsubTags.DEventToProject],
-  stored: storedRows($utils.DC.settingKeys.KEY_home_project_mine, 'home_project_topped'),
+  stored: storedProjects,
 } as const
 
 export const conferences = {
@@ -43,7 +43,7 @@ export const conferences = {
   one: codes.conferenceListOne,
   create: 'apps/durationevent/newConferenceWithDialog',
   becomes: [PubsubTags.DEventToConference, PubsubTags.DEventToProject],
-  stored: storedRows('home_conference_mine', 'home_conference_topped'),
+  stored: storedConferences,
 } as const
 
 export type EventLists = typeof projects | typeof conferences

@@ -7,6 +7,9 @@ import { $utils } from '@/services'
 import { isRefusal } from '@/services/failure'
 import type { EventLists } from './projectTabs'
 
+/** As many rows the next start shows at once. */
+const MOST_KEPT = 20
+
 /** The user's projects or conferences in tabs, the topped ones first. Each tab keeps its rows, to be there at once again. */
 export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored }: EventLists) {
   const subjectIdCode = $utils.DC.getSubject().idCode
@@ -36,7 +39,10 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
     const isLast = chosen.value === tabs.length - 1
     const { rows, reload: ask } = list.value
     // the next start opens on running ones
-    if ((await ask()) && !isLast) stored.keep([...rows.value, ...lists[0]!.rows.value], topped.rows.value)
+    if (!(await ask()) || isLast) return
+    const seen = new Map([...rows.value, ...lists[0]!.rows.value].map(row => [row.idCode, row]))
+    stored.page.keep([...seen.values()].slice(0, MOST_KEPT))
+    stored.topped.keep(topped.rows.value)
   }
 
   /** What colleagues have added meanwhile. Whoever has read on keeps his place. */
@@ -65,9 +71,8 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
     }
   }
 
-  const known = stored.read()
-  list.value.show(known.page)
-  topped.show(known.topped)
+  list.value.show(stored.page.read() ?? [])
+  topped.show(stored.topped.read() ?? [])
   void reload()
 
   const tokens = becomes.map(tag => $utils.subscribe(tag, EventClass.Event, reload))
