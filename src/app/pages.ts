@@ -111,6 +111,7 @@ export const pages: PageTable = {
   },
 
   'message/pages/FrmMessageRoom': { title: '消息', customBar: true, keyboardResizes: true },
+  'message/pages/FrmMessageRoom2': { title: '群消息2', customBar: true },
   'message/pages/manage/FrmRoomManage': { title: '群管理' },
   'message/pages/manage/FrmMemberInfo': { title: '成员信息', customBar: true },
   'message/dialogs/DlgMessageNoticeList': { title: '通知' },

@@ -11,6 +11,8 @@ export const TopicClass = {
   /** only administrators may write */
   Muted: 'morvane.message.TopicMuted',
   Knowledge: 'kelbo.admin.team.TopicKnowledge',
+  /** where one member of an event talks with its assistant */
+  System: 'morvane.message.TopicSystem',
   Member: 'morvane.message.TopicMember',
   Administrator: 'morvane.message.MemberOwner',
   Owner: 'morvane.message.MemberTopicOwner',
@@ -156,6 +158,9 @@ export const deleteNoticeContent = bff('kelbo.base.settings.message.noticeConten
 
 /** The room of an event's members; nothing for who isn't one. */
 export const pullTopic = bff<unknown, Topic | undefined>('kelbo.base.settings.bff.event.topic.pullMsgTopic')
+type OfEvent = { object?: { idCode: string }; userId: string }
+/** The room where a member asks the event's assistant. */
+export const pullSystemTopic = bff<OfEvent, Topic>('kelbo.base.settings.message.getSystemTopic')
 export const sendLinkToTopic = bff<unknown, Message>('kelbo.base.settings.bff.contentLink.sendToTopic')
 export const getPrivateTopic = func<unknown, Topic>('bff-message.root.getTopicPrivate')
 type Chosen = { members: { user?: UserRecord; idCode?: string }[] }

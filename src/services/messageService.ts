@@ -140,7 +140,7 @@ export const QNMsgService = {
     state.isPageEnd = result.isPageEnd
   },
 
-  async setInboxTopped({ topic, topped }: Inbox) {
+  async setInboxTopped({ topic, topped }: { topic: { idCode: string }; topped: boolean }) {
     await executeBlAction(topped ? codes.untopInbox : codes.topInbox, { object: { idCode: topic.idCode } })
     await sync()
   },
@@ -148,7 +148,7 @@ export const QNMsgService = {
     await executeBlAction(codes.hideInbox, { object: { idCode } })
     await sync()
   },
-  async readInbox({ idCode }: Topic) {
+  async readInbox({ idCode }: { idCode: string }) {
     await executeBlAction(codes.readInbox, { object: { idCode } })
     await sync()
   },

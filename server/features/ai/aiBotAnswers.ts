@@ -67,7 +67,7 @@ function aboutEvent(caller: Caller, event: EventRow, question: string): BotAnswe
       asksBack: true,
     }
   if (/没完成|未完成|还有|哪些|剩/.test(question)) {
-    const content = open.length ? `还有 ${open.length} 项没有完成，点一下就能打开：` : '任务都完成了。'
+    const content = open.length ? `还有 ${open.length} 项没有完成：` : '任务都完成了。'
     const result = open.map(({ row, title }) => ({ idCode: getBeingId(row.idCode), title }))
     return { texts: [objects({ msgType: 'devents', content, result })], follows: [PROGRESS, FIRST] }
   }

@@ -160,6 +160,21 @@ test('an event has one room for its members, and two people have one', async () 
   )
 })
 
+test('a member of an event asks its assistant in a room of his own', async () => {
+  const object = { idCode: demoId(EventClass.Event, '城南门店翻新') }
+  const enter = (who: Name) => call(who, codes.pullSystemTopic, { vars: { object, userId: personId(who) } })
+  await expect(enter('林可欣')).rejects.toThrow('没有权限')
+  const room = await enter('周敏')
+  expect(await enter('周敏')).toEqual(room)
+  expect((await enter('李晓明')).idCode).not.toBe(room.idCode)
+  await expect(call('李晓明', codes.getMessages, { object: room, vars: {} })).rejects.toThrow('没有权限')
+
+  await say('周敏', '还有哪些任务没完成？', {}, room)
+  const { messages } = await call('周敏', codes.getMessages, { object: room, vars: {} })
+  expect(messages.map(({ creator }) => creator!.name)).toEqual(['智能助手', '周敏', '智能助手'])
+  expect(messages[2]!.content.text).toMatch(/^还有 \d+ 项没有完成/)
+})
+
 test('a message carries what its reader can answer, once and for himself', async () => {
   const event = { idCode: demoId(EventClass.Event, '城南门店翻新') }
   const topic = (await call('周敏', codes.pullTopic, { object: event }))!

@@ -1,6 +1,6 @@
 import { MessageType_Feedback, PushType_Message_ClassCodes, PushType_Message_New } from '../../../src/model/constants'
 import * as codes from '../../../src/model/messages'
-import { MessageClass, type MessageToSend, type NoticeContent } from '../../../src/model/messages'
+import { MessageClass, type Message, type MessageToSend, type NoticeContent } from '../../../src/model/messages'
 import { newIdCode } from '../../../src/model/objects'
 import { ThingClass } from '../../../src/model/things'
 import { answer, refuse, type Call } from '../../answers'
@@ -9,7 +9,16 @@ import { boxOf } from './chatInboxes'
 import { readsContent } from './chatCollections'
 import { contentOf, messageRow, toMessage } from './chatRecords'
 import { isMuted, peopleOf, personBrief, roomFor, type Caller } from './chatRooms'
-import { SEES_MESSAGE, thingOf, TopicRole, type MessageRow, type Thing, type TopicPerson } from './chatTables'
+import {
+  SEES_MESSAGE,
+  thingOf,
+  TopicRole,
+  type MessageRow,
+  type Thing,
+  type TopicKind,
+  type TopicPerson,
+  type TopicRow,
+} from './chatTables'
 import { eventFor } from '../events/eventsAccess'
 import { fileHolder } from '../files/fileHolders'
 import { aboutEvent } from './notices'
@@ -165,6 +174,11 @@ function handedIn({ vars }: Call<MessageToSend>, quoted: MessageRow | undefined)
   return { classCode: ThingClass.Feedback, event: task.event }
 }
 
+type Hear = (call: Call<unknown>, room: TopicRow, message: Message) => unknown
+const hearing: Partial<Record<TopicKind, Hear>> = {}
+/** Lets a feature answer what people say in rooms of a kind. */
+export const whenSaidIn = (kind: TopicKind, hear: Hear) => void (hearing[kind] = hear)
+
 answer(codes.sendMessage, call => {
   const { vars } = call
   const row = roomToSpeak(call)
@@ -178,7 +192,7 @@ answer(codes.sendMessage, call => {
   if (vars.isPrivate && vars.receivers?.length && !receivers.length) refuse('接收人已不在群里', 'message.noReceiver')
   const found = vars.preMessage ? messageRow(call, vars.preMessage.idCode) : undefined
   const quoted = found?.topic === row.idCode ? found : undefined
-  return post(call, {
+  const message = post(call, {
     topic: row.idCode,
     content: saidIn(call),
     preMessage: quoted?.idCode,
@@ -187,6 +201,8 @@ answer(codes.sendMessage, call => {
     clientId: vars.clientId,
     thing: handedIn(call, quoted),
   })
+  hearing[row.kind]?.(call, row, message)
+  return message
 })
 
 answer(codes.getMessages, call => {

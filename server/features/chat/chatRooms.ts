@@ -1,4 +1,5 @@
 import { newIdCode, type UserRecord } from '../../../src/model/objects'
+import { SYSTEM_USER } from '../../../src/model/partners'
 import { TopicClass, type Topic, type TopicMember } from '../../../src/model/messages'
 import { refuse, type Call } from '../../answers'
 import { userOf } from '../../users'
@@ -9,11 +10,17 @@ export type Caller = Pick<Call, 'server' | 'db' | 'user'>
 
 const NO_RIGHT = 'topic.forbidden'
 
+export const ASSISTANT: UserRecord = {
+  idCode: `${SYSTEM_USER}@000000000000000000000001_000000000000000000000002`,
+  classCodes: [SYSTEM_USER],
+  name: '智能助手',
+}
+
 export const topicRow = ({ db }: Pick<Caller, 'db'>, idCode = '') =>
   db.get<TopicRow>(
-    `SELECT topics.idCode, kind, topics.creator, topics.createTime, event, muted, topics.parent,
+    `SELECT topics.idCode, kind, topics.creator, topics.createTime, event, assists, muted, topics.parent,
       coalesce(events.title, topics.title) AS title
-      FROM topics LEFT JOIN events ON events.idCode = topics.event WHERE topics.idCode = ?`,
+      FROM topics LEFT JOIN events ON events.idCode = coalesce(topics.event, assists) WHERE topics.idCode = ?`,
     idCode,
   )
 
@@ -39,6 +46,7 @@ const brief = ({ idCode, name, avatar, phone, remark, classCodes }: UserRecord):
 })
 
 export const personBrief = ({ server }: Pick<Caller, 'server'>, idCode: string) => {
+  if (idCode === ASSISTANT.idCode) return ASSISTANT
   const user = userOf(server, idCode)
   return user ? brief(user) : { idCode, name: '' }
 }
@@ -65,12 +73,13 @@ export const toTopic = (caller: Caller, row: TopicRow): Topic => ({
   classCodes: [
     TopicClass.Topic,
     ...(row.kind === 'private' ? [TopicClass.Private] : []),
+    ...(row.kind === 'system' ? [TopicClass.System] : []),
     ...(row.muted ? [TopicClass.Muted] : []),
   ],
-  title: row.title,
+  title: row.kind === 'system' ? `助手：${row.title}` : row.title,
   creator: personBrief(caller, row.creator),
   createTime: iso(row.createTime),
-  ...(row.event && { bizObject: { idCode: row.event } }),
+  ...((row.event ?? row.assists) && { bizObject: { idCode: (row.event ?? row.assists)! } }),
   ...(row.parent && { parent: { idCode: row.parent } }),
 })
 
@@ -80,6 +89,7 @@ interface NewRoom {
   creator: string
   title?: string
   event?: string
+  assists?: string
   pair?: string
   parent?: string
   members?: string[]
@@ -87,16 +97,27 @@ interface NewRoom {
 }
 
 export function addRoom({ db }: Pick<Caller, 'db'>, room: NewRoom): string {
-  const { idCode = newIdCode(TopicClass.Topic), kind, creator, title = '', event, pair, parent, members = [] } = room
+  const {
+    idCode = newIdCode(TopicClass.Topic),
+    kind,
+    creator,
+    title = '',
+    event,
+    assists,
+    pair,
+    parent,
+    members = [],
+  } = room
   db.run(
-    `INSERT INTO topics (idCode, kind, title, creator, createTime, event, pair, parent)
-      VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+    `INSERT INTO topics (idCode, kind, title, creator, createTime, event, assists, pair, parent)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     idCode,
     kind,
     title,
     creator,
     room.createTime ?? Date.now(),
     event ?? null,
+    assists ?? null,
     pair ?? null,
     parent ?? null,
   )
@@ -130,7 +151,7 @@ export function eventRoom(caller: Caller, event: string, creator: string): strin
 
 /**
  * Who closes his account leaves his groups; one of the others runs them then. A room of two stays for the other
- * one to read.
+ * one to read. What he asked assistants was for himself.
  */
 export function leaveRooms({ db }: Pick<Caller, 'db'>, user: string) {
   const groups = db.all<TopicPerson>(
@@ -147,6 +168,9 @@ export function leaveRooms({ db }: Pick<Caller, 'db'>, user: string) {
       topic,
     )
   }
+  const asked = "SELECT topic FROM topicMembers JOIN topics ON topics.idCode = topic WHERE user = ? AND kind = 'system'"
+  db.run(`DELETE FROM noticeContents WHERE topic IN (${asked})`, user)
+  db.run(`DELETE FROM messages WHERE topic IN (${asked})`, user)
   for (const table of ['inboxes', 'topicMuted', 'notices', 'messageCardStates'])
     db.run(`DELETE FROM ${table} WHERE user = ?`, user)
 }

@@ -36,9 +36,11 @@ tables(`
 column('topics', 'parent TEXT')
 column('messages', 'clientId TEXT')
 column('messages', 'thing TEXT')
+/** the event whose assistant answers there */
+column('topics', 'assists TEXT')
 
-/** The people of an event's room are the event's own. */
-export type TopicKind = 'event' | 'private' | 'group'
+/** The people of an event's room are the event's own. In a system room one of them talks with its assistant. */
+export type TopicKind = 'event' | 'private' | 'group' | 'system'
 
 export interface TopicRow {
   idCode: string
@@ -47,6 +49,7 @@ export interface TopicRow {
   creator: string
   createTime: number
   event: string | null
+  assists: string | null
   muted: number
   parent: string | null
 }

@@ -6,6 +6,7 @@ import { hideLoading, showLoading } from '@/kit/voices'
 import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
 import { EventClass, EventRight } from '@/model/eventClasses'
 import { isGranted, type DEvent } from '@/model/events'
+import { TopicClass } from '@/model/messages'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import { isRefusal } from '@/services/failure'
@@ -35,8 +36,12 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice
   }))
   const isInvited = () => !!event().invitations?.some(({ user }) => isSameQNObject(user, DC.getSubject()))
   const isAlone = () => (event().members?.length ?? 0) < 2
+  /** What the event's assistant says isn't said among its members. */
   const hasMessages = computed(() =>
-    QNMsgService.all.value.some(({ topic, newCount }) => newCount && isSameQNObject(topic.bizObject, event())),
+    QNMsgService.all.value.some(
+      ({ topic, newCount }) =>
+        newCount && isSameQNObject(topic.bizObject, event()) && !isClass(topic, TopicClass.System),
+    ),
   )
 
   const reload = () => publish(PubsubTags.DEventRefresh, { object: event(), vars: { reload: true } })

@@ -1,3 +1,4 @@
+export * from './inbox'
 export * from './messages'
 export * from './sending'
 export * from './topics'

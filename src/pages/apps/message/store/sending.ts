@@ -1,6 +1,6 @@
 import type { PageHandle } from '@/kit/pages'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
-import { pullTopic, sendMessage as send, type MessageToSend, type Topic } from '@/model/messages'
+import { pullTopic, sendMessage as send, type Message, type MessageToSend, type Topic } from '@/model/messages'
 import type { ObjectRecord, UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
@@ -9,14 +9,25 @@ import { QNMsgService } from '@/services/messageService'
 
 const { uiService, viewService } = $utils
 
+interface SendParams {
+  object: Pick<Topic, 'idCode'>
+  vars: MessageToSend
+}
+/** A message to a room. Its receivers may be members of the room. */
+export async function sendMessage({ object, vars }: SendParams): Promise<Message> {
+  const receivers = (vars.receivers ?? []).map(receiver => receiver.user ?? receiver)
+  const params = { object: { idCode: object.idCode }, vars: { ...vars, receivers } }
+  const { result } = await uiService.executeBffAction(send, params)
+  return result
+}
+
 type Said = Partial<Omit<MessageToSend, 'content'>> & { content: Partial<MessageToSend['content']> }
 
 async function sendTo(topics: Pick<Topic, 'idCode'>[], { receivers = [], isPrivate = false, content }: Said) {
   const said = { text: '', links: [], attachments: [], relatedTos: [], ...content }
   showLoading('发送中...', { mask: true })
   try {
-    for (const { idCode } of topics)
-      await uiService.executeBffAction(send, { object: { idCode }, vars: { receivers, isPrivate, content: said } })
+    for (const object of topics) await sendMessage({ object, vars: { receivers, isPrivate, content: said } })
   } finally {
     hideLoading()
   }

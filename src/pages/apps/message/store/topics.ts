@@ -17,7 +17,7 @@ interface TopicParams {
   sender?: PageHandle | null
 }
 interface NewTopicParams extends Partial<TopicParams> {
-  vars?: { notOpenBox?: boolean; parent?: Pick<Topic, 'idCode'> }
+  vars?: { notOpenBox?: boolean; title?: string }
 }
 type People = { persons: { user: UserRecord }[] }
 
@@ -52,10 +52,13 @@ const choosePartners = (sender: PageHandle | null | undefined, title: string, pe
  * A new group of partners, inside another one's when that is given, and its room unless the caller goes on with it.
  * Rejects when the user gives up.
  */
-export async function addTopic({ sender, vars = {} }: NewTopicParams): Promise<Topic> {
+export async function addTopic({ sender, object, vars = {} }: NewTopicParams): Promise<Topic> {
   const view = { viewPath: 'message/dialogs/DlgNewTopic', title: '建立工作群' }
-  const { persons, title } = await askDialog<People & { title: string }>({ sender, view }, { size: 'middle' })
-  const parent = vars.parent ? { idCode: vars.parent.idCode } : null
+  const { persons, title = vars.title ?? '' } = await askDialog<People & { title?: string }>(
+    { sender, object, vars, view },
+    { size: 'middle' },
+  )
+  const parent = object ? { idCode: object.idCode } : null
   const { result } = await run(codes.addTopic, parent, { members: persons.map(({ user }) => ({ user })), title })
   await QNMsgService.sync()
   if (!vars.notOpenBox) await open(result)

@@ -1,0 +1,44 @@
+import { EventClass } from '../../../src/model/eventClasses'
+import { pullSystemTopic } from '../../../src/model/messages'
+import type { ObjectAnswer } from '../../../src/model/aiChat'
+import { getBeingId } from '../../../src/model/objects'
+import { answer } from '../../answers'
+import { eventAction, menu } from '../../menus'
+import { boxOf } from '../chat/chatInboxes'
+import { post, whenSaidIn } from '../chat/chatMessages'
+import { addRoom, ASSISTANT, topicRow, toTopic } from '../chat/chatRooms'
+import { eventFor, Role } from '../events/eventsAccess'
+import { answerTo } from './aiBotAnswers'
+
+const GREETING = `您好，我是智能助手。想知道这里的进展，可以问我：
+- 现在进展怎么样？
+- 还有哪些任务没完成？`
+
+/** Each member of an event has a room with its assistant, among his other rooms. */
+answer(pullSystemTopic, call => {
+  const { row } = eventFor(call, call.vars.object ?? call.object, Role.member)
+  const { db, user } = call
+  const pair = `${row.idCode} ${user.idCode}`
+  const known = db.get<{ idCode: string }>('SELECT idCode FROM topics WHERE pair = ?', pair)?.idCode
+  const about = { title: row.title, assists: row.idCode, pair }
+  const topic = known ?? addRoom(call, { ...about, kind: 'system', creator: ASSISTANT.idCode, members: [user.idCode] })
+  boxOf(call, topic)
+  if (!known) post({ ...call, user: ASSISTANT }, { topic, content: { text: GREETING } })
+  return toTopic(call, topicRow(call, topic)!)
+})
+
+/** The assistant's page draws lists of events as rows; a message names them. */
+function inWords(text: string) {
+  if (!text.startsWith('{')) return text
+  const { content, result } = JSON.parse(text) as ObjectAnswer
+  return [content, ...(result ?? []).map(({ title }) => `- ${title}`)].join('\n')
+}
+
+whenSaidIn('system', (call, { idCode: topic, assists }, { content: { text, relatedTos } }) => {
+  const question = [text, ...relatedTos.map(({ title }) => title)].join(' ')
+  const { texts } = answerTo(call, getBeingId(assists), question)
+  post({ ...call, user: ASSISTANT }, { topic, content: { text: texts.map(inWords).join('\n\n') } })
+})
+
+const asking = eventAction('enterAssistant', '助手对话', 'e626', 5001, { clientOptions: { noChange: true } })
+menu({ group: 'cmd.content', tag: EventClass.Event }, () => [asking])
