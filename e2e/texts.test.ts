@@ -1,6 +1,18 @@
 import { expect, test } from 'vitest'
 import { writeRich } from '../src/model/richText'
-import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import {
+  cutNetwork,
+  expectPage,
+  front,
+  openPhone,
+  records,
+  restoreNetwork,
+  see,
+  signIn,
+  tap,
+  type,
+  type Phone,
+} from './harness'
 
 const open = async (account: string, project = '秋季新品发布会') => {
   const phone = await openPhone()
@@ -70,6 +82,49 @@ test('the text of an event is edited with its title, and a plain one stays what 
   const line = front(phone).locator('.event-text p').first()
   await expect.poll(() => line.innerText()).toBe('a<b> 与')
   expect(await line.evaluate(drawn => getComputedStyle(drawn).textAlign)).toBe('center')
+})
+
+test('an event is edited over its page, and a long text on one of its own, which keeps what the server refuses', async () => {
+  const phone = await open('13800000001', '2027 年度预算')
+  const edit = async () => {
+    await use(phone, '菜单')
+    await tap(phone, '编辑内容')
+    await field(phone).waitFor()
+  }
+  await edit()
+  await type(phone, '标题', '年度预算')
+  await phone.goBack()
+  await see(phone, '内容有修改，是否保存？')
+  await tap(phone, '保存')
+  await expect.poll(() => front(phone).locator('.event-title').innerText()).toBe('年度预算')
+
+  await edit()
+  await use(phone, '全屏编辑')
+  await expectPage(phone, 'DlgRichEditor')
+  await field(phone).fill('先报各部门。')
+  await cutNetwork(phone.context())
+  await tap(phone, '保存')
+  await see(phone, '请稍后再试')
+  await restoreNetwork(phone.context())
+  await tap(phone, '保存')
+  await see(phone, '保存成功')
+  await phone.goBack()
+  await expectPage(phone, 'FrmEventDetail')
+  await phone.keyboard.press('Escape')
+  await expect.poll(() => front(phone).locator('.event-text').innerText()).toBe('先报各部门。')
+})
+
+test('a task is described from its list', async () => {
+  const phone = await open('13800000001')
+  await tap(phone, '确定场地并签署租赁合同')
+  await use(phone, '更多操作')
+  await tap(phone, '编辑说明')
+  await field(phone).fill('合同一式两份。')
+  await tap(phone, '保存')
+  await field(phone).waitFor({ state: 'detached' })
+  await tap(phone, '确定场地并签署租赁合同')
+  await tap(phone, '详情')
+  await see(phone, '合同一式两份。')
 })
 
 test('a foreign text stays in its place, whatever its styles say', async () => {

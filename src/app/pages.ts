@@ -51,6 +51,7 @@ export const pages: PageTable = {
   'durationevent/dialogs/DlgAuxTaggedDEvents': { title: '关注', pullDownRefresh: true },
   'durationevent/dialogs/DlgContentEditor': { title: '评论', keyboardResizes: true },
   'durationevent/dialogs/DlgEventCardEditor': { title: '内容编辑', keyboardResizes: true },
+  'durationevent/dialogs/DlgRichEditor': { title: '内容编辑', customBar: true, keyboardResizes: true },
   'durationevent/dialogs/DlgFeedback': { title: '反馈', keyboardResizes: true },
   'durationevent/dialogs/DlgEventMoveExtra': { title: '移动事项' },
   'durationevent/dialogs/DlgEventRefe': { title: '选择事项' },

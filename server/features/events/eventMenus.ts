@@ -12,6 +12,7 @@ import { answer, refuse, type Call } from '../../answers'
 import { clientAction, eventAction, menu, MenuGroup, view, viewsFor } from '../../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { mayOn } from './eventsAcls'
+import { isAgreed } from './eventsLocks'
 import type { EventRow } from './eventsTables'
 import { saveMore, touch } from './eventsWrite'
 
@@ -102,6 +103,8 @@ const choosingCover = clientAction('apps/common/setIcon', '设置封面', 'e6d9'
   clientOptions: { menuGroup: MenuGroup.more },
 })
 
+const writing = eventAction('editCard', '编辑内容', 'e6a6', 12, { operation: Operation.REFRESH })
+
 const settingRights = eventAction('showSetSettings', '权限设置', 'e66c', 22, {
   operation: Operation.REFRESH,
   clientOptions: { menuGroup: MenuGroup.more },
@@ -119,6 +122,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
     ...(mayOn(call, row, role, EventRight.editState) && !moreOf(row).templateSettings?.noManualFinish
       ? [finishing(row)]
       : []),
+    ...(role >= Role.executor && !isAgreed(row) ? [writing] : []),
     ...(role >= Role.executor && !moreOf(row).serialNo ? [applyingTemplate] : []),
     ...(role >= Role.member && row.purpose === EventClass.Project ? [publishing(row)] : []),
     ...(role >= Role.owner ? [settingRights, removing] : []),

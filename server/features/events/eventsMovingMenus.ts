@@ -24,6 +24,11 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   return [...(role >= (row.parent ? Role.executor : Role.owner) ? [moving] : []), parking, viewing, going]
 })
 
+menu({ group: GroupSovf.menu_sub, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  return row && roleIn(call, row) > Role.none && !isFixed(row) ? [parking] : []
+})
+
 const parkingOf: Record<string, string> = {
   [ContentClass.Result]: 'refeTagResultAction',
   [ContentClass.CheckList]: 'refeTagSubItemListAction',

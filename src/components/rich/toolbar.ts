@@ -1,10 +1,12 @@
 import {
   IconAlignCenter,
+  IconAlignJustified,
   IconAlignLeft,
   IconAlignRight,
   IconArrowBackUp,
   IconArrowForwardUp,
   IconBold,
+  IconClearFormatting,
   IconH2,
   IconH3,
   IconH4,
@@ -27,9 +29,10 @@ export interface Tool {
   name?: string
   value?: unknown
   run?(editor: EditorOperations): unknown
+  /** left out where there are two rows over the keyboard */
+  isRare?: boolean
 }
 
-/** Two rows over the keyboard. */
 export const tools: Tool[] = [
   { icon: IconBold, label: '加粗', name: 'bold', value: true },
   { icon: IconItalic, label: '斜体', name: 'italic', value: true },
@@ -45,6 +48,8 @@ export const tools: Tool[] = [
   { icon: IconAlignLeft, label: '左对齐', name: 'align', value: 'left' },
   { icon: IconAlignCenter, label: '居中', name: 'align', value: 'center' },
   { icon: IconAlignRight, label: '右对齐', name: 'align', value: 'right' },
+  { icon: IconAlignJustified, label: '两端对齐', name: 'align', value: 'justify', isRare: true },
+  { icon: IconClearFormatting, label: '清除格式', run: editor => editor.removeFormat() },
   { icon: IconLink, label: '添加链接' },
   { icon: IconArrowBackUp, label: '撤销', run: editor => editor.undo() },
   { icon: IconArrowForwardUp, label: '重做', run: editor => editor.redo() },

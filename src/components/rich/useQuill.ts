@@ -18,8 +18,10 @@ export interface EditorOptions {
   maxlength: number
   placeholder?: string
   autoFocus?: boolean
+  readonly?: boolean
 }
 interface Told {
+  ready(): unknown
   /** the user changed something */
   input(): unknown
   /** what holds at the caret */
@@ -64,6 +66,7 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
       theme: 'default',
       formats,
       placeholder: options.placeholder,
+      readOnly: options.readonly,
       // pictures are attachments: inside the text they would fill its field
       modules: { history: { userOnly: true }, uploader: { mimetypes: [] } },
     })
@@ -71,6 +74,7 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
     quill.on('text-change', (_change, _before, source) => source === 'user' && onInput(quill))
     quill.on('editor-change', () => quill.hasFocus() && told.statuschange(quill.getFormat()))
     editor.value = quill
+    told.ready()
     // somebody who types elsewhere meanwhile goes on there
     if (options.autoFocus && !document.activeElement?.matches('input, textarea')) setFocus()
   }

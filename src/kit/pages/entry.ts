@@ -18,7 +18,7 @@ export function createPage({ route, row = {}, options = {}, events = {}, onClose
     route,
     options,
     events,
-    notice: (name, data) => void events[name]?.(data),
+    notice: (name, data) => events[name]?.(data),
     popups: new Map(),
     refs: new Map(),
     guards: {},

@@ -61,8 +61,8 @@ export interface PageHandle {
   readonly route: string
   readonly options: Record<string, unknown>
   readonly events: Handlers
-  /** calls the opener's handler of that name, also after the page closed */
-  notice(name: string, data?: unknown): void
+  /** calls the opener's handler of that name, also after the page closed, and gives what that answers */
+  notice(name: string, data?: unknown): unknown
   /** popup containers of this page by name */
   readonly popups: Map<string, PopupHost>
   /** components that others reach by name: "frmGeneralDialog", "frmPopMenuDialog" */

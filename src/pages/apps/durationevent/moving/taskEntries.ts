@@ -6,12 +6,13 @@ import type { ListItem } from '@/model/eventCodes'
 import { $utils } from '@/services'
 import { menuEntry } from '../listItems/itemMenu'
 import { isReference } from '../listItems/listItems'
+import { writeText } from '../texts/writeText'
 
 /** For the menu of a line that shows an event. */
 export const parkingEntry = (item: ListItem) =>
   menuEntry('refeTagAction', '加入中转站', 122, () => dispatch('apps/durationevent/refeTagAction', { object: item }))
 
-/** What takes a task out of its event. `done` closes its editor. */
+/** What a task offers beside what all lines do. `done` closes its editor. */
 export function taskEntries(sender: PageHandle, item: ListItem, done: () => void): ActionRecord[] {
   function move() {
     done()
@@ -22,9 +23,14 @@ export function taskEntries(sender: PageHandle, item: ListItem, done: () => void
     const view = { viewPath: 'apps/durationevent/cards/CrdEventMoveExtra', container: 'popupEditorContainer' }
     $utils.viewService.popupCard(sender, view, { object: item.event })
   }
-  const moving = [
+  function write() {
+    done()
+    return writeText(sender, item.event!).catch(tellFailure)
+  }
+  const own = [
+    menuEntry('writeText', '编辑说明', 119, write),
     menuEntry('moveInProject', '在项目内移动', 121, moveInProject),
     menuEntry('moveAction', '移动到其他项目', 121, move),
   ]
-  return [...(isReference(item) ? [] : moving), parkingEntry(item)]
+  return [...(isReference(item) ? [] : own), parkingEntry(item)]
 }

@@ -1,3 +1,4 @@
+import { currentPage } from '@/kit/pages'
 import * as codes from '@/model/eventCodes'
 import type { DEvent, TitleContent } from '@/model/events'
 import { $utils } from '@/services'
@@ -6,6 +7,7 @@ import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 import { plain } from '../plainCalls'
 import { PubsubTags } from '../tags'
+import { openTextEditor } from '../texts/openTextEditor'
 
 export const saveTitleLinks = plain(codes.saveTitleLinks)
 
@@ -45,5 +47,21 @@ async function setState(code: typeof codes.finishEvent, params: CallParams): Pro
   void $utils.publish(PubsubTags.DEventTitleStateChanged, { ...params.object, ...reply.result })
   return reply
 }
+/**
+ * Edits the title, text and files of an event over its page, or on a page of their own where nothing can pop up. Rejects
+ * without a reason when nothing was changed.
+ */
+export async function editCard({ sender, object }: CallParams & { object: DEvent }): Promise<void> {
+  const page = sender ?? currentPage()!
+  const view = { viewPath: 'apps/durationevent/cards/CrdEventCardEditor', container: 'popupEditorContainer' }
+  if (!page.popups.has(view.container)) return (await openTextEditor(page, object)) ? undefined : Promise.reject()
+  await new Promise<void>((changed, left) =>
+    $utils.viewService.popupCard(page, view, {
+      object,
+      events: { contentChanged: () => changed(), close: () => left() },
+    }),
+  )
+}
+
 export const finishDEvent = (params: CallParams): Promise<Reply<DEvent>> => setState(codes.finishEvent, params)
 export const unfinishDEvent = (params: CallParams): Promise<Reply<DEvent>> => setState(codes.unfinishEvent, params)

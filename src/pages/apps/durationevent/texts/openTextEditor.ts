@@ -1,6 +1,8 @@
+import type { Content } from '@/components/rich/useQuill'
 import type { PageHandle } from '@/kit/pages/types'
 import type { DEvent, TitleContent } from '@/model/events'
-import { askDialog } from '@/services/dialogs'
+import type { RichItem } from '@/model/richText'
+import { askDialog, showDialog } from '@/services/dialogs'
 
 interface Options {
   title?: string
@@ -19,3 +21,11 @@ export async function openTextEditor(sender: PageHandle, object: DEvent | TitleC
     () => false,
   )
 }
+
+/** Gives the text alone the whole page. `save` is asked each time, and answers false when the user was told why not. */
+export const openRichEditor = (sender: PageHandle, object: Content, save: (item: RichItem) => Promise<boolean>) =>
+  showDialog(
+    sender,
+    {},
+    { object: object as never, view: { viewPath: 'durationevent/dialogs/DlgRichEditor' }, events: { confirm: save } },
+  )

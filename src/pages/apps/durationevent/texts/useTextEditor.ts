@@ -1,7 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { dispatchPath } from '@/app/actions'
 import type { Content } from '@/components/rich/useQuill'
-import { onBackPress, usePage } from '@/kit/pages'
 import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent, TitleContent } from '@/model/events'
@@ -11,33 +10,34 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { noteFiles } from './noteFiles'
 
-const { uiService, viewService } = $utils
-
-/** What the page asks of its editor and its files when it ends. */
+/** What is asked of the editor and the files at the end. */
 interface Parts {
   text(): RichItem | undefined
   saveFiles(content: TitleContent): Promise<unknown>
   dropFiles(): unknown
 }
-interface Given {
-  queryAction?: string
-  saveAction?: string
-  devent?: DEvent
+export interface EditedText {
+  object: DEvent | TitleContent
+  vars?: {
+    /** store actions that load and save it */
+    queryAction?: string
+    saveAction?: string
+    /** the event in which a text stands that isn't its own */
+    devent?: DEvent
+  }
 }
 
 /**
  * Edits the text of an event, with its title, or of any other record that has a text and files. The opener's record
  * changes only once everything is saved.
  */
-export function useTextEditor(parts: () => Parts) {
-  const page = usePage()
-  const info = uiService.getPageInfo(page.options)
-  const object = (info?.object ?? {}) as unknown as DEvent & TitleContent
+export function useTextEditor({ object: given, vars = {} }: EditedText, parts: () => Parts) {
+  const object = given as DEvent & TitleContent
   const {
     queryAction = 'apps/durationevent/querySubEventDetail',
     saveAction = 'apps/durationevent/saveEventContent',
     devent,
-  } = (info?.vars ?? {}) as Given
+  } = vars
   const isEvent = isClass(object, EventClass.Event)
 
   const title = ref('')
@@ -67,7 +67,7 @@ export function useTextEditor(parts: () => Parts) {
     }
   }
 
-  async function save() {
+  async function write() {
     const stored = isEvent ? object.content : object
     const item = parts().text()
     // an editor that hasn't loaded has changed nothing
@@ -88,48 +88,45 @@ export function useTextEditor(parts: () => Parts) {
     }
   }
 
-  async function confirm() {
-    if (state.uploading) return toast('有附件正在上传或上传出错，请检查')
-    if (isEvent && !title.value.trim()) return toast('请输入标题')
-    if (state.changed) {
-      showLoading('保存中...', { mask: true })
-      try {
-        await save()
-        hideLoading()
-      } catch (error) {
-        hideLoading()
-        return showFailure(error, '保存失败')
-      }
-      state.changed = false
+  /** False when something is missing or refused, which the user has been told. */
+  async function save(): Promise<boolean> {
+    const missing = state.uploading
+      ? '有附件正在上传或上传出错，请检查'
+      : isEvent && !title.value.trim() && '请输入标题'
+    if (missing) {
+      toast(missing)
+      return false
     }
-    viewService.emitOfDialog(page, 'confirm', object)
-    await uiService.closeDialog(page)
-  }
-
-  async function abort() {
-    parts().dropFiles()
+    if (!state.changed) return true
+    showLoading('保存中...', { mask: true })
+    try {
+      await write()
+      hideLoading()
+    } catch (error) {
+      hideLoading()
+      showFailure(error, '保存失败')
+      return false
+    }
     state.changed = false
-    viewService.emitOfDialog(page, 'cancel')
-    await uiService.closeDialog(page)
+    return true
   }
 
-  async function askToLeave() {
+  /** What becomes of the changes when the user leaves. Nothing is lost without his word. */
+  async function askToLeave(): Promise<'saved' | 'dropped' | 'stays'> {
+    if (!state.changed) return 'dropped'
     const { uploading } = state
-    const { confirm: stays, dismissed } = await modal({
+    const { confirm, dismissed } = await modal({
       title: '询问',
       content: uploading ? '有附件正在上传，是否放弃?' : '内容有修改，是否保存？',
       confirmText: uploading ? '继续上传' : '保存',
       cancelText: '放弃',
     })
-    if (dismissed || (stays && uploading)) return
-    await (stays ? confirm() : abort())
+    if (dismissed || (confirm && uploading)) return 'stays'
+    if (confirm) return (await save()) ? 'saved' : 'stays'
+    parts().dropFiles()
+    state.changed = false
+    return 'dropped'
   }
-
-  onBackPress(({ from }) => {
-    if (from !== 'backbutton' || !state.changed) return false
-    void askToLeave()
-    return true
-  })
 
   void load()
   return {
@@ -142,7 +139,8 @@ export function useTextEditor(parts: () => Parts) {
     failure,
     state,
     load,
-    confirm,
+    save,
+    askToLeave,
     change: () => void (state.changed = true),
   }
 }

@@ -1,0 +1,26 @@
+import { dispatch } from '@/app/actions'
+import type { Content } from '@/components/rich/useQuill'
+import type { PageHandle } from '@/kit/pages/types'
+import type { DEvent } from '@/model/events'
+import { readRich, writeRich, type RichItem } from '@/model/richText'
+import { showFailure } from '@/services/failure'
+import { askCard } from '../askCard'
+
+/** Lets the user write the text of an event over the page that he is on. What the server refuses stays offered. */
+export async function writeText(sender: PageHandle, event: DEvent) {
+  await dispatch('apps/durationevent/querySubEventDetail', { object: event })
+  let content: Content = readRich(event.content?.text)
+  for (;;) {
+    const card = { sender, container: 'popupEditorContainer', object: { content }, vars: { title: '说明' } }
+    const written = await askCard<RichItem | undefined>('CrdPopRichEditor', card as never)
+    if (!written) return
+    try {
+      const vars = { content: { text: writeRich(written) } }
+      const { result } = await dispatch('apps/durationevent/saveEventContent', { object: event, vars })
+      return void Object.assign(event, result)
+    } catch (error) {
+      showFailure(error, '保存失败')
+      content = written
+    }
+  }
+}
