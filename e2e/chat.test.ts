@@ -147,6 +147,21 @@ test('an event is sent to a partner, and a content to where its people talk', as
   await front(other).locator('.qn-card-focused', { hasText: '筹备分工' }).waitFor()
 })
 
+test('who gets a part of an event that he is not in reads it, and may join from there', async () => {
+  const phone = await openInbox('13800000003')
+  await tap(phone, '周敏')
+  await tap(phone, '官网与小程序改版')
+  await expectPage(phone, 'FrmMessageContentLink')
+  await see(phone, '首页与案例页线框图')
+  expect(await front(phone).getByText('案例筛选接口').count()).toBe(0)
+  await tap(phone, '加入事项')
+  await expect.poll(() => front(phone).getByText('加入事项').count()).toBe(0)
+  await see(phone, '首页与案例页线框图')
+  await tap(phone, '官网与小程序改版')
+  await expectPage(phone, 'FrmEventDetail')
+  await front(phone).getByLabel('添加内容').waitFor()
+})
+
 test('people answer where they are told: an invitation among the notices, a vote in its room', async () => {
   const phone = await openInbox('13800000001')
   await tap(phone, '通知')

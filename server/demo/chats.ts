@@ -1,9 +1,12 @@
-import { EventClass } from '../../src/model/eventClasses'
+import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { TopicClass } from '../../src/model/messages'
 import { ThingClass } from '../../src/model/things'
 import { boxOf } from '../features/chat/chatInboxes'
 import { post } from '../features/chat/chatMessages'
-import { addRoom, eventRoom } from '../features/chat/chatRooms'
+import { addRoom, eventRoom, privateRoom, type Caller } from '../features/chat/chatRooms'
+import { aboutEvent } from '../features/chat/notices'
+import { eventRow, Role } from '../features/events/eventsAccess'
+import { linksOf } from '../features/events/eventsLinks'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId } from './people'
@@ -52,6 +55,17 @@ const PURCHASE: Line[] = [
   ['赵一帆', '条码枪到货了，明早开始换标', 56],
 ]
 
+/** Somebody who isn't in a project reads a part of it. */
+function sendContent(caller: Caller, to: string, title: string, createTime: number) {
+  const event = eventRow(caller.server, demoId(EventClass.Event, title))!
+  const [link] = linksOf(caller, event, Role.member).filter(
+    ({ contentClassCode }) => contentClassCode === ContentClass.SubEventList,
+  )
+  const about = { ...aboutEvent(event), idCode: link!.idCode, classCodes: [ContentClass.Link] }
+  const content = { text: link!.title, relatedTos: [about] }
+  post(caller, { topic: privateRoom(caller, personId(to)), content, createTime })
+}
+
 /** Talk about the demo projects: some of it is still unread for its first user. */
 export function addChats(server: TeamServer) {
   const { db } = server
@@ -68,11 +82,8 @@ export function addChats(server: TeamServer) {
     const { creator } = db.get<{ creator: string }>('SELECT creator FROM events WHERE idCode = ?', event)!
     say(eventRoom(as('周敏'), event, creator), lines)
   }
-  for (const [one, other, lines] of pairs) {
-    const members = [one, other].map(personId)
-    const pair = [...members].sort().join(' ')
-    say(addRoom({ db }, { kind: 'private', creator: members[0]!, pair, members }), lines)
-  }
+  sendContent(as('周敏'), '陈思远', '官网与小程序改版', now - 2 * DAY * 60_000)
+  for (const [one, other, lines] of pairs) say(privateRoom(as(one), personId(other)), lines)
   const purchase = addRoom(
     { db },
     {

@@ -78,6 +78,7 @@ export const pages: PageTable = {
   'durationevent/dialogs/media/DlgVideo': { title: '视频播放', customBar: true },
   'durationevent/dialogs/media/DlgVoice': { title: '音频播放' },
   'durationevent/pages/FrmDEventContentLink': { title: '内容链接' },
+  'durationevent/pages/FrmMessageContentLink': { title: '邀请消息详情' },
   'durationevent/pages/FrmEventDetail': { title: '内容', customBar: true, keyboardResizes: true },
   'durationevent/pages/FrmConfirmedEventList': { title: '事项', customBar: true, pullDownRefresh: true },
   'durationevent/pages/FrmEventList': { title: '事项', customBar: true, pullDownRefresh: true },

@@ -147,9 +147,15 @@ export const saveResultLinks = bff<{ object: { idCode: string; links: ObjectLink
 export const deleteResult = bff<unknown>('kelbo.base.settings.bff.content.result.delete')
 
 export const getLinkDetail = bff<unknown, ContentLink>('kelbo.base.settings.bff.contentLink.getLinkDetail')
+/** The tag of what the page of a content that came in a message offers for its event. */
+export const MESSAGE_CONTENT_MENU = 'Mobile_DEvent_Message_Opers'
 /** The event that holds a content. */
 export const queryLinkSource = query<{ idCode: string; subjectId: string }, Pick<ContentLink, 'idCode' | 'source'>>(
   'kelbo.base.settings.contentLink-source-brief',
+)
+/** The same with everything that the event holds. */
+export const queryLinkInEvent = query<{ idCode: string; subjectId: string }, ContentLink & { source: DEvent }>(
+  'kelbo.base.settings.contentLink-source-detail',
 )
 export const setLinkTitle = bff<{ title: string }>('kelbo.base.settings.bff.contentLink.setTitle')
 export const setLinkIndex = bff<{ index: number }>('kelbo.base.settings.bff.contentLink.setIndex')

@@ -156,6 +156,8 @@ export interface DEvent extends ObjectRecord {
   iconImageUrl?: string
   _thumbnails?: string[]
   auxes?: { idCode: string; classCodes?: string[]; owners?: UserRow[] }[]
+  /** those to whom it belongs, where that is asked for */
+  owners?: UserRow[]
   _lastSnapshot?: { idCode?: string; classCodes?: string[] }
   source?: { idCode: string }
   serialNo?: string

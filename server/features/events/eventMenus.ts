@@ -3,15 +3,17 @@ import { FunctionType, GroupSovf, GroupSovv, Operation } from '../../../src/mode
 import { ContentClass, EventClass, EventRight } from '../../../src/model/eventClasses'
 import {
   finishEvent,
+  MESSAGE_CONTENT_MENU,
   publishEvent as publish,
   setEventSettings,
   unfinishEvent,
   unpublishEvent as unpublish,
 } from '../../../src/model/eventCodes'
 import { answer, refuse, type Call } from '../../answers'
-import { clientAction, eventAction, menu, MenuGroup, view, viewsFor } from '../../menus'
+import { clientAction, eventAction, menu, MenuGroup, viewsFor } from '../../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { mayOn } from './eventsAcls'
+import { linkFor } from './eventsLinks'
 import { isAgreed } from './eventsLocks'
 import type { EventRow } from './eventsTables'
 import { saveMore, touch } from './eventsWrite'
@@ -37,10 +39,18 @@ viewsFor({ group: GroupSovv.detailPage, classCode: EventClass.Event }, call => {
   return isTemplate && roleIn(call, row) <= Role.reader ? templateViews : eventViews
 })
 
-view(
-  { group: GroupSovv.detailPage, classCode: ContentClass.Link },
-  { viewPath: 'durationevent/pages/FrmDEventContentLink' },
-)
+/** Members go to the content in their event. Whoever only got it in a message reads it first. */
+viewsFor({ group: GroupSovv.detailPage, classCode: ContentClass.Link }, call => {
+  const isMember = linkFor(call, call.object).role >= Role.member
+  return [{ viewPath: `durationevent/pages/${isMember ? 'FrmDEventContentLink' : 'FrmMessageContentLink'}` }]
+})
+menu({ group: GroupSovf.option, tag: MESSAGE_CONTENT_MENU }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  const { settings, templateSettings } = row ? moreOf(row) : {}
+  return row && roleIn(call, row) < Role.member && settings?.allowJoinBySelf && !templateSettings?.noSetMember
+    ? [eventAction('addEventSelf', '加入事项', 'e6c7', 10)]
+    : []
+})
 
 function setPublic(call: Call, isPublic: boolean) {
   const { row, role } = eventFor(call, call.object)

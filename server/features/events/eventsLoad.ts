@@ -6,7 +6,7 @@ import { pageOf } from '../../paging'
 import { subEventTemplateOf } from '../templates/subEventTemplates'
 import { eventFor, moreOf } from './eventsAccess'
 import { eventReader } from './eventsDepths'
-import { linkDetail, linksOf } from './eventsLinks'
+import { linkDetail, linkFor, linksOf } from './eventsLinks'
 import { authOf } from './eventsRights'
 
 const MAX_WINDOW = 500
@@ -54,6 +54,18 @@ answer(codes.getLinkDetail, call => linkDetail(call, call.object))
 answer(codes.queryLinkSource, call => {
   const { idCode, source } = linkDetail(call, call.vars)
   return [{ idCode, source: { ...source!, classCodes: [EventClass.Event] } }]
+})
+
+answer(codes.queryLinkInEvent, call => {
+  const { row, role } = linkFor(call, call.vars)
+  const members = eventReader(call).members(row.idCode)
+  const contentLinks = linksOf(call, row, role)
+  return [
+    {
+      ...linkDetail(call, call.vars),
+      source: { ...eventReader(call).self(row), members, owners: members, contentLinks },
+    },
+  ]
 })
 
 /** The light record of an event, asked again and again while the server is still at work on it. */
