@@ -21,6 +21,15 @@ test('an event gets tags of its workspace, things that must hold, and meetings',
   await front(phone).getByRole('checkbox', { name: '执行' }).tap()
   await tap(phone, '保存')
   await expect.poll(() => front(phone).getByText('保存', { exact: true }).count()).toBe(0)
+  // another group is kept at once, however its page is left
+  await tap(phone, '查看标签组')
+  await see(phone, '添加标签')
+  await tap(phone, '查看标签组')
+  await tap(phone, '团队标签')
+  await tap(phone, '优先级')
+  await see(phone, '添加标签')
+  await phone.goBack()
+  await front(phone).getByRole('checkbox', { name: '紧急' }).waitFor()
 
   await add(phone, '要求')
   await front(phone).locator('.requirement-add').tap()

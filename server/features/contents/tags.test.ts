@@ -4,6 +4,7 @@ import { getEventSelf } from '../../../src/model/eventCodes'
 import { bff } from '../../../src/model/codes'
 import type { ContentLink } from '../../../src/model/events'
 import * as codes from '../../../src/model/tags'
+import type { TagGroup, TagItem } from '../../../src/model/tags'
 import { demoId } from '../../demo/ids'
 import { workspaceId } from '../../demo/people'
 import { startTeam } from '../../testTeam'
@@ -33,6 +34,33 @@ test('an event gets the tags of a group and keeps those of others', async () => 
   expect(tags!.slice(before).map(({ title }) => title)).toEqual(['紧急', '策划', '执行'])
   expect((await call('李晓明', codes.getTagContent, { object: stages })).tags).toHaveLength(2)
   expect(await call('周敏', codes.queryProjectGroups, { vars: event })).toHaveLength(2)
+})
+
+test('an event loses its tags with the group that it leaves, and follows those that are renamed or deleted', async () => {
+  const object = { idCode: demoId(EventClass.Event, '2027 年度预算') }
+  const add = bff<unknown, ContentLink>('kelbo.base.settings.bff.content.addTagContent')
+  const content = (await call('周敏', add, { object })).content as { idCode: string }
+  const titles = async () => (await call('周敏', getEventSelf, { object })).tags!.map(({ title }) => title)
+  const before = await titles()
+  const set = (tags: TagItem[], groupTags: TagItem[]) =>
+    call('周敏', codes.setContentTags, { vars: { object: content, event: object, tags, groupTags } })
+  const choose = (tagGroup: TagGroup) =>
+    call('周敏', codes.setContentTagGroup, { object: { ...content, tagGroup } } as never)
+
+  const [urgency, stages] = [await groupOf('优先级'), await groupOf('阶段')]
+  await choose(urgency)
+  await set(urgency.tags.slice(0, 1), urgency.tags)
+  await choose(urgency)
+  expect((await call('周敏', codes.getTagContent, { object: content })).tags).toHaveLength(1)
+  await choose(stages)
+  await set([], [...urgency.tags, ...stages.tags])
+  expect(await titles()).toEqual(before)
+
+  const [one, other] = stages.tags as [TagItem, TagItem]
+  await set([one, other], stages.tags)
+  await call('周敏', codes.renameTag, { vars: { object: { ...one, title: '起步' } } })
+  await call('周敏', codes.deleteTag, { vars: { object: other } })
+  expect(await titles()).toEqual([...before, '起步'])
 })
 
 test('only the leader of a workspace keeps its tags', async () => {

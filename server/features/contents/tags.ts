@@ -6,6 +6,7 @@ import { tables } from '../../db'
 import { contentStore } from './contentStore'
 import { eventFor, eventRow, moreOf } from '../events/eventsAccess'
 import { addableKind } from '../events/eventsAdding'
+import type { EventRow } from '../events/eventsTables'
 import { saveMore } from '../events/eventsWrite'
 import { membershipOf, teamToLead } from '../people/teams'
 
@@ -48,14 +49,14 @@ answer(codes.getTagContent, (call): TagContent => {
   return { idCode: link.content, tagGroup, tags }
 })
 
-/** The tags of other groups stay with the event. */
+/** The tags of other groups stay with the event, but for those that the caller names. */
 answer(codes.setContentTags, call => {
-  const { object, tags = [] } = call.vars
+  const { object, tags = [], groupTags = [] } = call.vars
   const found = store.open(call, object)
   const row = groupRow(call, found.stored.tagGroup)
   const group = row ? toGroup(call, row).tags : []
   const chosen = group.filter(({ idCode }) => tags.some(tag => tag.idCode === idCode))
-  const own = new Set(group.map(({ idCode }) => idCode))
+  const own = new Set([...group, ...groupTags].map(({ idCode }) => idCode))
   const more = moreOf(found.row)
   call.db.transaction(() => {
     store.save(call, found, { ...found.stored, tags: chosen.map(({ idCode }) => idCode) })
@@ -70,7 +71,7 @@ answer(codes.setContentTagGroup, call => {
   const group = groupRow(call, tagGroup?.idCode)
   if (!group) refuse('标签组不存在或已被删除')
   if (!membershipOf(call.server, group.owner, call.user.idCode)) refuse('没有权限使用此标签组')
-  store.save(call, found, { tagGroup: group.idCode, tags: [] })
+  if (group.idCode !== found.stored.tagGroup) store.save(call, found, { tagGroup: group.idCode, tags: [] })
 })
 
 answer(codes.queryProjectGroups, call => {
@@ -106,6 +107,24 @@ function groupToLead(call: Pick<Call, 'server' | 'db' | 'user'>, idCode?: string
   teamToLead(call as Call, group.owner)
   return group
 }
+/** Events hold their tags with the titles, so each of them follows. A tag without a title is gone. */
+function tellEvents({ server, db }: Pick<Call, 'server' | 'db'>, tags: { idCode: string; title?: string }[]) {
+  const titles = new Map(tags.map(({ idCode, title }) => [idCode, title]))
+  const rows = db.all<Pick<EventRow, 'idCode' | 'more'>>(
+    `SELECT idCode, more FROM events WHERE EXISTS (SELECT 1 FROM json_each(more, '$.tags') AS tag
+      WHERE json_extract(tag.value, '$.idCode') IN (SELECT value FROM json_each(?)))`,
+    JSON.stringify([...titles.keys()]),
+  )
+  for (const row of rows) {
+    const more = moreOf(row)
+    const followed = more.tags?.flatMap(tag => {
+      if (!titles.has(tag.idCode ?? '')) return tag
+      const title = titles.get(tag.idCode!)
+      return title ? { ...tag, title } : []
+    })
+    saveMore(server, row.idCode, { ...more, tags: followed })
+  }
+}
 const groupOfTag = ({ db }: Pick<Call, 'db'>, idCode: string) =>
   db.get<{ tagGroup: string }>('SELECT tagGroup FROM tags WHERE idCode = ?', idCode)?.tagGroup
 const titled = (title?: string) => String(title ?? '').trim() || refuse('请输入标题')
@@ -122,6 +141,7 @@ answer(codes.renameTagGroup, call => {
 answer(codes.deleteTagGroup, call => {
   const { idCode } = groupToLead(call, call.vars.object.idCode)
   call.db.transaction(() => {
+    tellEvents(call, call.db.all('SELECT idCode FROM tags WHERE tagGroup = ?', idCode))
     call.db.run('DELETE FROM tags WHERE tagGroup = ?', idCode)
     call.db.run('DELETE FROM tagGroups WHERE idCode = ?', idCode)
   })
@@ -140,9 +160,11 @@ answer(codes.renameTag, call => {
   const { idCode, title } = call.vars.object
   groupToLead(call, groupOfTag(call, idCode))
   call.db.run('UPDATE tags SET title = ? WHERE idCode = ?', titled(title), idCode)
+  tellEvents(call, [{ idCode, title: titled(title) }])
 })
 answer(codes.deleteTag, call => {
   const { idCode } = call.vars.object
   groupToLead(call, groupOfTag(call, idCode))
   call.db.run('DELETE FROM tags WHERE idCode = ?', idCode)
+  tellEvents(call, [{ idCode }])
 })

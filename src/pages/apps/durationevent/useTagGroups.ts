@@ -25,6 +25,7 @@ interface Given {
 export function useTagGroups({ content, event, link }: Given) {
   const page = usePage()
   const team = event.root?.tenant ?? event.tenant
+  const root = { idCode: event.root?.idCode ?? event.idCode }
   const known = computed(() => QNUserCache.teams.find(one => isSameQNObject(one, team)))
   const isMember = computed(() => !!known.value)
   const leads = computed(() => isClass(known.value?._memberMe?.[0], TeamClass.Leader))
@@ -44,7 +45,7 @@ export function useTagGroups({ content, event, link }: Given) {
         if (fresh) group.value = fresh
       } else
         lists.value = await Promise.all([
-          queryRows(codes.queryProjectGroups, { idCode: event.root?.idCode ?? event.idCode }),
+          queryRows(codes.queryProjectGroups, root),
           isMember.value ? queryRows(codes.queryTeamGroups, { idCode: team!.idCode }) : [],
         ])
     } catch (error) {
@@ -63,18 +64,29 @@ export function useTagGroups({ content, event, link }: Given) {
     }
   }
 
-  /** The content's old choice goes only now: looking at other groups changes nothing. */
+  /** what the content has on the server, while the user looks at other groups */
+  let current = content.tagGroup
+  /** What was chosen of the old group goes only when there is another one. */
+  async function change(to: TagGroup) {
+    await uiService.executeBffAction(codes.setContentTagGroup, {
+      object: { idCode: content.idCode, tagGroup: to },
+      rootDE: root,
+    } as never)
+    const groupTags = [...(current?.tags ?? []), ...to.tags].map(({ idCode }) => ({ idCode }))
+    current = to
+    await uiService.executeBffAction(codes.setContentTags, {
+      vars: { object: { idCode: content.idCode }, event: { idCode: event.idCode }, tags: [], groupTags },
+    })
+    if (link?.idCode)
+      await dispatch('apps/durationevent/setContentLinkTitle', {
+        object: { idCode: link.idCode },
+        vars: { title: to.title },
+      })
+  }
   async function choose(chosen: TagGroup) {
     try {
-      await uiService.executeBffAction(codes.setContentTagGroup, {
-        object: { idCode: content.idCode, tagGroup: { idCode: chosen.idCode } },
-      } as never)
+      if (chosen.idCode !== current?.idCode) await change(chosen)
       group.value = chosen
-      if (link?.idCode)
-        await dispatch('apps/durationevent/setContentLinkTitle', {
-          object: { idCode: link.idCode },
-          vars: { title: chosen.title },
-        })
     } catch (error) {
       showFailure(error)
     }

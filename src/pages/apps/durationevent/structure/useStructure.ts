@@ -73,6 +73,8 @@ export function useStructure(object: DEvent) {
       for (const node of closed) {
         if (node.isPending) await loadLevel(node).catch(error => (failure = error))
         node.expanded = !node.isPending
+        // the lists of an event are no level of their own
+        if (node.type !== MindNodeType.list) for (const child of node.children) child.expanded ||= !child.isPending
       }
       if (failure) throw failure
     })
