@@ -124,6 +124,7 @@ export const pages: PageTable = {
   'message/dialogs/DlgSelectChildTopic': { title: '选择子群' },
   'message/dialogs/DlgSelectTask': { title: '选择事项' },
   'message/dialogs/DlgNewTopic': { title: '新建工作群', keyboardResizes: true },
+  'message/dialogs/DlgSetTopicTitle': { title: '设置群名称', keyboardResizes: true },
 
   'osm/pages/FrmAttachment': { title: '附件管理' },
   'osm/pages/FrmQuotaCenter': { title: '空间管理', pullDownRefresh: true },
@@ -140,6 +141,7 @@ export const pages: PageTable = {
   'user/dialogs/DlgGeneralSelectMember': { title: '选择接收人' },
   'user/dialogs/DlgSelectFriendMember': { title: '选择伙伴' },
   'user/dialogs/DlgSelectTeamMember': { title: '选择团队成员' },
+  'user/dialogs/DlgSelectTopicMember': { title: '选择群成员' },
   'user/pages/friend/FrmContacts': { title: '通讯录', pullDownRefresh: true },
   'user/pages/friend/FrmFriends': {
     title: '通讯录',

@@ -161,8 +161,10 @@ answer(codes.queryChildTopics, call => {
     .map(child => toTopic(call, child))
 })
 
+/** Of an event, or of the one whose people talk in a room. */
 answer(codes.queryTopEvents, call => {
-  const { row } = eventFor(call, call.vars)
+  const idCode = topicRow(call, call.vars.idCode)?.event ?? call.vars.idCode
+  const { row } = eventFor(call, { idCode })
   const reader = eventReader(call)
   const [size, from] = pageOf(call.vars)
   return call.db

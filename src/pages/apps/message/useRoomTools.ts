@@ -43,7 +43,7 @@ export function useRoomTools(topic: Topic, composer: Readonly<Ref<Composer | nul
   }
   onMounted(() => loadMenu().catch(() => undefined))
   const task: AddAction = { functionCode: 'task', title: '事项', icon: 'ea03', execute: () => chooseTask() }
-  const roomActions = computed(() => [...(topic.bizObject ? [task] : []), ...menu.value])
+  const roomActions = computed(() => [...(topic.bizObject || topic.parent ? [task] : []), ...menu.value])
 
   /** leaving the list changes nothing */
   const chooseTask = () =>

@@ -1,5 +1,4 @@
-import { askLine } from '@/components/askLine'
-import { navigateTo, type PageHandle } from '@/kit/pages'
+import type { PageHandle } from '@/kit/pages'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
 import type { Code } from '@/model/codes'
 import * as codes from '@/model/messages'
@@ -73,8 +72,9 @@ export async function enterChildTopic({ sender, object }: TopicParams): Promise<
 }
 
 export async function setTopic({ object, sender }: TopicParams): Promise<void> {
-  const title = (await askLine({ title: '修改群名称', value: object.title, maxLength: 50 }, sender)).trim()
-  if (!title) return toast('群名称不能为空')
+  const view = { viewPath: 'message/dialogs/DlgSetTopicTitle', title: '修改群名称' }
+  const { vars } = await askDialog<{ vars: { title: string } }>({ sender, object, view }, { size: 'middle' })
+  const { title } = vars
   await run(codes.setTopic, { idCode: object.idCode }, { title })
   object.title = title
   void $utils.publish(null, object)
@@ -94,12 +94,13 @@ export async function addTopicMember({ object, sender }: TopicParams): Promise<v
 }
 
 export async function delTopicMember({ object, sender }: TopicParams): Promise<void> {
-  const members = (await load(object))?.members?.filter(({ user }) => user.idCode !== DC.getSubject().idCode)
   const { persons } = await askDialog<People>(
     {
       sender,
-      vars: { members, selectType: 'checkbox' },
-      view: { viewPath: 'user/dialogs/DlgSelectTeamMember', title: '删除群成员' },
+      object,
+      // who runs the group can't be taken out of it
+      vars: { options: { excludeSelf: true, excludeOwner: true } },
+      view: { viewPath: 'user/dialogs/DlgSelectTopicMember', title: '删除群成员' },
     },
     { size: 'middle' },
   )
@@ -121,5 +122,5 @@ export const showMemberInfo = ({ sender, object, vars }: MemberParams): Promise<
   })
 
 export async function manage({ object }: TopicParams): Promise<void> {
-  await navigateTo({ url: '/pages/apps/message/pages/manage/FrmRoomManage', options: { topic: object } })
+  showDialog(null, {}, { object, view: { viewPath: 'message/pages/manage/FrmRoomManage', title: '群管理' } })
 }

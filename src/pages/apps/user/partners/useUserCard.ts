@@ -1,5 +1,6 @@
 import { computed, reactive, ref, type Component } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
+import { onReconnect } from '@/components/onReconnect'
 import { isClass, type UserRecord } from '@/model/objects'
 import { getPartner, getUserInfo, SYSTEM_USER } from '@/model/partners'
 import type { FriendRecord } from '@/model/teams'
@@ -28,12 +29,13 @@ export function useUserCard(given: Partial<UserRecord> = {}) {
     isLoading.value = false
   }
   if (user.idCode) load().catch(showFailure)
+  onReconnect(() => isLoading.value && load().catch(showFailure))
 
   const kind = computed(() => {
-    if (isLoading.value) return ''
     if (user.idCode === DC.getSubject().idCode) return 'me'
+    if (isLoading.value) return ''
     if (friend.value) return 'partner'
-    return isClass(user, SYSTEM_USER) ? '' : 'stranger'
+    return isClass(user, SYSTEM_USER) ? 'system' : 'stranger'
   })
 
   /** What the server has taken; whoever shows the person reads it from the cache. */
