@@ -8,7 +8,7 @@ import { touch } from '../events/eventsWrite'
 import { schedulesBetween } from '../schedules/scheduleRecords'
 import { setRules } from '../schedules/scheduleRules'
 import type { ScheduleRow } from '../schedules/scheduleTables'
-import { setEventTimes, timesOf } from '../schedules/scheduleTimes'
+import { anyTimesOf, setEventTimes, timesOf } from '../schedules/scheduleTimes'
 
 addableKind(
   ContentClass.TimeSection,
@@ -19,10 +19,10 @@ addableKind(
 answer(codes.setTimeSection, call => {
   const { link, row } = openLinkFor(call, call.object)
   if ('startDate' in call.vars) return setRules(call, row, call.vars)
-  const times = timesOf(call.vars)
-  if (link.kind === ContentClass.Schedule) setEventTimes(call.server, row, times)
+  if (link.kind === ContentClass.Schedule) setEventTimes(call.server, row, timesOf(call.vars))
   else {
-    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...times })
+    // a span has one day, and by its clock a night ends before it begins
+    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...anyTimesOf(call.vars) })
     call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
   }
   touch(call.server, row, call.user.idCode)

@@ -1,6 +1,6 @@
 import type { ActionRecord } from '../../../src/model/actions'
 import { FunctionType, GroupSovf, GroupSovv } from '../../../src/model/constants'
-import { EventClass } from '../../../src/model/eventClasses'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
 import { getClassCode, newIdCode } from '../../../src/model/objects'
 import * as codes from '../../../src/model/schedules'
 import { answer, refuse, type Call } from '../../answers'
@@ -14,7 +14,7 @@ import type { ContentRow, EventMemberRow, EventRow } from '../events/eventsTable
 import { touch } from '../events/eventsWrite'
 import { schedulesBetween } from './scheduleRecords'
 import { eventOfSchedule, ownSchedule } from './schedules'
-import { setEventTimes, timesOf, type Times } from './scheduleTimes'
+import { anyTimesOf, setEventTimes, timesOf, type Times } from './scheduleTimes'
 
 const MAX_TITLE = 2000
 
@@ -27,9 +27,10 @@ interface Entry extends Times {
   interval: number
 }
 
-function entryOf({ vars }: Call<codes.ScheduleVars>) {
+function entryOf({ object, vars }: Call<codes.ScheduleVars>) {
   const title = String(vars.title ?? '').slice(0, MAX_TITLE)
-  return { ...timesOf(vars), title, remind: !!vars.remind, interval: Math.trunc(Number(vars.interval)) || 0 }
+  const times = getClassCode(object) === ContentClass.Link ? anyTimesOf(vars) : timesOf(vars)
+  return { ...times, title, remind: !!vars.remind, interval: Math.trunc(Number(vars.interval)) || 0 }
 }
 
 /** One for each thing that it is about; the next one replaces it. */

@@ -16,8 +16,12 @@ export interface Times {
   endTime: string | null
 }
 
-export function timesOf(vars: { startTime?: unknown; endTime?: unknown }): Times {
-  const [startTime, endTime] = [timeOf(vars.startTime), timeOf(vars.endTime)]
+export const anyTimesOf = (vars: { startTime?: unknown; endTime?: unknown }): Times => ({
+  startTime: timeOf(vars.startTime),
+  endTime: timeOf(vars.endTime),
+})
+export function timesOf(vars: Parameters<typeof anyTimesOf>[0]): Times {
+  const { startTime, endTime } = anyTimesOf(vars)
   if (startTime && endTime && endTime < startTime) refuse('结束时间不能早于开始时间')
   return { startTime, endTime }
 }

@@ -30,6 +30,8 @@ interface Execution {
   onError?(error: unknown): unknown
 }
 export interface DateRequest {
+  /** the other half stays as it is */
+  only?: 'day' | 'time'
   date?: string
   time?: number
   marks?: { date: string; info: string }[]
