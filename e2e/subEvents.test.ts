@@ -63,6 +63,20 @@ test('a list is added and filled, task after task; they are sorted by hand and t
   expect(done()?.finished).toBe(1)
 })
 
+test('the tool box leads to a new task, also in a list that is folded', async () => {
+  const phone = await open('13800000001', '年度供应商评审')
+  await see(phone, '各部门打分')
+  const title = list(phone, '评审步骤').locator('.content-title')
+  await title.tap()
+  await title.tap()
+  await expect.poll(() => front(phone).getByText('各部门打分').count()).toBe(0)
+  await front(phone).getByLabel('添加内容').tap()
+  await phone.locator('.tools').getByText('任务', { exact: true }).tap()
+  await type(phone, '请输入...', '公布结果')
+  await phone.goBack()
+  await expect.poll(async () => (await tasks(phone, '评审步骤')).at(-1)).toBe('公布结果')
+})
+
 test('a task opens as an event of its own, and its row shows what changed there', async () => {
   const phone = await open('13800000001', '客户服务手册 2.0')
   await tap(phone, '版式与插图')

@@ -36,6 +36,11 @@ export interface SubEventListCall {
   onlySelf: boolean
 }
 
+/** The event's last task list; its first one when it has none yet. */
+export const getOrInsertSubEventList = bff<unknown, ContentLink>(
+  'kelbo.base.settings.bff.content.subEventList.getOrInsert',
+)
+
 /** Makes an event inside another one, with a card there. */
 export const addSubEvent = bff<unknown, ContentLink>('kelbo.base.settings.bff.content.subEvent.add')
 /** Takes a task out of its list and shows it as a card instead. */

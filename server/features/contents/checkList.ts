@@ -28,10 +28,10 @@ menu({ group: GroupSovf.option_filter, tag: ContentClass.CheckList }, () => [
   { functionCode: codes.UNFINISHED_FILTER, name: '只显示未完成' },
 ])
 
-/** Where an event's tasks stand, as far as the caller sees them. */
+/** Where further tasks of an event go: the last list that the caller may write to. */
 export const taskListOf = ({ server, user }: Pick<Call, 'server' | 'user'>, event: EventRow) =>
   server.db.get<ContentRow>(
-    `SELECT * FROM contentLinks WHERE event = ?1 AND kind = ?3 AND locked = 0 AND ${SEES_LINK} ORDER BY position`,
+    `SELECT * FROM contentLinks WHERE event = ?1 AND kind = ?3 AND locked = 0 AND ${SEES_LINK} ORDER BY position DESC`,
     event.idCode,
     user.idCode,
     ContentClass.SubEventList,

@@ -5,6 +5,7 @@ import * as events from '../../../src/model/eventCodes'
 import { queryAction } from '../../../src/model/menus'
 import {
   applyDefaultTemplate,
+  getOrInsertSubEventList,
   getSubEventList,
   ONLY_SELF_FILTER,
   setSubEventTemplate,
@@ -78,4 +79,13 @@ test('new tasks of a list begin as its template says, for whoever may use it', a
 
   await choose('周敏')
   expect((await read()).template).toEqual({})
+})
+
+test('further tasks of an event go into its last list, which is made where there is none', async () => {
+  const listOf = async (event: string) => {
+    const object = { idCode: demoId(EventClass.Event, event) }
+    return (await call('王雨桐', getOrInsertSubEventList, { object })).title
+  }
+  expect(await listOf('官网与小程序改版')).toBe('开发')
+  expect(await listOf('官网与小程序改版 首页与案例页线框图')).toBe('任务列表')
 })

@@ -5,12 +5,14 @@ import type { ContentLink } from '../../../src/model/events'
 import { isClass } from '../../../src/model/objects'
 import * as codes from '../../../src/model/subEvents'
 import { answer, type Call } from '../../answers'
-import { menu } from '../../menus'
-import { eventRow, Role, roleIn, SEES_LINK } from '../events/eventsAccess'
+import { eventAction, menu } from '../../menus'
+import { eventFor, eventRow, moreOf, Role, roleIn, SEES_LINK } from '../events/eventsAccess'
 import { addableKind } from '../events/eventsAdding'
 import { itemsOf } from '../events/eventsItemRecords'
+import { linkDetail } from '../events/eventsLinks'
 import type { ContentRow } from '../events/eventsTables'
 import { defaultTemplateOf } from '../templates/subEventTemplates'
+import { taskListOf } from './checkList'
 
 addableKind(
   ContentClass.SubEventList,
@@ -55,6 +57,16 @@ function listOf(call: Call, object: { idCode?: string }): codes.SubEventList {
 }
 
 answer(querySubEventList, call => [listOf(call, call.vars)])
+
+const adding = eventAction('newSubEventItem', '任务', 'e6e4', 4, { clientOptions: { noChange: true } })
+menu({ group: 'cmd.action', tag: EventClass.Event }, ({ server, object }) => {
+  const row = eventRow(server, object.idCode)
+  return row && !moreOf(row).templateSettings?.noCreateSubevent ? [adding] : []
+})
+answer(codes.getOrInsertSubEventList, call => {
+  const { row } = eventFor(call, call.object, Role.member)
+  return linkDetail(call, taskListOf(call, row))
+})
 
 /** A task is for whoever carries it out, else for everybody who takes part. */
 const IS_MINE = `SELECT event FROM eventMembers AS mine WHERE user = ? AND (executor = 1

@@ -9,6 +9,9 @@ export interface FocusCtl {
   detailId: string
 }
 
+/** As `detailId`: whoever sees it in the list that has the focus begins a new item there. */
+export const NEW_ITEM = 'new'
+
 /** What an event shares with everything that is drawn below it. The same records for as long as the page stands. */
 export interface EventContext {
   devent: DEvent

@@ -8,7 +8,7 @@ import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { DEventUtils } from '../utils'
-import { rootOf, useEvent } from './eventContext'
+import { NEW_ITEM, rootOf, useEvent } from './eventContext'
 
 const { DC, getChildSettingKey_object } = $utils
 const MARK_AFTER_MS = 500
@@ -58,6 +58,11 @@ export function useContentFrame(
     isCollapsed.value = !isCollapsed.value
     notice('setLinkExpand', { idCode: link().idCode, collapse: isCollapsed.value })
   }
+
+  watch(
+    () => isFocus.value && focusCtl.detailId === NEW_ITEM,
+    begins => begins && isCollapsed.value && toggle(),
+  )
 
   const object = computed(() => contentOf(link()))
   const params = computed(() => ({ devent, link: link(), object: object.value }))

@@ -1,13 +1,23 @@
 import * as codes from '@/model/eventCodes'
+import type { DEvent } from '@/model/events'
+import { getOrInsertSubEventList } from '@/model/subEvents'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 import { plain } from '../plainCalls'
+import { PubsubTags } from '../tags'
 
 export const addSubEventItem = plain(codes.addSubEventItem)
 export const delSubEventItem = plain(codes.deleteSubEventItem)
 export const setSubEventItemTitle = plain(codes.setSubEventItemTitle)
 export const setSubEventIndex = plain(codes.setSubEventItemIndex)
+
+/** Lets the user write a further task of an event, whose page goes to the list for it. */
+export async function newSubEventItem({ object }: { object: DEvent }): Promise<void> {
+  const { idCode } = object
+  const { result: link } = await $utils.uiService.executeBffAction(getOrInsertSubEventList, { object: { idCode } })
+  void $utils.publish(PubsubTags.DEventRefresh, { object, vars: { newSubEventItem: true, link } })
+}
 
 export const addCheckItem = plain(codes.addCheckItem)
 export const delCheckItem = plain(codes.deleteCheckItem)
