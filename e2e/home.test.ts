@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  askForCode,
   cutNetwork,
   expectPage,
   front,
@@ -7,6 +8,7 @@ import {
   records,
   restoreNetwork,
   see,
+  sentCode,
   signIn,
   tap,
   type,
@@ -145,10 +147,11 @@ test('the overview tells of the day, and leads to each part of it', async () => 
   await tap(phone, notice)
   await expectPage(phone, 'DlgMessageNoticeList')
   await tap(phone, notice)
-  await expect.poll(() => front(phone).getByLabel('未读').count()).toBe(3)
+  const unread = front(phone).locator('.notice', { hasText: notice }).getByLabel('未读')
+  await unread.waitFor({ state: 'hidden' })
   await phone.goBack()
   await expectPage(phone, 'FrmOverview')
-  await expect.poll(() => front(phone).getByText(notice).count()).toBe(0)
+  await front(phone).getByText(notice).waitFor({ state: 'hidden' })
 
   // what repeats opens as it stands today
   await tap(phone, '提交报销')
@@ -168,4 +171,15 @@ test('who was signed out by the server finds the login page at the next tap', as
   await tap(phone, '我参与')
   await see(phone, '登录已失效，请重新登录')
   await expectPage(phone, 'FrmLogin')
+})
+
+test('an app that was started without a surface loads no lists', async () => {
+  const phone = await openPhone()
+  await phone.goto(`${phone.url().split('#')[0]}?mode=hide`)
+  await askForCode(phone, '13800000001')
+  await type(phone, '请输入验证码', await sentCode('13800000001'))
+  await tap(phone, '提交验证码')
+  await expectPage(phone, 'FrmHome')
+  await see(phone, '正在加载...')
+  expect(await phone.getByText('日程').count()).toBe(0)
 })
