@@ -48,12 +48,15 @@ export function stateOf(message: Message): string {
   return TOLD.some(classCode => isClass(message, classCode)) ? message.content.text : ''
 }
 
-/** A quoted message in one line. */
+/** What a message says, in one line. */
+export function lineOf(message: Message): string {
+  const { text, attachments, relatedTos } = message.content
+  if (isThing(message)) return '[卡片]'
+  return text.trim().split('\n')[0] || (attachments.length ? '[附件]' : relatedTos.length ? '[卡片]' : '')
+}
 export function quoteOf(message: Message): string {
-  const { creator, content } = message
-  const text = isThing(message) ? '[卡片]' : content.text.trim().split('\n')[0]
-  const said = text || (content.attachments.length ? '[附件]' : content.relatedTos.length ? '[卡片]' : '')
-  return `${nameOf(creator)}${said && `:${said}`}`
+  const said = lineOf(message)
+  return `${nameOf(message.creator)}${said && `:${said}`}`
 }
 
 export const receiversOf = ({ isPrivate, sendTos }: Pick<Message, 'isPrivate' | 'sendTos'>) =>

@@ -7,8 +7,8 @@ import { eventState, mutations } from '../state'
 const USUAL = 300
 const key = () => $utils.getSettingKey_global($utils.DC.settingKeys.KEY_keyboard_height)
 
-/** A text's files lie where the keyboard was, and are as tall, so that nothing jumps when one replaces the other. */
-export function useFilePad(keyboardOpened: () => unknown) {
+/** What goes along with a text lies where the keyboard was, as tall, so that nothing jumps when one replaces the other. */
+export function useFilePad(keyboardOpened?: () => unknown) {
   const isOpen = ref(false)
   const height = ref(USUAL)
   mutations.loadKeyboardHeight()
@@ -20,7 +20,7 @@ export function useFilePad(keyboardOpened: () => unknown) {
     height.value = keyboard
     mutations.setBoardHeight({ keyboardHeight: keyboard })
     storage.set(key(), String(keyboard))
-    keyboardOpened()
+    keyboardOpened?.()
   })
   onBeforeUnmount(stop)
 
