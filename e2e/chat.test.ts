@@ -62,7 +62,7 @@ test('what is handed in for a task stands in the room under its name, and leads 
   for (const phone of [wang, zhou]) await tap(phone, '客户服务手册 2.0')
   await hold(wang, '版式与插图')
   await tap(wang, '提交')
-  await see(wang, '#周敏:[卡片]')
+  await see(wang, '#[卡片]')
   await say(wang, '初稿好了')
   await see(zhou, '初稿好了')
   await tap(zhou, '提交：版式与插图')

@@ -3,7 +3,7 @@ import { device } from '@/kit/device'
 import { onAppShow } from '@/kit/lifecycle'
 import { setTabBadge, setTabDot } from '@/kit/pages'
 import { push } from '@/kit/push'
-import { PushType_Message_New, PushType_Message_Read } from '@/model/constants'
+import { PushType_Message_ClassCodes, PushType_Message_New, PushType_Message_Read } from '@/model/constants'
 import * as codes from '@/model/messages'
 import type { Inbox, Message, Receival, Topic } from '@/model/messages'
 import { getBeingId, type UserRecord } from '@/model/objects'
@@ -89,6 +89,7 @@ function onPush(payload: PushPayload) {
   const { message } = (data ?? {}) as { message?: Message }
   announce(payload)
   if (message) tellRooms(message, type)
+  if (message && type === PushType_Message_ClassCodes) void store?.then(opened => opened?.changeMessage(message))
   if (type === PushType_Message_Read || message || type === DC.PushType_Notice_New) syncSoon()
 }
 
@@ -169,6 +170,8 @@ export const QNMsgService = {
     tellRooms(message, PushType_Message_New)
     syncSoon()
   },
-  keepMessages: async (topic: Topic, messages: Message[]) => (await store)?.keepMessages(topic, messages),
-  storedMessages: async (topic: Topic) => (await (await store)?.findMessages(topic)) ?? [],
+  /** `adjoins`: there are no others between these and what was kept of the room before. */
+  keepMessages: async (topic: Topic, messages: Message[], adjoins: boolean) =>
+    (await store)?.keepMessages(topic, messages, adjoins),
+  storedMessages: async (topic: Topic, before?: number) => (await (await store)?.findMessages(topic, before)) ?? [],
 }

@@ -15,7 +15,7 @@ const TABLES = `
   );
   CREATE INDEX IF NOT EXISTS receivals_by_topic ON ${RECEIVALS} (topicId, idx);`
 
-const KEPT_MESSAGES = 100
+const PAGE = 100
 
 interface Row {
   jsonStr: string
@@ -38,26 +38,37 @@ export async function openMessageStore(userId: string) {
       }
     },
     findInboxes: async () =>
-      records<Inbox>(await database.run<Row>(`SELECT jsonStr FROM ${INBOXES} ORDER BY lastModifyTime DESC LIMIT 100`)),
+      records<Inbox>(
+        await database.run<Row>(`SELECT jsonStr FROM ${INBOXES} ORDER BY lastModifyTime DESC LIMIT ${PAGE}`),
+      ),
 
-    async keepMessages(topic: { idCode: string }, messages: Message[]) {
+    /**
+     * Messages of one stretch. What is kept of a room has no holes: unless the stretch adjoins what is known, the known ones
+     * go when there may be others between.
+     */
+    async keepMessages(topic: { idCode: string }, messages: Message[], adjoins: boolean) {
       const topicId = getBeingId(topic)
+      const first = messages[0]?.idx
+      if (!adjoins && first !== undefined)
+        await database.run(
+          `DELETE FROM ${RECEIVALS} WHERE topicId = ?1 AND NOT EXISTS (
+            SELECT 1 FROM ${RECEIVALS} WHERE topicId = ?1 AND idx >= ?2)`,
+          [topicId, first],
+        )
       for (const message of messages) {
         const values = [message.idCode, topicId, message.idx, JSON.stringify(message)]
         await database.run(`INSERT OR REPLACE INTO ${RECEIVALS} VALUES (?, ?, ?, ?)`, values)
       }
-      await database.run(
-        `DELETE FROM ${RECEIVALS} WHERE topicId = ?1 AND idx <= (
-          SELECT idx FROM ${RECEIVALS} WHERE topicId = ?1 ORDER BY idx DESC LIMIT 1 OFFSET ${KEPT_MESSAGES})`,
-        [topicId],
-      )
     },
-    /** The latest ones, oldest first. */
-    findMessages: async (topic: { idCode: string }) =>
+    /** What was taken back is read no more on this device either. */
+    changeMessage: (message: Message) =>
+      database.run(`UPDATE ${RECEIVALS} SET jsonStr = ? WHERE idCode = ?`, [JSON.stringify(message), message.idCode]),
+    /** The latest ones, or those before a place; oldest first. */
+    findMessages: async (topic: { idCode: string }, before = Number.MAX_SAFE_INTEGER) =>
       records<Message>(
         await database.run<Row>(
-          `SELECT jsonStr FROM ${RECEIVALS} WHERE topicId = ? ORDER BY idx DESC LIMIT ${KEPT_MESSAGES}`,
-          [getBeingId(topic)],
+          `SELECT jsonStr FROM ${RECEIVALS} WHERE topicId = ? AND idx < ? ORDER BY idx DESC LIMIT ${PAGE}`,
+          [getBeingId(topic), before],
         ),
       ).reverse(),
 

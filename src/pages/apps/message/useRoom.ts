@@ -29,6 +29,14 @@ export function useRoom(topic: Topic) {
     return result
   }
 
+  /** What this device keeps reaches to the latest message, and nothing is missing between. */
+  const keep = (page: Message[], adjoins: boolean) => void QNMsgService.keepMessages(topic, page, adjoins)
+  /** Without a network, what is kept serves. */
+  async function askKept(before?: number): Promise<MessagePage> {
+    const known = await QNMsgService.storedMessages(topic, before).catch(() => [])
+    return { messages: known, olderRemain: known.length > 0, newerRemain: false }
+  }
+
   function take(page: MessagePage) {
     messages.value = page.messages
     Object.assign(remain, { older: page.olderRemain, newer: page.newerRemain })
@@ -44,10 +52,10 @@ export function useRoom(topic: Topic) {
 
   /** What this device has seen stands there at once, until the server has answered. */
   async function showStored() {
-    const known = await QNMsgService.storedMessages(topic).catch(() => [])
-    if (isLoading.value && !messages.value.length) messages.value = known
+    const known = await askKept()
+    if (isLoading.value && !messages.value.length) messages.value = known.messages
   }
-  /** The latest messages. Rejects when the user may not be here; without a network, what this device has seen serves. */
+  /** The latest messages. Rejects when the user may not be here, and without a network. */
   async function open() {
     isLoading.value = true
     if (!messages.value.length) void showStored()
@@ -55,14 +63,14 @@ export function useRoom(topic: Topic) {
       const page = await ask()
       take(page)
       isOffline.value = false
-      void QNMsgService.keepMessages(topic, page.messages)
+      keep(page.messages, !page.olderRemain)
       see()
     } finally {
       isLoading.value = false
     }
   }
   async function openStored() {
-    messages.value = await QNMsgService.storedMessages(topic).catch(() => [])
+    take(await askKept())
     isOffline.value = true
   }
 
@@ -71,9 +79,12 @@ export function useRoom(topic: Topic) {
     if (isLoading.value || !remain[direction] || !edge) return
     isLoading.value = true
     try {
-      const page = await ask(direction === 'older' ? { before: edge.idx } : { after: edge.idx })
+      const isOlder = direction === 'older'
+      const isKept = isOffline.value
+      const page = await (isKept ? askKept(edge.idx) : ask(isOlder ? { before: edge.idx } : { after: edge.idx }))
       messages.value = merged(messages.value, page.messages)
-      remain[direction] = direction === 'older' ? page.olderRemain : page.newerRemain
+      remain[direction] = isOlder ? page.olderRemain : page.newerRemain
+      if (!isKept && !remain.newer) keep(isOlder ? page.messages : messages.value, isOlder || !remain.older)
     } catch (error) {
       qnLogs.log('加载消息出错', error)
     } finally {
@@ -87,6 +98,7 @@ export function useRoom(topic: Topic) {
     const page = await ask({ around: idCode }).catch(() => undefined)
     if (!page?.messages.some(sameMessage({ idCode }))) return false
     take(page)
+    if (!page.newerRemain) keep(page.messages, !page.olderRemain)
     return true
   }
 
@@ -95,7 +107,7 @@ export function useRoom(topic: Topic) {
       messages.value = messages.value.map(known => (sameMessage(message)(known) ? message : known))
     if (type !== PushType_Message_New || remain.newer) return
     messages.value = merged(messages.value, [message])
-    void QNMsgService.keepMessages(topic, [message])
+    keep([message], true)
     see()
   }
   /** While the connection was gone, some may have come and others may have been recalled. */
@@ -108,7 +120,7 @@ export function useRoom(topic: Topic) {
       const reaches = !page.olderRemain || page.messages[0]!.idx <= last.idx
       if (reaches) messages.value = merged(messages.value, page.messages)
       else take(page)
-      void QNMsgService.keepMessages(topic, page.messages)
+      keep(page.messages, !page.olderRemain)
       see()
     } catch (error) {
       qnLogs.log('加载消息出错', error)

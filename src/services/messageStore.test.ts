@@ -1,0 +1,33 @@
+import sqlite from 'node-sqlite3-wasm'
+import { expect, test, vi } from 'vitest'
+import { sql } from '@/kit/sql'
+import type { Message } from '@/model/messages'
+import { openMessageStore } from './messageStore'
+
+const topic = { idCode: 'topic@1' }
+const range = (from: number, to: number) =>
+  Array.from({ length: to - from + 1 }, (_, n) => ({ idCode: `m@${from + n}`, idx: from + n }) as Message)
+
+test('messages are kept without holes, page by page, and forget what was taken back', async () => {
+  const database = new sqlite.Database()
+  vi.spyOn(sql, 'open').mockResolvedValue({
+    run: async <Row>(text: string, values?: unknown[]) =>
+      (values ? database.all(text, values as never) : (database.exec(text), [])) as Row[],
+    close: () => database.close(),
+    drop: async () => undefined,
+  })
+  const store = await openMessageStore('user@1')
+  const kept = async (before?: number) => (await store.findMessages(topic, before)).map(({ idx }) => idx)
+
+  await store.keepMessages(topic, range(101, 120), false)
+  await store.keepMessages(topic, range(1, 100), true)
+  await store.keepMessages(topic, range(115, 134), false)
+  expect([(await kept()).at(-1), (await kept())[0], await kept(35)]).toEqual([134, 35, range(1, 34).map(m => m.idx)])
+
+  await store.changeMessage({ ...range(134, 134)[0]!, classCodes: ['cancelled'] })
+  expect((await store.findMessages(topic)).at(-1)!.classCodes).toEqual(['cancelled'])
+
+  // somebody was away for long: what lies between is unknown
+  await store.keepMessages(topic, range(200, 219), false)
+  expect(await kept()).toEqual(range(200, 219).map(({ idx }) => idx))
+})
