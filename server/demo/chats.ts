@@ -2,11 +2,13 @@ import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { TopicClass } from '../../src/model/messages'
 import { ThingClass } from '../../src/model/things'
 import { boxOf } from '../features/chat/chatInboxes'
+import { forward } from '../features/chat/chatForwarding'
 import { post } from '../features/chat/chatMessages'
 import { addRoom, eventRoom, privateRoom, type Caller } from '../features/chat/chatRooms'
 import { aboutEvent } from '../features/chat/notices'
 import { eventRow, Role } from '../features/events/eventsAccess'
 import { linksOf } from '../features/events/eventsLinks'
+import type { MessageRow } from '../features/chat/chatTables'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId } from './people'
@@ -83,7 +85,6 @@ export function addChats(server: TeamServer) {
     say(eventRoom(as('周敏'), event, creator), lines)
   }
   sendContent(as('周敏'), '陈思远', '官网与小程序改版', now - 2 * DAY * 60_000)
-  for (const [one, other, lines] of pairs) say(privateRoom(as(one), personId(other)), lines)
   const purchase = addRoom(
     { db },
     {
@@ -108,7 +109,15 @@ export function addChats(server: TeamServer) {
       createTime: now - 5 * DAY * 60_000,
     },
   )
-  say(stage, [['王雨桐', '灯架清单我晚点发在这里', 2 * DAY + 40]])
+  const said = (topic: string) =>
+    db.all<MessageRow>('SELECT * FROM messages WHERE topic = ? ORDER BY idx LIMIT 3', topic)
+  const before = (minutesAgo: number) => now - minutesAgo * 60_000
+  forward(as('王雨桐'), stage, said(launch), before(80))
+  say(stage, [['王雨桐', '灯架清单我晚点发在这里', 70]])
+  // a collection inside another
+  forward(as('周敏'), privateRoom(as('周敏'), personId('李晓明')), said(stage), before(60))
+
+  for (const [one, other, lines] of pairs) say(privateRoom(as(one), personId(other)), lines)
   boxOf(as('周敏'), launch)
   db.run('UPDATE inboxes SET topped = 1 WHERE topic = ? AND user = ?', launch, personId('周敏'))
 }

@@ -26,24 +26,28 @@ function titleOf(caller: Caller, topic: string) {
   return `${kind === 'private' ? names.join('和') : title}的聊天记录`
 }
 
+/** Brings messages of one room to another: one as it is, several as a collection. */
+export const forward = (caller: Caller, topic: string, rows: MessageRow[], createTime?: number) =>
+  caller.db.transaction(() => {
+    const [first, another] = rows
+    if (!another) return post(caller, { topic, content: copiedContent(caller, first!), createTime })
+    const collection: MessageCollection = {
+      idCode: collect(caller, rows),
+      classCodes: [MessageClass.Collection],
+      title: titleOf(caller, first!.topic),
+      // told to everybody, so nobody is "you" here
+      lines: rows.slice(0, SHOWN_LINES).map(row => previewOf({ ...caller, user: { idCode: '' } }, row, false)),
+    }
+    return post(caller, { topic, content: { text: '', relatedTos: [collection] }, createTime })
+  })
+
 answer(codes.forwardMessages, call => {
   const topic = roomToSpeak(call).idCode
   const list = call.vars.messageList ?? []
   if (!list.length) refuse('请选择消息')
   if (list.length > MOST) refuse(`一次最多转发${MOST}条消息`)
   const rows = list.map(({ idCode }) => toForward(call, idCode)).sort((one, two) => one.idx - two.idx)
-  const [first, another] = rows
-  return call.db.transaction(() => {
-    if (!another) return post(call, { topic, content: copiedContent(call, first!) })
-    const collection: MessageCollection = {
-      idCode: collect(call, rows),
-      classCodes: [MessageClass.Collection],
-      title: titleOf(call, first!.topic),
-      // told to everybody, so nobody is "you" here
-      lines: rows.slice(0, SHOWN_LINES).map(row => previewOf({ ...call, user: { idCode: '' } }, row, false)),
-    }
-    return post(call, { topic, content: { text: '', relatedTos: [collection] } })
-  })
+  return forward(call, topic, rows)
 })
 
 const toMessage = (caller: Caller, { content, creator, createTime }: CollectedRow, idx: number): Message => ({
