@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap, type, type Phone } from './harness'
+import { demoId } from '../server/demo/ids'
+import { personId } from '../server/demo/people'
+import { EventClass } from '../src/model/eventClasses'
+import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 const open = async (account: string) => {
   const phone = await openPhone()
@@ -112,7 +115,13 @@ test('the people of an event stand side by side, where its owner adds and remove
   await front(phone).getByLabel('添加新成员').tap()
   await tap(phone, '团队 - 山岚设计')
   await tick(phone, '孙浩然')
+  await phone.getByRole('switch', { name: '孙浩然 待办' }).tap()
   await tap(phone, '确认')
+  await front(phone).getByLabel('删除孙浩然').waitFor()
+  const atWork = 'SELECT event FROM eventMembers WHERE user = ? AND executor = 1'
+  expect(records().all(atWork, personId('孙浩然'))).toContainEqual({
+    event: demoId(EventClass.Event, '客户服务手册 2.0'),
+  })
   await front(phone).getByLabel('删除孙浩然').tap()
   await see(phone, '确定要删除成员 孙浩然 ？')
   await tap(phone, '是')

@@ -120,7 +120,7 @@ export async function showAddEventMembers({ object, vars, sender }: OfEvent<Memb
     announce(object)
     return object
   }
-  const members = persons.map(({ user }) => ({ user }))
+  const members = persons.map(({ user, roleClassCode }) => ({ user, roleClassCode }))
   const { result } = await underMark(() =>
     uiService.executeBffAction(codes.addEventMembersByRole, { object: about(object), vars: { members } }),
   )

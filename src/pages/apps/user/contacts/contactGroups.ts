@@ -34,7 +34,7 @@ export const matches = (text: string) => (row: SelectRow) =>
 
 /** What the user ticked, or took away, stays with its people when the rows are fetched again. */
 export function keepTicks(old: SelectRow[], letters: LetterGroup<SelectRow>[]) {
-  const ticks = new Map(old.map(({ user, checked }) => [user.idCode, checked]))
-  for (const row of rowsOf({ letters })) row.checked = ticks.get(row.user.idCode) ?? row.checked
+  const ticks = new Map(old.map(({ user, checked, on }) => [user.idCode, { checked, on }]))
+  for (const row of rowsOf({ letters })) Object.assign(row, ticks.get(row.user.idCode))
   return letters
 }

@@ -47,8 +47,13 @@ function buildMemberList(members: Person[] = [], checked: CheckedMap = new Map()
     img: getMemberAvatar(member),
     title: getMemberName(member),
     checked: checked.has(personOf(member)),
+    ...(options.showSwitch && { on: false }),
   }))
 }
+
+/** The chosen rows as their opener gets them. */
+const withRoles = (rows: SelectRow[]) =>
+  rows.map(row => (row.on ? { ...row, roleClassCode: MemberClass.Executor } : row))
 
 /** How lists of people name, order and offer them. */
 export const memberUtils = {
@@ -57,4 +62,5 @@ export const memberUtils = {
   compareMembers: inOrder,
   buildCheckedMap,
   buildMemberList,
+  withRoles,
 }

@@ -11,6 +11,10 @@ export type SelectRow = Person & {
   img: string
   title: string
   checked: boolean
+  /** he is to carry out the work; absent where that isn't asked */
+  on?: boolean
+  /** the role that follows from it */
+  roleClassCode?: string
 }
 
 /** Who of a source is offered. */
@@ -25,6 +29,8 @@ export interface SelectOptions {
   memberClass?: string
   /** who is chosen already isn't offered again, instead of standing there ticked */
   excludeChecked?: boolean
+  /** whoever is chosen has a switch that puts the work on his to-do list */
+  showSwitch?: boolean
 }
 
 /** What every dialog that lets the user choose people takes as its `vars`. */

@@ -2,6 +2,7 @@ import { isPage, usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import { $utils } from '@/services'
 import { mutations } from '../state'
+import { memberUtils } from './memberUtils'
 import type { MemberSelectResult, MemberSelectVars, SelectRow } from './protocol'
 import { useContactGroups } from './useContactGroups'
 
@@ -37,7 +38,7 @@ export function useContactChoice() {
     if (persons.length > limit) return toast(`添加成员数量超出限制，当前最多添加${limit}个`)
     // the first one stands first among the latest
     for (const row of [...persons].reverse()) remember(row)
-    return answer({ persons })
+    return answer({ persons: memberUtils.withRoles(persons) })
   }
 
   const invite = () =>

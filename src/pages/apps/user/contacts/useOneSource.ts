@@ -72,7 +72,7 @@ export function useOneSource(
     const offered = new Set(rowsOf({ letters: letters.value }).map(personOf))
     const places = Math.max(0, limit - [...chosen.keys()].filter(person => !offered.has(person)).length)
     if (ticked.value.length > places) tellLimit()
-    const persons = ticked.value.slice(0, places)
+    const persons = memberUtils.withRoles(ticked.value.slice(0, places))
     const result: MemberSelectResult = { persons, checkAll: isEveryoneTicked.value }
     if (finish) return finish(result)
     $utils.viewService.emitOfDialog(page, 'confirm', result)
