@@ -1,4 +1,4 @@
-import { query } from './codes'
+import { bff, query } from './codes'
 import type { TopEvent } from './messages'
 
 /** Messages that are a thing and not words: a task for somebody, what he hands in for it, a date. */
@@ -20,4 +20,6 @@ export interface ThingRecord extends TopEvent {
   startTime?: string
   _rule: { 'sov-v': { outputs: ThingCard[] } }
 }
+/** Makes a task of a message, where its room belongs to an event. */
+export const messageToSubEvent = bff('morvane.config.message.bff.messageToSubEvent')
 export const queryThing = query<{ idCode: string }, ThingRecord>('morvane.query.tpl-im-one-message-rule')

@@ -6,7 +6,7 @@ import { acceptEventInvitation } from '../../../src/model/members'
 import { MessageTag, queryOperations, queryOptions, setOperationDone } from '../../../src/model/messageCards'
 import * as codes from '../../../src/model/messages'
 import { MessageType_Feedback } from '../../../src/model/constants'
-import { queryThing, ThingClass } from '../../../src/model/things'
+import { messageToSubEvent, queryThing, ThingClass } from '../../../src/model/things'
 import type { castVote } from '../../../src/model/votes'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
@@ -173,6 +173,19 @@ test('a member of an event asks its assistant in a room of his own', async () =>
   const { messages } = await call('周敏', codes.getMessages, { object: room, vars: {} })
   expect(messages.map(({ creator }) => creator!.name)).toEqual(['智能助手', '周敏', '智能助手'])
   expect(messages[2]!.content.text).toMatch(/^还有 \d+ 项没有完成/)
+})
+
+test('what people say about an event becomes a task, for which they hand something in', async () => {
+  const object = { idCode: demoId(EventClass.Event, '客户服务手册 2.0') }
+  const room = (await call('周敏', codes.pullTopic, { object }))!
+  const asked = await say('何佳怡', '补一张\n流程图', {}, room)
+  await call('周敏', messageToSubEvent, { object: asked })
+  const task = (await call('何佳怡', codes.getMessages, { object: room, vars: {} })).messages.at(-1)!
+  expect(task.classCodes).toContain(ThingClass.Task)
+  const [shown] = await call('何佳怡', queryThing, { vars: task })
+  expect(shown).toMatchObject({ title: '补一张 流程图', creator: { name: '周敏' } })
+  await expect(call('周敏', messageToSubEvent, { object: task })).rejects.toThrow('不能转为任务')
+  await expect(call('周敏', messageToSubEvent, { object: await say('陈思远', '在吗') })).rejects.toThrow('不能转为任务')
 })
 
 test('a message carries what its reader can answer, once and for himself', async () => {

@@ -5,6 +5,7 @@ import { ThingClass } from '../../../src/model/things'
 import { clientAction, eventAction, menu, MenuGroup, view } from '../../menus'
 import { contentOf, messageRow } from './chatRecords'
 import { personIn, topicRow } from './chatRooms'
+import { canBeTask } from './chatTasks'
 import { thingOf, TopicRole } from './chatTables'
 import { eventRow, Role, roleIn } from '../events/eventsAccess'
 import { linkFor } from '../events/eventsLinks'
@@ -43,10 +44,12 @@ menu({ group: GroupSovf.menu, tag: MESSAGE_MENU }, call => {
   const message = messageRow(call, call.object.idCode)
   const me = message && personIn(call, message.topic, call.user.idCode)
   if (!me) return []
+  const { text } = contentOf(call, message.content)
   return [
     entry('replyToMessage', '回复', 'e606', 10),
     ...(thingOf(message)?.classCode === ThingClass.Task ? [entry('submitToMessage', '提交', 'e6b9', 15)] : []),
-    ...(contentOf(call, message.content).text ? [entry('copyMessage', '复制', 'e6b0', 20)] : []),
+    ...(text ? [entry('copyMessage', '复制', 'e6b0', 20)] : []),
+    ...(canBeTask(call, message) ? [entry('forwardAsTask', '转为任务', 'e6e4', 22)] : []),
     ...(message.isPrivate
       ? []
       : [entry('forwardMessage', '转发', 'ea20', 24), entry('selectMessages', '多选', 'ea03', 26)]),

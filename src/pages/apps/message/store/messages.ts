@@ -3,6 +3,7 @@ import { clipboard } from '@/kit/clipboard'
 import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import { blockMessages, cancelMessages, forwardMessages, type Message, type Topic } from '@/model/messages'
 import type { UserRecord } from '@/model/objects'
+import { messageToSubEvent } from '@/model/things'
 import { $utils } from '@/services'
 import { askDialog, showDialog } from '@/services/dialogs'
 import { Failure } from '@/services/failure'
@@ -11,19 +12,23 @@ const { uiService } = $utils
 
 type OneMessage = { object: Pick<Message, 'idCode'> }
 
-async function change(code: typeof cancelMessages, { object }: OneMessage) {
+async function finished(work: Promise<unknown>): Promise<void> {
   showLoading('执行中...', { mask: true })
-  try {
-    await uiService.executeBffAction(code, { vars: { messageList: [{ idCode: object.idCode }] } })
-  } finally {
-    hideLoading()
-  }
+  await work.finally(hideLoading)
 }
+const change = (code: typeof cancelMessages, { object }: OneMessage) =>
+  finished(uiService.executeBffAction(code, { vars: { messageList: [{ idCode: object.idCode }] } }))
 export const cancelMessage = (params: OneMessage): Promise<void> => change(cancelMessages, params)
 
 export async function blockMessage(params: OneMessage): Promise<void> {
   const { confirm } = await modal({ title: '询问', content: '确定要屏蔽此消息吗?' })
   if (confirm) await change(blockMessages, params)
+}
+
+/** What somebody wrote becomes a task of the event whose people talk here. */
+export async function forwardAsTask({ object }: OneMessage): Promise<void> {
+  await finished(uiService.executeBffAction(messageToSubEvent, { object: { idCode: object.idCode } }))
+  toast('已添加到任务列表')
 }
 
 export async function copyMessage({ object }: { object: Message }): Promise<void> {
@@ -58,12 +63,9 @@ export async function forwardMessage({ sender, object, vars }: Forwarding): Prom
   const view = { viewPath: 'message/dialogs/DlgSelectTopic', title: '选择工作群' }
   const { topic } = await askDialog<{ topic: Topic }>({ sender, view }, { size: 'middle' })
   const messageList = (vars?.messages ?? [object!]).map(({ idCode }) => ({ idCode }))
-  showLoading('执行中...', { mask: true })
-  try {
-    await uiService.executeBffAction(forwardMessages, { object: { idCode: topic.idCode }, vars: { messageList } })
-  } finally {
-    hideLoading()
-  }
+  await finished(
+    uiService.executeBffAction(forwardMessages, { object: { idCode: topic.idCode }, vars: { messageList } }),
+  )
   toast('已转发')
   return topic
 }
