@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import type { NavTreeNode } from '@/model/moving'
-import { closedNodes, cutTitle, levelOf, personOf, toNode, type MindNode } from './mindTree'
+import { closedNodes, cutTitle, levelOf, openLevel, personOf, toNode, type MindNode } from './mindTree'
 
 const event = (idCode: string, more: Partial<NavTreeNode> = {}): NavTreeNode => ({ idCode, classCodes: [], ...more })
 const list = (idCode: string, ...children: NavTreeNode[]) =>
@@ -36,6 +36,16 @@ test('an event that two lists refer to has a place in both, and only what wasnâ€
     link(ContentClass.SubEvent, { event: shared, isRefer: true }),
   ]
   expect(levelOf(links, deep!, false).map(({ id }) => id)).toEqual(['shared_deep'])
+})
+
+test('an event opens with its lists, but not with what is still to be loaded', () => {
+  const root = toNode(
+    event('root', { children: [list('a', event('one')), event('deep', { contentLinksCount: 1 })] }),
+    false,
+  )
+  for (const node of [root, ...root.children]) node.expanded = false
+  openLevel(root)
+  expect([root, ...root.children].map(({ expanded }) => expanded)).toEqual([true, true, false])
 })
 
 test.each([

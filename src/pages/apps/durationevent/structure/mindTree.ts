@@ -56,6 +56,12 @@ const canOpen = ({ children, isPending }: MindNode) => children.length > 0 || is
 export const closedNodes = (node: MindNode): MindNode[] =>
   node.expanded ? node.children.flatMap(closedNodes) : canOpen(node) ? [node] : []
 
+/** An event's lists are no level of their own: its tasks show at once. */
+export function openLevel(node: MindNode) {
+  node.expanded = true
+  if (node.type !== MindNodeType.list) for (const child of node.children) child.expanded ||= !child.isPending
+}
+
 /** The person in charge of an event. */
 export function personOf({ leader, members, _executor }: NavTreeNode): UserRecord | undefined {
   if (leader) return leader.user

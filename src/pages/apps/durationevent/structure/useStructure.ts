@@ -7,7 +7,7 @@ import type { DEvent } from '@/model/events'
 import type { NavTreeNode } from '@/model/moving'
 import { isClass } from '@/model/objects'
 import { showFailure } from '@/services/failure'
-import { closedNodes, levelOf, MindNodeType, toNode, type MindNode } from './mindTree'
+import { closedNodes, levelOf, MindNodeType, openLevel, toNode, type MindNode } from './mindTree'
 
 /** The structure map of an event: its first levels at once, the deeper ones as the user opens them. */
 export function useStructure(object: DEvent) {
@@ -72,9 +72,7 @@ export function useStructure(object: DEvent) {
       let failure: unknown
       for (const node of closed) {
         if (node.isPending) await loadLevel(node).catch(error => (failure = error))
-        node.expanded = !node.isPending
-        // the lists of an event are no level of their own
-        if (node.type !== MindNodeType.list) for (const child of node.children) child.expanded ||= !child.isPending
+        if (!node.isPending) openLevel(node)
       }
       if (failure) throw failure
     })
