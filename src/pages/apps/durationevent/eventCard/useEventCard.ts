@@ -1,15 +1,17 @@
-import { computed } from 'vue'
+import { computed, onBeforeUnmount } from 'vue'
 import { dispatch } from '@/app/actions'
 import { usePage } from '@/kit/pages'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
+import { copied, ownFields } from '@/services/eventMerge'
 import { showFailure } from '@/services/failure'
 import { useEventEdits } from '../useEventEdits'
+import { PubsubTags } from '../tags'
 import { DEventUtils } from '../utils'
 
-const { DC, uiService } = $utils
+const { DC, isSameQNObject, subscribe, uiService, unsubscribe } = $utils
 
 interface Change {
   object?: DEvent
@@ -32,6 +34,16 @@ export function useEventCard(event: DEvent, notice: (name: string, data?: unknow
     await refresh()
   }
   const { write, toggleState } = useEventEdits(event, changed)
+
+  /** It may be renamed, finished or given to somebody on another page, or on this one. */
+  const heard = [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember].map(tag =>
+    subscribe<DEvent>(tag, EventClass.Event, (_topic, told) => {
+      if (told === event || !isSameQNObject(told, event)) return
+      const { members } = told
+      Object.assign(event, ownFields(told), members && { members: copied(members) })
+    }),
+  )
+  onBeforeUnmount(() => heard.forEach(unsubscribe))
 
   /** Whoever leaves the dialog without a change rejects it without a reason. */
   async function setMembers() {

@@ -10,7 +10,7 @@ import { writeText } from '../texts/writeText'
 
 /** For the menu of a line that shows an event. */
 export const parkingEntry = (item: ListItem) =>
-  menuEntry('refeTagAction', '加入中转站', 122, () => dispatch('apps/durationevent/refeTagAction', { object: item }))
+  menuEntry('refeTagAction', '📥 加入中转站', 122, () => dispatch('apps/durationevent/refeTagAction', { object: item }))
 
 /** What a task offers beside what all lines do. `done` closes its editor. */
 export function taskEntries(sender: PageHandle, item: ListItem, done: () => void): ActionRecord[] {
