@@ -134,7 +134,7 @@ test('messages are brought to another room, one or several together', async () =
   await expect.poll(() => messages(phone)).toEqual(['收到。预算会超吗？', '邀请函今天寄出 86 份。'])
 })
 
-test('an event is sent to a partner, and a content to where its people talk', async () => {
+test('an event is sent to a partner, or to some of a group', async () => {
   const [phone, other] = [await openInbox('13800000001'), await openInbox('13800000003')]
   await tap(phone, '首页')
   await tap(phone, '秋季新品发布会')
@@ -149,6 +149,22 @@ test('an event is sent to a partner, and a content to where its people talk', as
   await tap(phone, '发送')
   await see(phone, '发送成功')
 
+  await front(phone).getByLabel('菜单', { exact: true }).tap()
+  await tap(phone, '更多')
+  await tap(phone, '发送消息')
+  await tap(phone, '工作群')
+  await tap(phone, '采购与供应')
+  await phone.getByRole('checkbox', { name: '陈思远' }).tap()
+  await tap(phone, '完成')
+  await type(phone, '请输入...', '展台的预算在里面')
+  await tap(phone, '发送')
+  await see(other, '周敏：展台的预算在里面')
+})
+
+test('a content is brought to where its people talk, and leads back to its place', async () => {
+  const [phone, other] = [await openInbox('13800000001'), await openInbox('13800000003')]
+  await tap(phone, '首页')
+  await tap(phone, '秋季新品发布会')
   await tap(phone, '筹备分工')
   await front(phone).getByLabel('内容菜单').tap()
   await tap(phone, '发送到对话')
