@@ -11,6 +11,7 @@ import type {
 } from './events'
 import type { CheckList } from './checkList'
 import { bff, func, query } from './codes'
+import type { Comment } from './comments'
 import type { ObjectRecord, UserRecord } from './objects'
 import type { ScheduleRules } from './schedules'
 
@@ -131,10 +132,16 @@ export const setRequirementTitle = bff<{ text: string }>('kelbo.config.requireme
 export const finishRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.finish')
 export const unfinishRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.unfinish')
 
-export const queryResults = query<
-  { idCode: string },
-  { contentLinks: (ContentLink<Partial<TitleContent>> & { visible?: boolean })[] }
->('kelbo.base.settings.event-result-list')
+export type ResultLink = ContentLink<Partial<TitleContent>> & {
+  visible?: boolean
+  /** somebody has said something about it that the user hasn't read */
+  hasNewMessage?: boolean
+}
+export const queryResults = query<{ idCode: string }, { contentLinks: ResultLink[] }>(
+  'kelbo.base.settings.event-result-list',
+)
+/** What people say about a content. Whoever asks has read it. */
+export const queryLinkMessages = query<{ idCode: string }, Comment>('kelbo.base.settings.contentLink-messages')
 export const addResult = bff<{ title?: string }, { focusId: string }>('kelbo.base.settings.bff.content.result.add')
 export const saveResult = bff<{ object: TitleContent }, TitleContent>('kelbo.base.settings.bff.content.result.save')
 export const saveResultAttachments = bff<{ object: TitleContent }>(

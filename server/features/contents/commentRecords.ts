@@ -20,6 +20,13 @@ tables(`
     BEGIN DELETE FROM comments WHERE target = OLD.content; END;
   CREATE TRIGGER IF NOT EXISTS comments_of_item AFTER DELETE ON listItems
     BEGIN DELETE FROM comments WHERE target = OLD.idCode; END;
+
+  CREATE TABLE IF NOT EXISTS commentsRead (
+    user TEXT NOT NULL, target TEXT NOT NULL, time INTEGER NOT NULL, PRIMARY KEY (user, target)
+  ) WITHOUT ROWID;
+  CREATE TRIGGER IF NOT EXISTS commentsRead_of_last AFTER DELETE ON comments
+    WHEN NOT EXISTS (SELECT 1 FROM comments WHERE target = OLD.target)
+    BEGIN DELETE FROM commentsRead WHERE target = OLD.target; END;
 `)
 
 export interface CommentRow {
@@ -78,6 +85,15 @@ export const commentsOn = ({ server, user }: Caller, target: string) =>
       target,
     )
     .map(toComment)
+
+/** The same for somebody who opens them, and so knows them from then on. */
+export function readComments(caller: Caller, target: string) {
+  const { server, user } = caller
+  const comments = commentsOn(caller, target)
+  if (comments.length)
+    server.db.run('INSERT OR REPLACE INTO commentsRead VALUES (?, ?, ?)', user.idCode, target, Date.now())
+  return comments
+}
 
 /** How many the user would see there. */
 export const commentCount = ({ server, user }: Caller, target: string) =>

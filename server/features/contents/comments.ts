@@ -3,7 +3,14 @@ import * as codes from '../../../src/model/comments'
 import { CommentClass } from '../../../src/model/comments'
 import { getClassCode, newIdCode, type UserRecord } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
-import { commentCount, commentOf, commentsOn, SEES_COMMENT, type CommentData, type CommentRow } from './commentRecords'
+import {
+  commentCount,
+  commentOf,
+  readComments,
+  SEES_COMMENT,
+  type CommentData,
+  type CommentRow,
+} from './commentRecords'
 import { eventFor, moreOf, Role, visibilityOf } from '../events/eventsAccess'
 import { linkFor } from '../events/eventsLinks'
 import { fileHolder } from '../files/fileHolders'
@@ -124,7 +131,7 @@ answer(codes.countComments, call => {
 answer(codes.listComments, call => {
   const { idCode = '' } = call.object
   placeOf(call, idCode)
-  return commentsOn(call, idCode)
+  return readComments(call, idCode)
 })
 
 fileHolder({

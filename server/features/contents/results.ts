@@ -1,12 +1,12 @@
 import { GroupSovf } from '../../../src/model/constants'
 import { ContentClass, EventClass } from '../../../src/model/eventClasses'
-import { queryResults } from '../../../src/model/eventCodes'
-import type { ContentLink, TitleContent } from '../../../src/model/events'
-import { answer } from '../../answers'
+import { queryLinkMessages, queryResults } from '../../../src/model/eventCodes'
+import { answer, type Call } from '../../answers'
 import { eventAction, menu, MenuGroup } from '../../menus'
 import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
 import { addableKind } from '../events/eventsAdding'
-import { linksOf } from '../events/eventsLinks'
+import { linkFor, linksOf } from '../events/eventsLinks'
+import { readComments, SEES_COMMENT } from './commentRecords'
 
 addableKind(
   ContentClass.Result,
@@ -14,10 +14,21 @@ addableKind(
   { name: '成果', order: 20 },
 )
 
+const hasNews = ({ db, user }: Call, content?: { idCode: string }) =>
+  !!db.get(
+    `SELECT 1 FROM comments WHERE target = ?2 AND said = 1 AND comments.creator <> ?1 AND ${SEES_COMMENT}
+     AND createTime > coalesce((SELECT time FROM commentsRead WHERE user = ?1 AND target = ?2), 0)`,
+    user.idCode,
+    content?.idCode ?? '',
+  )
+answer(queryLinkMessages, call => readComments(call, linkFor(call, call.vars).link.content))
+
 answer(queryResults, call => {
   const { row, role } = eventFor(call, call.vars)
   const results = linksOf(call, row, role).filter(({ contentClassCode }) => contentClassCode === ContentClass.Result)
-  return [{ contentLinks: results.map(link => ({ ...(link as ContentLink<Partial<TitleContent>>), visible: true })) }]
+  return [
+    { contentLinks: results.map(link => ({ ...link, visible: true, hasNewMessage: hasNews(call, link.content) })) },
+  ]
 })
 
 const browsing = eventAction('showDEventResult', '成果列表', 'e6b0', 20, {

@@ -32,6 +32,7 @@ answer(unregister, ({ server, db, session, user }) => {
     db.run('DELETE FROM learners WHERE user = ?', user.idCode)
     db.run('DELETE FROM eventInvitations WHERE user = ?', user.idCode)
     // nothing goes on reminding and reporting, or keeps what was for this person alone
+    db.run('DELETE FROM commentsRead WHERE user = ?', user.idCode)
     db.run('DELETE FROM eventReminders WHERE user = ?', user.idCode)
     db.run('DELETE FROM schedules WHERE user = ?', user.idCode)
     db.run('DELETE FROM aiReports WHERE run IN (SELECT idCode FROM aiRuns WHERE user = ?)', user.idCode)

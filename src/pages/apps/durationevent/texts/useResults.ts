@@ -2,9 +2,10 @@ import { computed, reactive, ref } from 'vue'
 import { dispatch } from '@/app/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { hideLoading, showLoading } from '@/kit/voices'
-import { queryResults } from '@/model/eventCodes'
-import type { ContentLink, DEvent, TitleContent } from '@/model/events'
+import { queryLinkMessages, queryResults, type ResultLink } from '@/model/eventCodes'
+import type { DEvent, TitleContent } from '@/model/events'
 import { firstItem, isEmptyHtml } from '@/model/richText'
+import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { provideEvent, useEvent } from '../containers/eventContext'
 import { eventRights } from '../containers/eventRights'
@@ -24,7 +25,7 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
     const { canEdit, isMember } = eventRights(devent, readonly)
     return canEdit && isMember
   })
-  const results = ref<ContentLink<Partial<TitleContent>>[]>([])
+  const results = ref<ResultLink[]>([])
   const isLoaded = ref(false)
 
   async function load() {
@@ -64,6 +65,16 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
     if (unused) await dispatch('apps/durationevent/delResult', { object: { idCode: unused.idCode } }).catch(showFailure)
   }
 
+  /** The result whose comments are open. */
+  const discussed = ref('')
+  function discuss(link: ResultLink) {
+    const { idCode } = link
+    discussed.value = discussed.value === idCode ? '' : idCode
+    if (!link.hasNewMessage) return
+    link.hasNewMessage = false
+    queryRows(queryLinkMessages, { idCode }).catch(error => $utils.qnLogs.log('标记已读出错', error))
+  }
+
   /** The event's page shows the same results. */
   function changed() {
     notice('contentChanged')
@@ -80,5 +91,5 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
       changed()
     })
 
-  return { results, canAdd, isLoaded, focusCtl, add, onCard, beforeClose }
+  return { results, canAdd, isLoaded, focusCtl, discussed, discuss, add, onCard, beforeClose }
 }

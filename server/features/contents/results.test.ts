@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { addComment, saveComment } from '../../../src/model/comments'
+import { EventClass } from '../../../src/model/eventClasses'
+import { queryLinkMessages, queryResults } from '../../../src/model/eventCodes'
+import { demoId } from '../../demo/ids'
+import { startTeam, type Name } from '../../testTeam'
+
+const { call } = startTeam()
+
+test('a result says that others have talked about it until the user has read that', async () => {
+  const manual = { idCode: demoId(EventClass.Event, '客户服务手册 2.0') }
+  const result = async (name: Name) => (await call(name, queryResults, { vars: manual }))[0]!.contentLinks[0]!
+  const { idCode, content } = await result('周敏')
+  expect((await result('周敏')).hasNewMessage).toBe(false)
+
+  const object = await call('何佳怡', addComment, { vars: { object: { target: { idCode: content!.idCode } } } })
+  await call('何佳怡', saveComment, { vars: { object: { ...object, text: '第三章还缺截图' } } })
+  expect([(await result('周敏')).hasNewMessage, (await result('何佳怡')).hasNewMessage]).toEqual([true, false])
+
+  const messages = await call('周敏', queryLinkMessages, { vars: { idCode } })
+  expect(messages.map(({ text }) => text)).toEqual(['第三章还缺截图'])
+  expect((await result('周敏')).hasNewMessage).toBe(false)
+})
