@@ -4,6 +4,7 @@ import { TopicClass } from '../../../src/model/messages'
 import { eventAction, menu, MenuGroup, view } from '../../menus'
 import { topicRow } from '../chat/chatRooms'
 import { eventRow, Role, roleIn } from './eventsAccess'
+import { itemFor } from './eventsItemRecords'
 import { linkFor } from './eventsLinks'
 import { isFixed } from './eventsMovingEvents'
 
@@ -28,6 +29,11 @@ menu({ group: GroupSovf.menu_sub, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   return row && roleIn(call, row) > Role.none && !isFixed(row) ? [parking] : []
 })
+
+/** What a line shows of an event can be taken along. */
+const parkingLine = { ...parking, name: '📥 加入中转站' }
+for (const tag of [ContentClass.SubEventItem, ContentClass.CheckItem])
+  menu({ group: GroupSovf.menu_sub, tag }, call => (itemFor(call, call.object).item.event ? [parkingLine] : []))
 
 const parkingOf: Record<string, string> = {
   [ContentClass.Result]: 'refeTagResultAction',

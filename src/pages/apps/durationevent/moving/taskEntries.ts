@@ -8,12 +8,9 @@ import { menuEntry } from '../listItems/itemMenu'
 import { isReference } from '../listItems/listItems'
 import { writeText } from '../texts/writeText'
 
-/** For the menu of a line that shows an event. */
-export const parkingEntry = (item: ListItem) =>
-  menuEntry('refeTagAction', '📥 加入中转站', 122, () => dispatch('apps/durationevent/refeTagAction', { object: item }))
-
 /** What a task offers beside what all lines do. `done` closes its editor. */
 export function taskEntries(sender: PageHandle, item: ListItem, done: () => void): ActionRecord[] {
+  if (isReference(item)) return []
   function move() {
     done()
     return dispatch('apps/durationevent/moveAction', { sender, object: item.event! }).catch(tellFailure)
@@ -27,10 +24,9 @@ export function taskEntries(sender: PageHandle, item: ListItem, done: () => void
     done()
     return writeText(sender, item.event!).catch(tellFailure)
   }
-  const own = [
+  return [
     menuEntry('writeText', '编辑说明', 119, write),
     menuEntry('moveInProject', '在项目内移动', 121, moveInProject),
     menuEntry('moveAction', '移动到其他项目', 121, move),
   ]
-  return [...(isReference(item) ? [] : own), parkingEntry(item)]
 }
