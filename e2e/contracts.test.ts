@@ -28,6 +28,8 @@ test('an event is signed by the people whom its leader asks, and put away afterw
   await tap(phone, '签约中')
   await tap(phone, '李晓明 发起')
   await expectPage(phone, 'FrmSnapshotDetail')
+  await tap(phone, '前往事项')
+  await expectPage(phone, 'FrmEventDetail')
 
   const colleague = await openPhone()
   await signIn(colleague, '13800000001')

@@ -65,6 +65,7 @@ test('the events of a project are found by their tags, and open from their cards
   await tap(phone, '官网与小程序改版')
   await choose(phone, '查看', '全部事项')
   await expectPage(phone, 'FrmEventList')
+  await see(phone, '林可欣 等5人')
   const titles = () => front(phone).locator('.event-card h3').allInnerTexts()
   await tap(phone, '分类标签')
   await phone.getByRole('checkbox', { name: '策划' }).tap()

@@ -46,6 +46,7 @@ test('somebody writes a template of his own, and fills an event from it', async 
   await type(phone, '请输入标题', '客户拜访')
   await tap(phone, '确定')
   await expectPage(phone, 'FrmEventDetail')
+  await front(phone).getByRole('heading', { name: '模版' }).waitFor()
   await front(phone).getByLabel('添加内容').tap()
   await phone.locator('.tools').getByText('检查清单', { exact: true }).tap()
   // a new list begins with its first line

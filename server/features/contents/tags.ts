@@ -71,7 +71,11 @@ answer(codes.setContentTagGroup, call => {
   const group = groupRow(call, tagGroup?.idCode)
   if (!group) refuse('标签组不存在或已被删除')
   if (!membershipOf(call.server, group.owner, call.user.idCode)) refuse('没有权限使用此标签组')
-  if (group.idCode !== found.stored.tagGroup) store.save(call, found, { tagGroup: group.idCode, tags: [] })
+  if (group.idCode === found.stored.tagGroup) return
+  call.db.transaction(() => {
+    store.save(call, found, { tagGroup: group.idCode, tags: [] })
+    call.db.run('UPDATE contentLinks SET title = ? WHERE idCode = ?', group.title, found.link.idCode)
+  })
 })
 
 answer(codes.queryProjectGroups, call => {

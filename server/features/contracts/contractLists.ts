@@ -67,7 +67,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, user, object }
   object.idCode && contractsOf(server, object.idCode, user.idCode, 1).length
     ? [
         clientAction('apps/common/gotoPage', '签约记录', 'ea14', 62, {
-          defaultParameters: { view: { viewPath: 'durationevent/pages/FrmEventConfirmedList' } },
+          defaultParameters: { view: { viewPath: 'durationevent/pages/FrmEventConfirmedList', title: '签约' } },
           clientOptions: { menuGroup: MenuGroup.look, noChange: true },
         }),
       ]

@@ -15,6 +15,7 @@ import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { mayOn } from './eventsAcls'
 import { linkFor } from './eventsLinks'
 import { isAgreed } from './eventsLocks'
+import { optionsOf } from './eventsRights'
 import type { EventRow } from './eventsTables'
 import { saveMore, touch } from './eventsWrite'
 
@@ -31,12 +32,37 @@ const eventViews: ViewRecord[] = [
 ]
 const snapshotViews: ViewRecord[] = [{ viewPath: 'durationevent/pages/FrmSnapshotDetail' }]
 const templateViews: ViewRecord[] = [{ viewPath: 'durationevent/dialogs/DlgShowTemplate' }]
+/** Nothing happens to it but that it is read or written. */
+const textViews: ViewRecord[] = [
+  { viewPath: FrmEventDetail, clientOptions: { customHeader: { viewPath: 'apps/durationevent/cards/CrdTitleBar' } } },
+]
 viewsFor({ group: GroupSovv.detailPage, classCode: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   if (row?.purpose === EventClass.Snapshot) return snapshotViews
   // whoever works on a template has an event before him, everybody else an offer
   const isTemplate = row && (eventRow(call.server, row.root) ?? row).purpose === EventClass.Template
-  return isTemplate && roleIn(call, row) <= Role.reader ? templateViews : eventViews
+  if (!isTemplate) return row?.purpose === EventClass.KnowledgePost ? textViews : eventViews
+  return roleIn(call, row) <= Role.reader ? templateViews : textViews
+})
+
+const kindNames: Record<string, string> = {
+  [EventClass.Project]: '项目',
+  [EventClass.Conference]: '会议',
+  [EventClass.FlowTask]: '申请',
+  [EventClass.Template]: '模版',
+  [EventClass.Draft]: '笔记',
+  [EventClass.KnowledgePost]: '动态',
+}
+menu({ group: 'style.tag', tag: EventClass.Event }, ({ server, object }) => {
+  const purpose = eventRow(server, object.idCode)?.purpose ?? ''
+  const showTenant = purpose === EventClass.KnowledgePost
+  return [{ functionCode: 'style.tag', clientOptions: { title: kindNames[purpose] ?? '事项', showTenant } }]
+})
+/** The same as its settings say. */
+menu({ group: GroupSovf.option, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  const role = row ? roleIn(call, row) : Role.none
+  return row && role > Role.none ? optionsOf(call, row, role) : []
 })
 
 /** Members go to the content in their event. Whoever only got it in a message reads it first. */

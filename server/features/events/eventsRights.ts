@@ -35,19 +35,22 @@ export const linkOptions = (kind: string, editable: boolean) =>
     ...(editable ? [LinkRight.editTitle, LinkRight.editContent, LinkRight.customMenu, LinkRight.editOrder] : []),
   )
 
+export const optionsOf = (call: Call, row: EventRow, role: Role) =>
+  eventOptions(
+    role,
+    !!moreOf(row).settings?.allowJoinBySelf,
+    right => mayOn(call, row, role, right) && !(right === EventRight.editTitle && isAgreed(row)),
+  )
+
 /** Everything that the caller may do on an event. Features add to the lists with `menu({ group: 'cmd.content' }, …)`. */
 export function authOf(call: Call, row: EventRow, role: Role): EventAuth {
-  const { settings, templateSettings = {} } = moreOf(row)
+  const { templateSettings = {} } = moreOf(row)
   const lists = (group: string) =>
     menuOf({ ...call, object: { idCode: row.idCode }, group, tag: EventClass.Event, view: {} })
   const writes = role >= Role.member
   return {
     _settings: {
-      option: eventOptions(
-        role,
-        !!settings?.allowJoinBySelf,
-        right => mayOn(call, row, role, right) && !(right === EventRight.editTitle && isAgreed(row)),
-      ),
+      option: optionsOf(call, row, role),
       'cmd.content': writes ? lists('cmd.content') : [],
       'cmd.action': writes ? lists('cmd.action') : [],
       'option.eventContent': shownKinds(),

@@ -33,7 +33,12 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, object }) =>
   eventRow(server, object.idCode)?.purpose === EventClass.Project
     ? [
         clientAction('apps/common/gotoPage', '全部事项', 'ea02', 27, {
-          defaultParameters: { view: { viewPath: 'durationevent/pages/FrmEventList' } },
+          defaultParameters: {
+            view: {
+              viewPath: 'durationevent/pages/FrmEventList',
+              clientOptions: { customHeader: { viewPath: 'apps/durationevent/cards/CrdEventHeader_tag' } },
+            },
+          },
           clientOptions: { menuGroup: MenuGroup.look, noChange: true },
         }),
       ]

@@ -21,6 +21,8 @@ import { hintOf, LONGEST_WAIT, waitForServer } from './waitForServer'
 const { DC, isSameQNObject, uiService } = $utils
 
 const STALE_AFTER_MS = 60_000
+const LOADING_TEXT = '正在加载中...'
+const FAILURE_TEXT = '加载数据出错，请稍后重新刷新'
 
 /** What the page asks of the container once an event, or a part of it, was loaded. */
 interface Container {
@@ -31,7 +33,7 @@ interface Container {
 /** The event that a page shows: one record for the page and its frame, into which each load is merged. */
 export function useEventPage(container: () => Container | null | undefined) {
   const page = usePage()
-  const event = reactive({ _loadState: DEventUtils.LOADSTATE_EVENT_LOADING }) as DEvent
+  const event = reactive({ _loadState: DEventUtils.LOADSTATE_EVENT_LOADING, _loadContent: LOADING_TEXT }) as DEvent
   const pageInfo = reactive({ vars: {}, events: {} }) as PageInfo
   const failure = ref('')
   const loadState = ref<'loading' | 'failed' | ''>('')
@@ -47,6 +49,12 @@ export function useEventPage(container: () => Container | null | undefined) {
     const { title } = event
     failure.value = ''
     loadState.value = options.hideLoading ? '' : 'loading'
+    if (event._loadState === DEventUtils.LOADSTATE_EVENT_EMPTY)
+      Object.assign(event, {
+        _loadState: DEventUtils.LOADSTATE_EVENT_LOADING,
+        _loadContent: LOADING_TEXT,
+        _loadColor: '',
+      })
     const events = {
       onEventCacheLoaded: () => (event._loadState = DEventUtils.LOADSTATE_EVENT_CHECKING),
     }
@@ -66,9 +74,15 @@ export function useEventPage(container: () => Container | null | undefined) {
       const hasNothing = event._loadState === DEventUtils.LOADSTATE_EVENT_LOADING
       // a stored copy stays, with all that its page offers
       if (!hasNothing) event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
+      else
+        Object.assign(event, {
+          _loadState: DEventUtils.LOADSTATE_EVENT_EMPTY,
+          _loadContent: FAILURE_TEXT,
+          _loadColor: '#E6A23C',
+        })
       // whoever opened the page still lists an event that is gone
       if ((error as Failure).code === EVENT_NOT_FOUND) raise(DEventUtils.CHANGEMODE_DELETE)
-      if (hasNothing || isRefusal(error)) failure.value = (error as Error).message || '加载数据出错，请稍后重新刷新'
+      if (hasNothing || isRefusal(error)) failure.value = (error as Error).message || FAILURE_TEXT
     }
   }
 
@@ -84,7 +98,9 @@ export function useEventPage(container: () => Container | null | undefined) {
     const info = uiService.getPageInfo(options)
     if (!info?.object) return
     Object.assign(event, info.object)
-    Object.assign(pageInfo, info, { object: event, sender: page })
+    // a head of its own stands where the tabs would
+    const views = info.view?.clientOptions?.customHeader ? [] : info.views
+    Object.assign(pageInfo, info, { object: event, sender: page, views })
     const focusId = info.vars?.focusLinkId as string | undefined
     return load(focusId ? { focusCtl: { cardId: DEventUtils.getCardId(focusId), focusId } } : {})
   })
