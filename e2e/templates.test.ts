@@ -100,3 +100,18 @@ test('an administrator takes a template of the market over, and offers one of hi
   await tap(phone, '是')
   await see(phone, '模版提交成功')
 })
+
+test('an event whose template is made for the web version opens there', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '客户服务手册 2.0')
+  await front(phone).getByLabel('菜单', { exact: true }).tap()
+  await tap(phone, '模版')
+  await tap(phone, '应用模版')
+  await front(phone).locator('.qn-card', { hasText: '满意度看板' }).getByText('应用', { exact: true }).tap()
+  await tap(phone, '确定')
+  await expectPage(phone, 'FrmWebView')
+  await front(phone).frameLocator('iframe').getByText('每周五更新').waitFor()
+  await phone.goBack()
+  await expectPage(phone, 'FrmHome')
+})

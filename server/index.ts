@@ -12,13 +12,13 @@ import { botService } from './features/ai/aiBot'
 import { writeDueReports } from './features/ai/aiReports'
 import { sendDueReminders } from './features/chat/reminders'
 import { serveFiles } from './files'
-import { formDesigner } from './formDesigner'
 import { holdFolder } from './holdFolder'
 import { api } from './protocol'
 import { Pushes } from './pushes'
 import { sessionOfChannel } from './sessions'
 import { storage } from './storage'
 import type { TeamServer } from './teamServer'
+import { webPages } from './webPages'
 import { webVersion } from './webVersion'
 
 const APP = '/kelbo/h5/'
@@ -75,7 +75,7 @@ export async function createServer(options: ServerOptions) {
   app.get(APP.slice(0, -1), context => context.redirect(APP))
   app.get(`${APP}*`, serveFiles(resolve(dist), APP))
   app.route('/web', webVersion(server))
-  app.route('/kelbo-webdesktop', formDesigner(server))
+  app.route('/kelbo-webdesktop', webPages(server))
   app.get('/', context => context.redirect(APP))
 
   const http = await new Promise<Server>((started, failed) => {

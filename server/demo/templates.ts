@@ -111,4 +111,15 @@ export function addTemplates(server: TeamServer) {
     addChecks(server, version, '当天确认', items(checks))
     addTemplateInfo(server, version, { remark, level, applied })
   }
+  const title = '满意度看板'
+  const board = addEvent(server, {
+    idCode: demoId(EventClass.Template, title),
+    purpose: EventClass.Template,
+    title,
+    tenant: workspaceId('客户成功部'),
+    creator: personId('李晓明'),
+    icon: '/static/imgs/covers/chart.svg',
+    more: { text: '每周五更新，按门店和客服组查看。', templateSettings: { showWebViewOnMobile: true } },
+  })
+  addTemplateInfo(server, board, { remark: '图表较宽，在手机上用网页查看。' })
 }

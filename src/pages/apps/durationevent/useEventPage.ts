@@ -13,6 +13,7 @@ import type { EnterConfigure, EnterParams } from '@/services/enterField'
 import { QNCacheUtils } from '@/services/eventCache'
 import { isRefusal, showFailure, type Failure } from '@/services/failure'
 import type { PageInfo } from '@/services/pageInfo'
+import { webPageOf } from '../common/webVersion'
 import { useEventActions, type Ran, type RefreshOptions } from './containers/useEventActions'
 import { PubsubTags } from './tags'
 import { DEventUtils } from './utils'
@@ -65,6 +66,7 @@ export function useEventPage(container: () => Container | null | undefined) {
       loadState.value = ''
       // somebody else has renamed it since the opener drew its row
       if (title !== undefined && title !== event.title) raise()
+      if (isForWeb()) return void showOnWeb()
       container()?.__refreshSubView(options)
       void showWork(mine)
       if (!DEventUtils.disableCache(event)) await dispatch('apps/durationevent/addRecentDEvent', { object: event })
@@ -83,6 +85,18 @@ export function useEventPage(container: () => Container | null | undefined) {
       // whoever opened the page still lists an event that is gone
       if ((error as Failure).code === EVENT_NOT_FOUND) raise(DEventUtils.CHANGEMODE_DELETE)
       if (hasNothing || isRefusal(error)) failure.value = (error as Error).message || FAILURE_TEXT
+    }
+  }
+
+  /** Its template leaves it to the web version. Whoever writes that template works on it here. */
+  const isForWeb = () => !!event._templateSettings?.showWebViewOnMobile && !isClass(event, EventClass.Template)
+  async function showOnWeb() {
+    try {
+      const link = `${await webPageOf(event, 'guestName')}&autoHeight=true`
+      await navigateBack()
+      await dispatch('apps/common/openLink', { isLandscape: false, vars: { title: event.title, link } })
+    } catch (error) {
+      showFailure(error)
     }
   }
 
