@@ -118,7 +118,7 @@ test('a reminder is set where the browser allows it', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000001')
   await tap(phone, '日程')
-  const row = phone.locator('.schedule', { hasText: '城南门店现场走查' })
+  const row = phone.locator('.schedule', { hasText: '与印厂核对邀请函交期' })
   const remind = async () => {
     await row.getByRole('button').last().tap()
     await tap(phone, '提前15分钟')
@@ -128,7 +128,7 @@ test('a reminder is set where the browser allows it', async () => {
   await phone.context().grantPermissions(['notifications'])
   await remind()
   await see(phone, '设置提醒成功')
-  await see(phone, '13:45')
+  await see(phone, '14:45')
   await row.getByRole('button').last().tap()
   await tap(phone, '取消提醒')
   await expect.poll(() => row.getByText('设置提醒').count()).toBe(1)

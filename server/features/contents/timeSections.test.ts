@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import { getEventContentLinks, queryLinkDetail, setTimeSection } from '../../../src/model/eventCodes'
+import { setSchedule } from '../../../src/model/schedules'
+import { demoId } from '../../demo/ids'
+import { startTeam } from '../../testTeam'
+
+const { call } = startTeam()
+
+test('a span of time may go on after midnight, and be reminded of; an event can’t end before it begins', async () => {
+  const object = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+  const { contentLinks } = await call('周敏', getEventContentLinks, { object })
+  const linkOf = (kind: string) => contentLinks.find(({ contentClassCode }) => contentClassCode === kind)!
+  const night = { startTime: '2027-01-08T14:00:00.000Z', endTime: '2027-01-07T18:00:00.000Z' }
+  const set = (kind: string) => call('周敏', setTimeSection, { object: linkOf(kind).content!, vars: night })
+
+  await set(ContentClass.TimeSection)
+  const { idCode } = linkOf(ContentClass.TimeSection)
+  await call('周敏', setSchedule, { object: { idCode }, vars: { title: '彩排', ...night, remind: true, interval: 0 } })
+  const [link] = await call('周敏', queryLinkDetail, { vars: { idCode } })
+  expect(link).toMatchObject({ content: night, remind: true })
+  await expect(set(ContentClass.Schedule)).rejects.toThrow('结束时间不能早于开始时间')
+})
