@@ -48,6 +48,15 @@ test('pictures, documents, voices and links are added to an event, and colleague
   await tap(phone, '确认')
   await see(phone, '帮助中心')
 
+  await front(phone).getByLabel('添加内容').tap()
+  await phone.locator('.tools').getByText('视频链接').tap()
+  await front(phone).getByLabel('视频地址').fill('films.example/launch.mp4')
+  await front(phone).getByLabel('备注').focus()
+  await see(phone, '视频加载出错，请检查视频地址')
+  await tap(phone, '确认')
+  // films stand before web pages
+  await expect.poll(() => front(phone).locator('.object-link').allInnerTexts()).toEqual(['launch.mp4', '帮助中心'])
+
   const colleague = await open('13800000002')
   for (const text of ['报价.docx', '2”', '帮助中心']) await see(colleague, text)
   await front(colleague).getByLabel('封面.png').tap()

@@ -39,6 +39,7 @@ export const pages: PageTable = {
   'common/dialogs/DlgImageGrid': { title: '选择图片' },
   'common/dialogs/DlgSetIcon': { title: '设置图标' },
   'common/dialogs/DlgObjectLink_url': { title: '网页链接', keyboardResizes: true },
+  'common/dialogs/DlgObjectLink_video': { title: '视频链接', keyboardResizes: true },
 
   'customfield/dialogs/DlgFieldDefineGroup': { title: '表单' },
 

@@ -1,15 +1,23 @@
 import { bff } from './codes'
 import type { ObjectLink } from './events'
+import { isClass } from './objects'
 
 export const URL_LINK = 'kelbo.base.objectLink.UrlLink'
 export const VIDEO_LINK = 'kelbo.base.objectLink.VideoLink'
 
 type NewLink = Pick<ObjectLink, 'src' | 'title' | 'remark' | 'thumbnail'>
+type Added = { idCode: string; classCodes: string[] }
 
-export const addUrlLink = bff<{ object: NewLink }, { idCode: string; classCodes: string[] }>(
-  'kelbo.base.settings.bff.objectLink.addUrlLink',
-)
+export const addUrlLink = bff<{ object: NewLink }, Added>('kelbo.base.settings.bff.objectLink.addUrlLink')
+export const addVideoLink = bff<{ object: NewLink }, Added>('kelbo.base.settings.bff.objectLink.addVideoLink')
 /** What the page at an address calls itself. Fails when nothing answers there. */
 export const readPage = bff<{ url: string }, { title: string; icon: string }>(
   'kelbo.base.settings.bff.objectLink.readPage',
 )
+
+/** A list with a new link in its place: films stand together, before the web pages. */
+export function withLink(links: ObjectLink[], added: ObjectLink): ObjectLink[] {
+  const firstPage = isClass(added, VIDEO_LINK) ? links.findIndex(link => isClass(link, URL_LINK)) : -1
+  const place = firstPage < 0 ? links.length : firstPage
+  return [...links.slice(0, place), added, ...links.slice(place)]
+}

@@ -1,13 +1,17 @@
 import { newIdCode } from '../../../src/model/objects'
-import { addUrlLink, readPage, URL_LINK } from '../../../src/model/objectLinks'
+import { addUrlLink, addVideoLink, readPage, URL_LINK, VIDEO_LINK } from '../../../src/model/objectLinks'
 import { answer, refuse } from '../../answers'
 import { readPageText } from '../../pageReader'
 
 /** The link gets its name here. It belongs to nothing until its holder's whole list is saved. */
-answer(addUrlLink, ({ vars: { object } }) => {
-  if (!/^(https?:\/\/)?[^\s:]+\.[^\s]+$/i.test(object?.src ?? '')) refuse('不是合法的网址，请检查')
-  return { idCode: newIdCode(URL_LINK), classCodes: [URL_LINK] }
-})
+const adding =
+  (classCode: string, address: RegExp) =>
+  ({ vars: { object } }: { vars: { object: { src?: string } } }) => {
+    if (!address.test(object?.src ?? '')) refuse('不是合法的网址，请检查')
+    return { idCode: newIdCode(classCode), classCodes: [classCode] }
+  }
+answer(addUrlLink, adding(URL_LINK, /^(https?:\/\/)?[^\s:]+\.[^\s]+$/i))
+answer(addVideoLink, adding(VIDEO_LINK, /^https?:\/\/\S+$/i))
 
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' }
 

@@ -4,14 +4,12 @@ import { readPage } from '@/model/objectLinks'
 import { $utils } from '@/services'
 import { isWebLink } from '../webLink'
 
-type TypedLink = Required<Pick<ObjectLink, 'src' | 'title' | 'remark' | 'thumbnail'>>
-
-const BREAKS = /[，\s]/
+export type TypedLink = Required<Pick<ObjectLink, 'src' | 'title' | 'remark' | 'thumbnail'>> & { idCode?: string }
 
 /** The web address in a text that was pasted or typed; empty when there is none. */
-export function addressIn(text: string): string {
+export function addressIn(text: string, end = /[，\s]/): string {
   const from = text.search(/https?:\/\//i)
-  return from < 0 ? '' : text.slice(from).split(BREAKS)[0]!
+  return from < 0 ? '' : text.slice(from).split(end)[0]!
 }
 
 const hasScheme = (address: string) => /^https?:\/\//i.test(address)
@@ -27,7 +25,7 @@ const ask = (url: string) =>
 /** The link follows the address in it: the page there says what it is called. */
 export function followAddress(link: TypedLink) {
   /** the address that was looked at last: the key and leaving the field both end its typing */
-  let seen = link.src
+  let seen = link.idCode ? link.src : ''
   const titleOfRemark = () => link.remark.replace(link.src, '').trim()
 
   return async function look() {
@@ -35,16 +33,17 @@ export function followAddress(link: TypedLink) {
     if (typed === seen) return
     seen = typed
     if (!typed) return void Object.assign(link, { title: '', thumbnail: '' })
-    const found = addressIn(typed)
-    if (found && found !== typed) Object.assign(link, { src: found, remark: typed })
-    const address = found || typed
+    const address = addressIn(typed) || typed
+    if (address !== typed) Object.assign(link, { src: address, remark: typed })
     if (!isWebLink(address)) return toast('不是合法的网址，请检查')
+    seen = address
     const candidates = hasScheme(address) ? [address] : [`https://${address}`, `http://${address}`]
     for (const candidate of candidates) {
       const answer = await ask(candidate)
-      if (seen !== typed) return
+      if (seen !== address) return
       if (!answer) continue
       const { title, icon } = answer
+      seen = candidate
       return void Object.assign(link, {
         src: candidate,
         title: title || titleOfRemark() || link.title,

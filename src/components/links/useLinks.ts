@@ -2,6 +2,8 @@ import { ref, watch } from 'vue'
 import { dispatch, dispatchPath } from '@/app/actions'
 import { modal } from '@/kit/voices'
 import type { ObjectLink } from '@/model/events'
+import { isClass } from '@/model/objects'
+import { VIDEO_LINK } from '@/model/objectLinks'
 import { showFailure } from '@/services/failure'
 import type { AddAction, FileHolder } from '../attachments/options'
 
@@ -36,12 +38,17 @@ export function useLinks(props: Props, notice: (name: string, data?: unknown) =>
   }
 
   const add = () =>
-    dispatch('apps/common/showAddUrlLink').then(
-      link => save([...links.value, link]),
+    dispatch('apps/common/showAddUrlLink', props).then(
+      () => {
+        setup()
+        notice('contentChanged', links.value)
+      },
       () => undefined,
     )
   const edit = (link: ObjectLink) =>
-    dispatch('apps/common/showEditUrlLink', { vars: link }).then(
+    dispatch(isClass(link, VIDEO_LINK) ? 'apps/common/showEditVideoLink' : 'apps/common/showEditUrlLink', {
+      vars: link,
+    }).then(
       edited => save(links.value.map(one => (one.idCode === link.idCode ? edited : one))),
       () => undefined,
     )

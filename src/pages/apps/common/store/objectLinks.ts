@@ -1,24 +1,47 @@
+import { dispatchPath } from '@/app/actions'
+import type { PageHandle } from '@/kit/pages'
 import { hideLoading, showLoading } from '@/kit/voices'
 import type { ObjectLink } from '@/model/events'
-import { addUrlLink } from '@/model/objectLinks'
+import { addUrlLink, addVideoLink, withLink } from '@/model/objectLinks'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
 import { showFailure } from '@/services/failure'
 
-const askLink = (vars: Partial<ObjectLink>) =>
-  askDialog<ObjectLink>(
-    { vars: { ...vars }, view: { viewPath: 'common/dialogs/DlgObjectLink_url', title: '网页链接' } },
-    { size: 'middle' },
-  )
+const kinds = {
+  page: { viewPath: 'common/dialogs/DlgObjectLink_url', title: '网页链接', add: addUrlLink },
+  film: { viewPath: 'common/dialogs/DlgObjectLink_video', title: '视频链接', add: addVideoLink },
+}
+type Kind = keyof typeof kinds
 
-/** A new link, which the caller adds to its holder's list. Rejects when the user gives up or the server refuses. */
-export async function showAddUrlLink(): Promise<ObjectLink> {
-  const object = await askLink({})
+interface LinkParams {
+  sender?: PageHandle | null
+  /** what the dialog begins with */
+  vars?: Partial<ObjectLink>
+}
+interface AddParams extends LinkParams {
+  /** what the link will belong to */
+  object: { idCode?: string; links?: ObjectLink[] }
+  /** the store action that saves all links of the object; without it the caller does that */
+  saveAction?: string
+}
+
+function askLink(kind: Kind, { sender, vars }: LinkParams) {
+  const { viewPath, title } = kinds[kind]
+  return askDialog<ObjectLink>({ sender, vars: { ...vars }, view: { viewPath, title } }, { size: 'middle' })
+}
+
+/** The object has the new link once the server has taken it. Rejects when the user gives up or the server refuses. */
+async function add(kind: Kind, { object, saveAction, ...asked }: AddParams): Promise<ObjectLink> {
+  const typed = await askLink(kind, asked)
   showLoading('执行中...')
   try {
-    const { result } = await $utils.uiService.executeBffAction(addUrlLink, { vars: { object } })
+    const { result } = await $utils.uiService.executeBffAction(kinds[kind].add, { vars: { object: typed } })
+    const link = { ...typed, ...result }
+    const links = withLink(object.links ?? [], link)
+    if (saveAction) await dispatchPath(saveAction, { vars: { object: { idCode: object.idCode, links } } })
     hideLoading()
-    return { ...object, ...result }
+    object.links = links
+    return link
   } catch (error) {
     hideLoading()
     showFailure(error)
@@ -26,4 +49,9 @@ export async function showAddUrlLink(): Promise<ObjectLink> {
   }
 }
 
-export const showEditUrlLink = ({ vars }: { vars: ObjectLink }): Promise<ObjectLink> => askLink(vars)
+export const showAddUrlLink = (params: AddParams): Promise<ObjectLink> => add('page', params)
+export const showAddVideoLink = (params: AddParams): Promise<ObjectLink> => add('film', params)
+
+/** Hands back the changed link, which its owner saves. */
+export const showEditUrlLink = (params: LinkParams): Promise<ObjectLink> => askLink('page', params)
+export const showEditVideoLink = (params: LinkParams): Promise<ObjectLink> => askLink('film', params)

@@ -1,3 +1,4 @@
+import { dispatch } from '@/app/actions'
 import { currentPage } from '@/kit/pages'
 import * as codes from '@/model/eventCodes'
 import type { DEvent, TitleContent } from '@/model/events'
@@ -61,6 +62,16 @@ export async function editCard({ sender, object }: CallParams & { object: DEvent
       events: { contentChanged: () => changed(), close: () => left() },
     }),
   )
+}
+
+/** Asks for a film that belongs to the event's text. */
+export async function addVideoLink({ sender, object }: CallParams & { object: DEvent }): Promise<void> {
+  const { result } = await $utils.uiService.executeBffAction(codes.getEventSelf, { object: { idCode: object.idCode } })
+  await dispatch('apps/common/showAddVideoLink', {
+    sender,
+    object: result.content!,
+    saveAction: 'apps/durationevent/saveTitleLinks',
+  })
 }
 
 export const finishDEvent = (params: CallParams): Promise<Reply<DEvent>> => setState(codes.finishEvent, params)
