@@ -1,3 +1,4 @@
+export * from './answering'
 export * from './inbox'
 export * from './messages'
 export * from './sending'
