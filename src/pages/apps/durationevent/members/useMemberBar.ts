@@ -9,6 +9,7 @@ import { isGranted, type DEvent } from '@/model/events'
 import { TopicClass } from '@/model/messages'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
+import { QNCacheUtils } from '@/services/eventCache'
 import { isRefusal } from '@/services/failure'
 import { QNMsgService } from '@/services/messageService'
 import { rootOf } from '../containers/eventContext'
@@ -88,6 +89,7 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice
     if (!isSameQNObject(changed, event())) return
     const { members, invitations, _memberCount } = changed
     Object.assign(event(), { members, invitations, _memberCount })
+    void QNCacheUtils.updateEventMembersCache(event())
   })
   onBeforeUnmount(() => unsubscribe(heard))
 
