@@ -14,6 +14,7 @@ import { clientAction, eventAction, menu, MenuGroup, viewsFor } from '../../menu
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { mayOn } from './eventsAcls'
 import { linkFor } from './eventsLinks'
+import { itemFor } from './eventsItemRecords'
 import { isAgreed } from './eventsLocks'
 import { optionsOf } from './eventsRights'
 import type { EventRow } from './eventsTables'
@@ -139,6 +140,8 @@ const choosingCover = clientAction('apps/common/setIcon', '设置封面', 'e6d9'
   clientOptions: { menuGroup: MenuGroup.more },
 })
 
+const mayWrite = (call: Call, row: EventRow) =>
+  roleIn(call, row) >= Role.executor && !isAgreed(row) && !moreOf(row).templateSettings?.noSetTitle
 const writing = eventAction('editCard', '编辑内容', 'e6a6', 12, { operation: Operation.REFRESH })
 
 const addingFilm = eventAction('addVideoLink', '视频链接', 'e677', 70, { operation: Operation.REFRESH })
@@ -164,7 +167,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
     ...(mayOn(call, row, role, EventRight.editState) && !moreOf(row).templateSettings?.noManualFinish
       ? [finishing(row)]
       : []),
-    ...(role >= Role.executor && !isAgreed(row) ? [writing] : []),
+    ...(mayWrite(call, row) ? [writing] : []),
     ...(role >= Role.executor && !moreOf(row).serialNo ? [applyingTemplate] : []),
     ...(role >= Role.member && row.purpose === EventClass.Project ? [publishing(row)] : []),
     ...(role >= Role.owner ? [settingRights, removing] : []),
@@ -172,4 +175,12 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
     browsingDates,
     copying,
   ]
+})
+
+/** What a task is about can be written from its list. One that lives elsewhere is worked on there. */
+const describing = eventAction('describeTask', '编辑说明', 'e6a6', 12)
+menu({ group: GroupSovf.menu_sub, tag: ContentClass.SubEventItem }, call => {
+  const { item } = itemFor(call, call.object)
+  const row = eventRow(call.server, item.event)
+  return row && item.kind === ContentClass.SubEventItem && mayWrite(call, row) ? [describing] : []
 })

@@ -6,9 +6,8 @@ import type { ListItem } from '@/model/eventCodes'
 import { $utils } from '@/services'
 import { menuEntry } from '../listItems/itemMenu'
 import { isReference } from '../listItems/listItems'
-import { writeText } from '../texts/writeText'
 
-/** What a task offers beside what all lines do. `done` closes its editor. */
+/** What takes a task out of its event. `done` closes its editor. */
 export function taskEntries(sender: PageHandle, item: ListItem, done: () => void): ActionRecord[] {
   if (isReference(item)) return []
   function move() {
@@ -20,12 +19,7 @@ export function taskEntries(sender: PageHandle, item: ListItem, done: () => void
     const view = { viewPath: 'apps/durationevent/cards/CrdEventMoveExtra', container: 'popupEditorContainer' }
     $utils.viewService.popupCard(sender, view, { object: item.event })
   }
-  function write() {
-    done()
-    return writeText(sender, item.event!).catch(tellFailure)
-  }
   return [
-    menuEntry('writeText', '编辑说明', 119, write),
     menuEntry('moveInProject', '在项目内移动', 121, moveInProject),
     menuEntry('moveAction', '移动到其他项目', 121, move),
   ]

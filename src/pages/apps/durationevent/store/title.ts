@@ -1,6 +1,7 @@
 import { dispatch } from '@/app/actions'
 import { currentPage } from '@/kit/pages'
 import * as codes from '@/model/eventCodes'
+import type { ListItem } from '@/model/eventCodes'
 import type { DEvent, TitleContent } from '@/model/events'
 import { $utils } from '@/services'
 import { copyOf } from '@/services/eventCopiesInUse'
@@ -9,6 +10,7 @@ import type { Reply } from '@/services/reply'
 import { plain } from '../plainCalls'
 import { PubsubTags } from '../tags'
 import { openTextEditor } from '../texts/openTextEditor'
+import { writeText } from '../texts/writeText'
 
 export const saveTitleLinks = plain(codes.saveTitleLinks)
 
@@ -73,6 +75,10 @@ export async function addVideoLink({ sender, object }: CallParams & { object: DE
     saveAction: 'apps/durationevent/saveTitleLinks',
   })
 }
+
+/** Writes the text of a task without leaving its list. Rejects without a reason when the user gives up. */
+export const describeTask = ({ sender, object }: CallParams & { object: ListItem }): Promise<void> =>
+  writeText(sender ?? currentPage()!, object.event!)
 
 export const finishDEvent = (params: CallParams): Promise<Reply<DEvent>> => setState(codes.finishEvent, params)
 export const unfinishDEvent = (params: CallParams): Promise<Reply<DEvent>> => setState(codes.unfinishEvent, params)
