@@ -12,6 +12,8 @@ export interface CommentListProps {
   /** what the comments stand under; it knows their number */
   obj: Commented
   readonly?: boolean
+  /** read only, also where everybody may comment */
+  frozen?: boolean
   isFocus?: boolean
   /** a length, beyond which the open list scrolls */
   maxHeight?: string
@@ -33,7 +35,10 @@ export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
   const comments = ref<Comment[]>([])
   const count = computed(() => props.obj._commentCount ?? 0)
   const canEdit = computed(
-    () => !isClass(props.obj, ContentClass.SnapshotContent) && (!!devent?.settings?.allowComment || !props.readonly),
+    () =>
+      !props.frozen &&
+      !isClass(props.obj, ContentClass.SnapshotContent) &&
+      (!!devent?.settings?.allowComment || !props.readonly),
   )
 
   function keep(list: Comment[]) {
