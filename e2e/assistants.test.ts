@@ -54,6 +54,21 @@ test('an assistant answers while one watches, asks back, and knows the talk the 
   await see(phone, '六个体验台')
 })
 
+test('an assistant also answers in a room that stands among the user’s others', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await openEvent(phone)
+  await useTool(phone, '助手对话')
+  await expectPage(phone, 'FrmMessageRoom')
+  await front(phone).getByLabel('消息', { exact: true }).fill('现在进展怎么样？')
+  await tap(phone, '发送')
+  await see(phone, '共有 6 项任务')
+  await phone.goBack()
+  await phone.goBack()
+  await tap(phone, '消息')
+  await see(phone, `助手：${EVENT}`)
+})
+
 test('drafts of tasks and checks are corrected and applied, and the event shows them', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000001')

@@ -3,12 +3,21 @@ import { pullSystemTopic } from '../../../src/model/messages'
 import type { ObjectAnswer } from '../../../src/model/aiChat'
 import { getBeingId } from '../../../src/model/objects'
 import { answer } from '../../answers'
+import { tables } from '../../db'
 import { eventAction, menu } from '../../menus'
 import { boxOf } from '../chat/chatInboxes'
 import { post, whenSaidIn } from '../chat/chatMessages'
-import { addRoom, ASSISTANT, topicRow, toTopic } from '../chat/chatRooms'
+import { addPerson, addRoom, ASSISTANT, topicRow, toTopic } from '../chat/chatRooms'
 import { eventFor, Role } from '../events/eventsAccess'
 import { answerTo } from './aiBotAnswers'
+
+/** Whoever leaves an event hears no more of it from its assistant. */
+tables(`
+  CREATE TRIGGER IF NOT EXISTS assistants_go AFTER DELETE ON eventMembers BEGIN
+    DELETE FROM topicMembers WHERE user = OLD.user
+      AND topic = (SELECT idCode FROM topics WHERE pair = OLD.event || ' ' || OLD.user);
+  END;
+`)
 
 const GREETING = `您好，我是智能助手。想知道这里的进展，可以问我：
 - 现在进展怎么样？
@@ -21,7 +30,8 @@ answer(pullSystemTopic, call => {
   const pair = `${row.idCode} ${user.idCode}`
   const known = db.get<{ idCode: string }>('SELECT idCode FROM topics WHERE pair = ?', pair)?.idCode
   const about = { title: row.title, assists: row.idCode, pair }
-  const topic = known ?? addRoom(call, { ...about, kind: 'system', creator: ASSISTANT.idCode, members: [user.idCode] })
+  const topic = known ?? addRoom(call, { ...about, kind: 'system', creator: ASSISTANT.idCode })
+  addPerson(call, topic, user.idCode)
   boxOf(call, topic)
   if (!known) post({ ...call, user: ASSISTANT }, { topic, content: { text: GREETING } })
   return toTopic(call, topicRow(call, topic)!)

@@ -166,13 +166,18 @@ test('a member of an event asks its assistant in a room of his own', async () =>
   await expect(enter('林可欣')).rejects.toThrow('没有权限')
   const room = await enter('周敏')
   expect(await enter('周敏')).toEqual(room)
-  expect((await enter('李晓明')).idCode).not.toBe(room.idCode)
+  const theirs = await enter('李晓明')
+  expect(theirs.idCode).not.toBe(room.idCode)
   await expect(call('李晓明', codes.getMessages, { object: room, vars: {} })).rejects.toThrow('没有权限')
 
   await say('周敏', '还有哪些任务没完成？', {}, room)
   const { messages } = await call('周敏', codes.getMessages, { object: room, vars: {} })
   expect(messages.map(({ creator }) => creator!.name)).toEqual(['智能助手', '周敏', '智能助手'])
   expect(messages[2]!.content.text).toMatch(/^还有 \d+ 项没有完成/)
+
+  const left = [object.idCode, personId('李晓明')]
+  team.server.db.run('DELETE FROM eventMembers WHERE event = ? AND user = ?', ...left)
+  await expect(call('李晓明', codes.getMessages, { object: theirs, vars: {} })).rejects.toThrow('没有权限')
 })
 
 test('what people say about an event becomes a task, for which they hand something in', async () => {
