@@ -21,9 +21,9 @@ async function add(phone: Phone, kind: string) {
   await front(phone).locator('.event-head .files-add').tap()
   await phone.locator('.tools').getByText(kind, { exact: true }).tap()
 }
-const choose = async (phone: Phone, name: string, open: () => Promise<unknown>) => {
+const choose = async (phone: Phone, name: string, open: () => Promise<unknown>, buffer = picture) => {
   const [chooser] = await Promise.all([phone.waitForEvent('filechooser'), open()])
-  await chooser.setFiles({ name, mimeType: '', buffer: picture })
+  await chooser.setFiles({ name, mimeType: '', buffer })
 }
 
 test('pictures, documents, voices and links are added to an event, and colleagues open them', async () => {
@@ -64,6 +64,16 @@ test('pictures, documents, voices and links are added to an event, and colleague
   await colleague.goBack()
   await colleague.locator('.van-image-preview').waitFor({ state: 'hidden' })
   await expectPage(colleague, 'FrmEventDetail')
+})
+
+test('a text is read inside the app', async () => {
+  const phone = await open('13800000001')
+  await choose(phone, '交接.txt', () => add(phone, '文件'), Buffer.from('钥匙在前台'))
+  await front(phone).locator('.file-row', { hasText: '交接.txt' }).getByText('周敏 · ').waitFor()
+  await tap(phone, '交接.txt')
+  await see(phone, '钥匙在前台')
+  await phone.goBack()
+  await expectPage(phone, 'FrmEventDetail')
 })
 
 test('a voice that reached its longest stops by itself, and is kept only when the user says so', async () => {

@@ -16,7 +16,7 @@ import { holdFolder } from './holdFolder'
 import { api } from './protocol'
 import { Pushes } from './pushes'
 import { sessionOfChannel } from './sessions'
-import { storage } from './storage'
+import { clearUploads, storage } from './storage'
 import type { TeamServer } from './teamServer'
 import { webPages } from './webPages'
 import { webVersion } from './webVersion'
@@ -65,7 +65,8 @@ export async function createServer(options: ServerOptions) {
   await fillEmptyServer(server)
 
   const app = new Hono()
-  app.route(`${SERVICE}/files`, storage(server, join(resolve(dataDir), 'files')))
+  const filesFolder = join(resolve(dataDir), 'files')
+  app.route(`${SERVICE}/files`, storage(server, filesFolder))
   app.route(SERVICE, api(server, signingText))
   for (const path of BOT_SERVICE) app.route(path, botService(server))
   app.get(`${APP}static/qrcode.png`, async context =>
@@ -89,6 +90,7 @@ export async function createServer(options: ServerOptions) {
   const everyMinute = setInterval(() => {
     writeDueReports(server)
     sendDueReminders(server)
+    clearUploads(server, filesFolder).catch(error => print(String(error)))
   }, 60_000)
   return {
     server,

@@ -25,6 +25,8 @@ export interface StoredFile {
   size: number | null
   /** its holder doesn't have it yet */
   cached: number
+  /** when its upload began, until something has the file */
+  waitsSince: number | null
 }
 
 tables(`
@@ -34,6 +36,18 @@ tables(`
   ) WITHOUT ROWID;
 `)
 column('storedFiles', 'cached INTEGER NOT NULL DEFAULT 0')
+column('storedFiles', 'waitsSince INTEGER')
+
+const DAY = 86_400_000
+
+/** Takes away what was given up, and what nobody has come back for in a day. */
+export async function clearUploads({ db }: TeamServer, folder: string) {
+  const abandoned = db.all<StoredFile>('SELECT * FROM storedFiles WHERE waitsSince < ?', Date.now() - DAY)
+  for (const { key } of abandoned) {
+    await rm(join(folder, key), { force: true })
+    db.run('DELETE FROM storedFiles WHERE key = ?', key)
+  }
+}
 
 /** What a browser may show in place. Everything else is handed over as a file, since it could hold scripts. */
 const SHOWN: Record<string, string> = {

@@ -54,6 +54,7 @@ export function startTeam() {
   }
 
   return {
+    dataDir,
     call,
     tokenOf,
     get server() {

@@ -36,6 +36,7 @@ export const pages: PageTable = {
   'common/pages/FrmWebView': { customBar: true },
   'common/pages/FrmSelectIxdNode': {},
   'common/pages/FrmAIChat': { title: '智能助手', keyboardResizes: true },
+  'common/dialogs/DlgDocViewer': { title: '文档浏览', customBar: true },
   'common/dialogs/DlgImageGrid': { title: '选择图片' },
   'common/dialogs/DlgSetIcon': { title: '设置图标' },
   'common/dialogs/DlgObjectLink_url': { title: '网页链接', keyboardResizes: true },

@@ -27,9 +27,10 @@ export type UploadResult = Attachment & { size: number }
 
 export const beginUpload = bff<{ object: FileToUpload }, BegunUpload>('morvane.config.osm.bff.beginUpload')
 export const endUpload = bff<{ object: { idCode: string } }, UploadResult>('morvane.config.osm.bff.endUpload')
-export const downloadFile = bff<{ object: { idCode: string } }, { url: string; filename: string }>(
-  'morvane.config.osm.bff.download',
-)
+type FileAddress = { url: string; filename: string }
+/** For reading a document inside the app, which its lock doesn't forbid. */
+export const browseFile = bff<{ object: { idCode: string } }, FileAddress>('morvane.config.osm.bff.browse')
+export const downloadFile = bff<{ object: { idCode: string } }, FileAddress>('morvane.config.osm.bff.download')
 
 export const removeFile = bff<{ object: { idCode: string } }>('morvane.config.osm.bff.remove')
 /** What an editor did with files while it was open: all of it happens now, or nothing of it ever. */

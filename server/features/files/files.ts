@@ -27,7 +27,8 @@ answer(codes.beginUpload, ({ db, user, vars: { object } }) => {
   checkSpace({ db }, content?.idCode, Number(size))
   const [idCode, key] = [newIdCode(ATTACHMENT), secret()]
   db.run(
-    'INSERT INTO storedFiles (key, idCode, uploader, filename, remark, content, cached) VALUES (?, ?, ?, ?, ?, ?, ?)',
+    `INSERT INTO storedFiles (key, idCode, uploader, filename, remark, content, cached, waitsSince)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
     key,
     idCode,
     user.idCode,
@@ -35,6 +36,7 @@ answer(codes.beginUpload, ({ db, user, vars: { object } }) => {
     String(remark),
     content?.idCode ?? null,
     !!cached,
+    Date.now(),
   )
   return { idCode, key, url: urlOf(key) }
 })
@@ -83,6 +85,7 @@ const changedBy = ({ user: { idCode, name } }: Call, holder: string) => ({
 answer(codes.endUpload, call => {
   const { attachment, content, cached } = ownFile(call, call.vars.object.idCode)
   if (content && !cached) place(call, content, attachment)
+  if (!cached) call.db.run('UPDATE storedFiles SET waitsSince = NULL WHERE idCode = ?', attachment.idCode)
   return { ...attachment, ...(content && { content: changedBy(call, content) }) }
 })
 
@@ -98,7 +101,7 @@ answer(codes.keepFiles, call => {
     for (const idCode of uploaded) {
       const { attachment, content } = ownFile(call, idCode)
       if (content) place(call, content, attachment)
-      call.db.run('UPDATE storedFiles SET cached = 0 WHERE idCode = ?', idCode)
+      call.db.run('UPDATE storedFiles SET cached = 0, waitsSince = NULL WHERE idCode = ?', idCode)
     }
     for (const idCode of deleted) {
       const { holder } = fileFor(call, idCode)
@@ -109,13 +112,22 @@ answer(codes.keepFiles, call => {
 
 answer(codes.dropFiles, ({ db, user, vars }) => {
   for (const idCode of vars.uploaded ?? [])
-    db.run('DELETE FROM storedFiles WHERE idCode = ? AND uploader = ? AND cached = 1', idCode, user.idCode)
+    db.run(
+      'UPDATE storedFiles SET size = NULL, waitsSince = 0 WHERE idCode = ? AND uploader = ? AND cached = 1',
+      idCode,
+      user.idCode,
+    )
 })
 
+const addressOf = ({ previewUrl, thumbnail, filename = '' }: Attachment) => ({
+  url: previewUrl || thumbnail || '',
+  filename,
+})
+answer(codes.browseFile, call => addressOf(fileFor(call, call.vars.object?.idCode).file))
 answer(codes.downloadFile, call => {
   const { file } = fileFor(call, call.vars.object?.idCode)
   if (isClass(file, ATTACHMENT_LOCKED)) refuse('文件已锁定，不能下载', 'osm.locked')
-  return { url: file.previewUrl || file.thumbnail || '', filename: file.filename ?? '' }
+  return addressOf(file)
 })
 
 const covers = 'folder rocket store people calendar chart clipboard coin gift globe idea school tools'.split(' ')

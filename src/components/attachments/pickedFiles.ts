@@ -3,6 +3,7 @@ import { modal, toast } from '@/kit/voices'
 import { MAX_FILE_SIZE_KEY } from '@/model/constants'
 import { $utils } from '@/services'
 import { FileState } from '@/services/fileUploader'
+import { extensionOf } from './documents'
 import { toItem, type FileItem } from './fileItems'
 
 const { DC, uiService } = $utils
@@ -12,7 +13,6 @@ const REFUSED_TYPES = `text/html text/css text/javascript application/javascript
 const REFUSED_EXTENSIONS = 'php asp jsp py php3 php4 php5 html htm phtml js svg exe bat sh swf'.split(' ')
 
 const setting = <Value>(name: string, otherwise: Value) => (uiService.getGlobalSetting(name) as Value) || otherwise
-const extensionOf = (name: string) => (name.includes('.') ? name.slice(name.lastIndexOf('.') + 1).toLowerCase() : '')
 
 /** One file that the server won't take refuses the whole choice, so that nobody believes it was sent. */
 export function accepted(files: PickedFile[]): boolean {

@@ -11,6 +11,7 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { FileService } from '@/services/fileService'
 import { FileState } from '@/services/fileUploader'
+import { documentKind } from './documents'
 import { isLocked, renamed, type FileItem } from './fileItems'
 import type { FileEntry } from './options'
 
@@ -53,8 +54,16 @@ export function useFileActions({ isReadonly, showPicture, retry, remove }: Files
     if (path) await localFiles.open(path, item.filename ?? '')
   }
 
+  const mayBrowse = ({ idCode, filename }: FileItem) => !!idCode && !!documentKind(filename)
+  const browse = ({ idCode, classCodes, filename }: FileItem) =>
+    navigateTo({
+      url: '/pages/apps/common/dialogs/DlgDocViewer',
+      options: { body: { idCode, classCodes, filename } },
+    })
+
   async function open(item: FileItem) {
     if (item.state === FileState.failed && !item.idCode && !isReadonly()) return retry(item)
+    if (mayBrowse(item)) return browse(item)
     const { fileType } = item
     if (fileType === DC.FileTypeStr_Image) return showPicture(item)
     if (fileType === DC.FileTypeStr_Voice) return audioPlayer.toggle(sourceOf(item))
@@ -99,6 +108,7 @@ export function useFileActions({ isReadonly, showPicture, retry, remove }: Files
   /** What a file's menu offers. Whoever draws it among entries of his own runs the chosen one. */
   function menuOf(item: FileItem, isViewed = false): FileEntry[] {
     const entries: [name: string, isOffered: boolean, run: (item: FileItem) => unknown][] = [
+      ['在线浏览', mayBrowse(item), browse],
       ['重命名', !isReadonly() && !isViewed, rename],
       [isViewed ? '保存图像' : '保存', !isLocked(item) && !!item.idCode, openFile],
       ['识别图中二维码', item.fileType === DC.FileTypeStr_Image, readCode],
