@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { bff } from '../../../src/model/codes'
-import { ATTACHMENT_LOCKED, ContentClass, EventClass, EventRight, Visibility } from '../../../src/model/eventClasses'
+import { ContentClass, EventClass, EventRight, Visibility } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/eventCodes'
 import { isGranted, type ContentLink } from '../../../src/model/events'
 import { setFee } from '../../../src/model/fees'
+import { lockFile } from '../../../src/model/files'
 import * as home from '../../../src/model/home'
 import { isClass } from '../../../src/model/objects'
 import { setScheduleContent } from '../../../src/model/schedules'
@@ -326,11 +327,9 @@ test('a file is renamed by whoever may write where it lies, and copied unless it
   const read = async (object = launch) => (await call('周敏', codes.getEventSelf, { object })).content!
   const names = async () => (await read()).attachments!.map(({ filename }) => filename)
   const files = (await read()).attachments!
-  team.server.db.run(
-    `UPDATE events SET more = json_insert(more, '$.attachments[1].classCodes[#]', ?) WHERE idCode = ?`,
-    ATTACHMENT_LOCKED,
-    launch.idCode,
-  )
+  const lock = (name: Name) => call(name, lockFile, { vars: { object: { idCode: files[1]!.idCode } } })
+  await expect(lock('何佳怡')).rejects.toThrow('没有权限修改此事项')
+  await lock('李晓明')
   const rename = (name: Name) =>
     call(name, codes.renameAttachment, { vars: { object: { idCode: files[0]!.idCode, filename: '主视觉 2.svg' } } })
   await expect(rename('何佳怡')).rejects.toThrow('没有权限修改此事项')

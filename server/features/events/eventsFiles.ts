@@ -5,6 +5,7 @@ import { eventFor } from './eventsAccess'
 import { write } from './eventsContents'
 import { copiesOf } from './eventsCopying'
 import { linkFor } from './eventsLinks'
+import { renamePending } from '../files/files'
 import { editFiles, fileFor, fileHolder, type FileEdit } from '../files/fileHolders'
 
 const edit = (call: Parameters<typeof write>[0], idCode: string, change: FileEdit) =>
@@ -34,6 +35,7 @@ answer(codes.renameAttachment, call => {
   const { idCode, filename } = call.vars.object ?? call.vars
   const name = String(filename ?? '').trim()
   if (!name) refuse('文件名不能为空')
+  if (renamePending(call, idCode, name)) return
   const { holder } = fileFor(call, idCode)
   editFiles(call, holder, files => files.map(file => (file.idCode === idCode ? { ...file, filename: name } : file)))
 })

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { MAX_FILE_SIZE_KEY } from '../../../src/model/constants'
 import { EventClass } from '../../../src/model/eventClasses'
-import { getEventSelf } from '../../../src/model/eventCodes'
+import { getEventSelf, renameAttachment } from '../../../src/model/eventCodes'
 import * as codes from '../../../src/model/files'
 import { demoId } from '../../demo/ids'
 import { globalSettings } from '../../settings'
@@ -69,10 +69,11 @@ test('files of an editor reach their holder when it is saved, and leave nothing 
   )
   expect(await names()).toEqual(before)
 
+  await call('周敏', renameAttachment, { vars: { object: { idCode: kept!, filename: '灯光图.pdf' } } })
   const stage = (await call('周敏', getEventSelf, { object: launch })).content!.attachments![0]!
   await call('周敏', codes.dropFiles, { vars: { uploaded: [dropped!], deleted: [stage.idCode] } })
   await call('周敏', codes.keepFiles, { vars: { uploaded: [kept!], deleted: [stage.idCode] } })
-  expect(await names()).toEqual([...before.slice(1), '灯光.pdf'])
+  expect(await names()).toEqual([...before.slice(1), '灯光图.pdf'])
 
   const folder = join(team.dataDir, 'files')
   const bytes = () => readdirSync(folder).length

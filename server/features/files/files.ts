@@ -95,6 +95,18 @@ answer(codes.removeFile, call => {
   editFiles(call, holder, files => files.filter(file => file.idCode !== idCode))
 })
 
+const lock = (isLocked: boolean) => (call: Call<{ object: { idCode: string } }>) => {
+  const { idCode } = call.vars.object
+  const { holder } = fileFor(call, idCode)
+  const changed = (file: Attachment): Attachment => {
+    const classCodes = (file.classCodes ?? []).filter(code => code !== ATTACHMENT_LOCKED)
+    return { ...file, classCodes: isLocked ? [...classCodes, ATTACHMENT_LOCKED] : classCodes }
+  }
+  editFiles(call, holder, files => files.map(file => (file.idCode === idCode ? changed(file) : file)))
+}
+answer(codes.lockFile, lock(true))
+answer(codes.unlockFile, lock(false))
+
 answer(codes.keepFiles, call => {
   const { uploaded = [], deleted = [] } = call.vars
   call.db.transaction(() => {
@@ -109,6 +121,15 @@ answer(codes.keepFiles, call => {
     }
   })
 })
+
+/** What an editor has just brought along has its name here alone. False when it isn't such a file of the caller's. */
+export const renamePending = ({ db, user }: Call, idCode: string | undefined, filename: string) =>
+  db.run(
+    'UPDATE storedFiles SET filename = ? WHERE idCode = ? AND uploader = ? AND cached = 1',
+    filename,
+    idCode ?? '',
+    user.idCode,
+  ) > 0
 
 answer(codes.dropFiles, ({ db, user, vars }) => {
   for (const idCode of vars.uploaded ?? [])

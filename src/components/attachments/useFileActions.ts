@@ -7,6 +7,8 @@ import { navigateTo, usePage } from '@/kit/pages'
 import { loadPicture } from '@/kit/pictures'
 import { readPicture } from '@/kit/qrReader'
 import { actionSheet, hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { ATTACHMENT_LOCKED } from '@/model/eventClasses'
+import { lockFile, unlockFile } from '@/model/files'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { FileService } from '@/services/fileService'
@@ -15,10 +17,11 @@ import { documentKind } from './documents'
 import { isLocked, renamed, type FileItem } from './fileItems'
 import type { FileEntry } from './options'
 
-const { DC, qnLogs } = $utils
+const { DC, qnLogs, uiService } = $utils
 
 interface Files {
   isReadonly(): boolean
+  mayLock?(): boolean
   showPicture(item: FileItem): unknown
   retry(item: FileItem): unknown
   remove(item: FileItem): unknown
@@ -27,7 +30,7 @@ interface Files {
 const sourceOf = ({ localUrl, previewUrl }: FileItem) => localUrl || assetUrl(previewUrl ?? '')
 
 /** What the user does with a file that stands on the screen. */
-export function useFileActions({ isReadonly, showPicture, retry, remove }: Files) {
+export function useFileActions({ isReadonly, mayLock = () => false, showPicture, retry, remove }: Files) {
   const page = usePage()
 
   /** A local copy. Undefined when there is none to be had, which the user has been told. */
@@ -87,6 +90,19 @@ export function useFileActions({ isReadonly, showPicture, retry, remove }: Files
     }
   }
 
+  async function toggleLock(item: FileItem) {
+    const isOn = isLocked(item)
+    try {
+      const vars = { object: { idCode: item.idCode } }
+      await uiService.executeBffAction(isOn ? unlockFile : lockFile, { vars })
+    } catch (error) {
+      return showFailure(error)
+    }
+    const classCodes = (item.classCodes ?? []).filter(code => code !== ATTACHMENT_LOCKED)
+    item.classCodes = isOn ? classCodes : [...classCodes, ATTACHMENT_LOCKED]
+    if (!isOn) await dispatch('apps/durationevent/delRecentAttachment', { object: item })
+  }
+
   async function readCode(item: FileItem) {
     showLoading()
     const path = await fetchFile(item)
@@ -112,6 +128,7 @@ export function useFileActions({ isReadonly, showPicture, retry, remove }: Files
       ['重命名', !isReadonly() && !isViewed, rename],
       [isViewed ? '保存图像' : '保存', !isLocked(item) && !!item.idCode, openFile],
       ['识别图中二维码', item.fileType === DC.FileTypeStr_Image, readCode],
+      [isLocked(item) ? '解锁' : '锁定', mayLock() && !!item.idCode && !isViewed, toggleLock],
       ['删除', !isReadonly(), askToRemove],
     ]
     return entries

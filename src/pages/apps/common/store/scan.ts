@@ -2,6 +2,7 @@ import { scanner, type ScanResult } from '@/kit/scanner'
 import { toast } from '@/kit/voices'
 import { $utils } from '@/services'
 import { followCode, type Led } from '../followCode'
+import { requestPermissions } from './permissions'
 
 const MESSAGE_MS = 2500
 
@@ -12,6 +13,7 @@ export const parseQRCode = ({ result, hideLoading }: Scanned): Promise<Led> => f
 
 /** Looks for a QR code through the camera and does what it asks for. Whatever goes wrong has been said when it rejects. */
 export async function scanQRCode(): Promise<Led> {
+  if ((await requestPermissions(['android.permission.CAMERA'])) !== 1) return Promise.reject()
   const scanned = await scanner.scan().catch(error => {
     $utils.qnLogs.log('扫码失败', error)
     throw undefined
