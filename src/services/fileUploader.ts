@@ -101,14 +101,11 @@ export const fileUploader = {
   /** Forgets a holder's files that haven't been sent. */
   removeUploadContent: (idCode: string) => void runs.delete(idCode),
 
-  /** Takes a file out of the queue, or from the server. False when the server refuses. */
+  /** Takes a file out of the queue, or from the server. Rejects when the server refuses. */
   async removeUploadFile({ object, fileInfo }: { object: { idCode: string }; fileInfo: Attachment }, cached = false) {
     const run = runs.get(object.idCode)
     if (run) run.attachments = run.attachments.filter(file => file !== fileInfo)
-    if (!fileInfo.idCode || cached) return true
-    return removeStored(fileInfo).then(
-      () => true,
-      () => false,
-    )
+    if (fileInfo.idCode && !cached) await removeStored(fileInfo)
+    return true
   },
 }

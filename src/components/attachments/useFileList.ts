@@ -113,9 +113,11 @@ export function useFileList(props: FileProps, notice: Notice) {
     if (at < 0) return
     const [removed] = items.value.splice(at, 1)
     const object = props.object as { idCode: string }
-    if (!(await fileUploader.removeUploadFile({ object, fileInfo: removed! }, cacheMode))) {
+    try {
+      await fileUploader.removeUploadFile({ object, fileInfo: removed! }, cacheMode)
+    } catch (error) {
       items.value.push(removed!)
-      return toast('操作失败')
+      return showFailure(error)
     }
     // what the editor brought along itself was never there for anybody
     if (pending.uploaded.delete(item.idCode)) void FileService.abortCache({ uploaded: [item.idCode], deleted: [] })
