@@ -140,7 +140,7 @@ test('an event is sent to a partner, or to some of a group', async () => {
   await tap(phone, '秋季新品发布会')
   await see(phone, '筹备分工')
   await front(phone).getByLabel('菜单', { exact: true }).tap()
-  await tap(phone, '更多')
+  await tap(phone, '分享')
   await tap(phone, '发送消息')
   await front(phone).getByText('赵一帆').waitFor()
   await tap(phone, '林可欣')
@@ -150,7 +150,7 @@ test('an event is sent to a partner, or to some of a group', async () => {
   await see(phone, '发送成功')
 
   await front(phone).getByLabel('菜单', { exact: true }).tap()
-  await tap(phone, '更多')
+  await tap(phone, '分享')
   await tap(phone, '发送消息')
   await tap(phone, '工作群')
   await tap(phone, '采购与供应')

@@ -39,7 +39,7 @@ test('leave is asked for step by step, and only once its days are set', async ()
   await see(phone, '设置提醒')
   await button(phone, '提交').tap()
   await tap(phone, '确定')
-  await expect.poll(() => button(phone, '提交').count(), { timeout: 15_000 }).toBe(0)
+  await expect.poll(() => button(phone, '提交').count()).toBe(0)
   await expect.poll(() => front(phone).locator('.flow-box').innerText()).toMatch(/待处理:\s*李晓明/)
 
   const approver = await openPhone()

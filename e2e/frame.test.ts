@@ -40,7 +40,7 @@ test("a project's views, its menu, and what the user may do there", async () => 
 
   await openMenu(phone, '完成', '公开整个项目')
   expect((await sheet(phone)).at(-1)).toBe('更多')
-  await tap(phone, '更多')
+  await tap(phone, '分享')
   await expect.poll(async () => (await sheet(phone))[0]).toBe('公开整个项目')
   await tap(phone, '公开整个项目')
   await see(phone, '只有项目创建者可以公开项目')

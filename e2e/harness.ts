@@ -88,7 +88,7 @@ export const front = (phone: Phone) => phone.locator('[data-page]:visible').last
 
 /** Waits until the page of that name is in front. */
 export const expectPage = (phone: Phone, name: string) =>
-  expect.poll(() => front(phone).getAttribute('data-page'), { timeout: 15_000 }).toBe(name)
+  expect.poll(() => front(phone).getAttribute('data-page')).toBe(name)
 
 /** Also once an automatic login has had time to be answered. */
 export async function expectToStay(phone: Phone, name: string) {
@@ -109,7 +109,7 @@ export const see = (phone: Phone, text: string) => phone.getByText(text).locator
 
 /** The code that was just sent to a phone number or mailbox. Each is read once. */
 export async function sentCode(account: string): Promise<string> {
-  await expect.poll(() => codes.get(account), { timeout: 15_000, message: `the code for ${account}` }).toBeTruthy()
+  await expect.poll(() => codes.get(account), { message: `the code for ${account}` }).toBeTruthy()
   const code = codes.get(account)!
   codes.delete(account)
   return code

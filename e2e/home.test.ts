@@ -46,17 +46,14 @@ test('a back press over the home page closes what lies there, a sheet or a popup
   /** A second tap right after the first is dropped on purpose, and one that comes late finds the sheet in its way. */
   const add = () =>
     expect
-      .poll(
-        async () => {
-          if (!(await sheet.isVisible()))
-            await phone
-              .getByLabel('新建项目')
-              .tap({ timeout: 1000 })
-              .catch(() => undefined)
-          return sheet.isVisible()
-        },
-        { timeout: 15_000 },
-      )
+      .poll(async () => {
+        if (!(await sheet.isVisible()))
+          await phone
+            .getByLabel('新建项目')
+            .tap({ timeout: 1000 })
+            .catch(() => undefined)
+        return sheet.isVisible()
+      })
       .toBe(true)
   const isGone = (text: string) => phone.getByText(text, { exact: true }).waitFor({ state: 'hidden' })
 

@@ -24,7 +24,7 @@ interface View {
 }
 
 /** What is used less often stands behind one of these entries, in this order. */
-export const MenuGroup = { look: '查看', templates: '模版', more: '更多' }
+export const MenuGroup = { look: '查看', templates: '模版', share: '分享', more: '更多' }
 const groupOrder = [undefined, ...Object.values(MenuGroup)]
 const placeOf = ({ clientOptions }: ActionRecord) => groupOrder.indexOf(clientOptions?.menuGroup)
 

@@ -71,6 +71,6 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   if (!row || unshared.includes(row.purpose) || roleIn(call, row) === Role.none) return []
   return [
-    { ...entry('shareEvent', '发送消息', 'ea04', 26), clientOptions: { menuGroup: MenuGroup.more, noChange: true } },
+    { ...entry('shareEvent', '发送消息', 'ea04', 26), clientOptions: { menuGroup: MenuGroup.share, noChange: true } },
   ]
 })

@@ -119,8 +119,8 @@ const finishing = ({ finished }: EventRow) =>
 
 const publishing = (row: EventRow) =>
   row.public
-    ? change(unpublish, '取消公开', 'e6b4', 20, MenuGroup.more)
-    : change(publish, '公开整个项目', 'ea06', 20, MenuGroup.more)
+    ? change(unpublish, '取消公开', 'e6b4', 20, MenuGroup.share)
+    : change(publish, '公开整个项目', 'ea06', 20, MenuGroup.share)
 
 const copying = clientAction('apps/common/copy', '复制内容', 'e6b0', 30, {
   clientOptions: { menuGroup: MenuGroup.more, noChange: true },

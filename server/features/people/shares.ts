@@ -143,7 +143,7 @@ function plainCode({ db, user }: Call, { idCode }: EventRow) {
         remark,
         owner: user.name,
       },
-      clientOptions: { menuGroup: MenuGroup.more, noChange: true },
+      clientOptions: { menuGroup: MenuGroup.share, noChange: true },
     }),
   ]
 }
@@ -153,7 +153,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   if (!row || roleIn(call, row) < Role.owner) return []
   return [
     eventAction('showEventQrcode', '邀请码', 'ea0f', 21, {
-      clientOptions: { menuGroup: MenuGroup.more, noChange: true },
+      clientOptions: { menuGroup: MenuGroup.share, noChange: true },
     }),
     ...plainCode(call, row),
   ]
