@@ -1,3 +1,4 @@
+import { ContentClass } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/eventCodes'
 import type { Attachment } from '../../../src/model/events'
 import { answer, Refusal, refuse } from '../../answers'
@@ -29,6 +30,15 @@ fileHolder({
     linkFor(call, { idCode: item?.list })
   },
   edit,
+})
+
+/** A snapshot holds its lists as they were shown, with the files of each line. */
+fileHolder({
+  rows: `SELECT content AS holder, json_object('attachments', (SELECT json_group_array(json(value))
+      FROM json_tree(contentLinks.data) WHERE type = 'object' AND path LIKE '%.attachments')) AS data
+    FROM contentLinks WHERE content LIKE '${ContentClass.SnapshotContent}%'`,
+  check: (call, idCode) => linkFor(call, { idCode }),
+  edit: () => refuse('快照不能修改', 'content.locked'),
 })
 
 answer(codes.renameAttachment, call => {

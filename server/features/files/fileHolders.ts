@@ -1,5 +1,5 @@
 import type { Attachment } from '../../../src/model/events'
-import { refuse, type Call } from '../../answers'
+import { Refusal, refuse, type Call } from '../../answers'
 
 export type FileEdit = (stored: Attachment[]) => Attachment[]
 
@@ -16,19 +16,25 @@ interface FileHolder {
 const holders: FileHolder[] = []
 export const fileHolder = (holder: FileHolder) => void holders.push(holder)
 
-/** A file with its holder, if the caller may see that. */
+/** A file with its holder. It may also lie in snapshots, where it stays when its own place is gone or hidden. */
 export function fileFor(call: Call, idCode = '') {
+  let refusal: unknown
   for (const { rows, check } of holders) {
-    const found = call.db.get<{ holder: string; file: string }>(
+    const places = call.db.all<{ holder: string; file: string }>(
       `SELECT holder, file.value AS file FROM (${rows}), json_each(data, '$.attachments') AS file
         WHERE json_extract(file.value, '$.idCode') = ?`,
       idCode,
     )
-    if (!found) continue
-    check(call, found.holder)
-    return { holder: found.holder, file: JSON.parse(found.file) as Attachment }
+    for (const { holder, file } of places) {
+      try {
+        check(call, holder)
+        return { holder, file: JSON.parse(file) as Attachment }
+      } catch (error) {
+        refusal ??= error
+      }
+    }
   }
-  refuse('附件不存在或已被删除', 'osm.notFound')
+  throw refusal ?? new Refusal('附件不存在或已被删除', 'osm.notFound')
 }
 
 export function editFiles(call: Call, holder: string, change: FileEdit) {

@@ -1,14 +1,8 @@
+import { isWebLink } from '@/components/webLink'
 import { webAddress } from './webAddress'
 
-const ADDRESS = /^[\w@\-.~:/%?#[\]!$&'*+,;=]+$/
-
-/** A host with a dot in it and something behind, with or without a scheme. Takes the same short time for any text. */
-export function isWebAddress(text: string): boolean {
-  const address = text.replace(/^https?:\/\//i, '')
-  const host = /^[\w.-]*/.exec(address)![0]
-  const dot = host.indexOf('.', 1)
-  return ADDRESS.test(address) && dot > 0 && dot + 1 < host.length && address.length >= dot + 3
-}
+/** Codes are often made of capitals only. */
+const isWebAddress = (text: string) => isWebLink(text.replace(/^https?/i, scheme => scheme.toLowerCase()))
 
 export interface AppCode {
   kind: 'partner' | 'event' | 'share' | 'login' | 'link'
