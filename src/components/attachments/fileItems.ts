@@ -1,3 +1,5 @@
+import { assetUrl } from '@/kit/assets'
+import { audioPlayer } from '@/kit/audioPlayer'
 import { randomId } from '@/kit/randomId'
 import { ATTACHMENT_LOCKED } from '@/model/eventClasses'
 import type { Attachment } from '@/model/events'
@@ -45,6 +47,12 @@ export const isLocked = (file: Attachment) => isClass(file, ATTACHMENT_LOCKED)
 
 export const isTile = ({ fileType }: Attachment) =>
   fileType === DC.FileTypeStr_Image || fileType === DC.FileTypeStr_Video
+
+/** Whether the app's one voice is this recording. */
+export function isPlaying({ fileType, localUrl, previewUrl }: FileItem) {
+  const source = audioPlayer.playing()
+  return fileType === DC.FileTypeStr_Voice && !!source && [localUrl, assetUrl(previewUrl)].includes(source)
+}
 
 const isLatin = (name = '') => /^[\dA-Za-z]/.test(name)
 
