@@ -61,11 +61,11 @@ function addLeaveTemplate(server: TeamServer, team: string) {
     title,
     tenant: team,
     creator: personId('周敏'),
-    more: { text: '写明起止日期、事由和工作交接人。', approvers: [[personId('李晓明')], [personId('周敏')]] },
+    more: { text: '选好请假时间，写明事由和工作交接人。', approvers: [[personId('李晓明')], [personId('周敏')]] },
   })
   addContent(server, {
     event: version.idCode,
-    kind: ContentClass.TimeSection,
+    kind: ContentClass.Schedule,
     creator: version.creator,
     title: '请假时间',
   })

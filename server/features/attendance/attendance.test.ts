@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import * as codes from '../../../src/model/attendance'
-import { applyTemplateInfo, newFlowTask, setTimeSection } from '../../../src/model/eventCodes'
+import { applyTemplateInfo, getEventContentLinks, newFlowTask, setTimeSection } from '../../../src/model/eventCodes'
 import { closeFlow, passStep, queryActiveStep, type StepCode } from '../../../src/model/flows'
 import { queryAction } from '../../../src/model/menus'
 import { TeamClass } from '../../../src/model/teams'
@@ -65,6 +65,7 @@ test('the app is told to clock by itself for whoever wants that: in until the da
     const [{ autoClockIn, autoClockOut }] = (await call(name, codes.getMyRecords)) as [codes.AttendanceRecord]
     return [autoClockIn, autoClockOut]
   }
+  onTestFinished(() => void endOfWork(18 * 60))
   endOfWork(24 * 60)
   expect([await auto('孙浩然'), await auto('赵一帆')]).toEqual([
     [true, false],
@@ -101,21 +102,40 @@ test('a day on which something is missing can be asked to be fixed once', async 
   expect(await call('周敏', codes.getToFixList)).toEqual(missed.slice(1))
 })
 
-test('whoever was on leave has missed nothing', async () => {
-  const [{ year, month, date }] = (await call('周敏', codes.getToFixList)) as [codes.ToFixEntry]
+/** Asks for leave on a day, from one hour to another. Who agrees to it are 李晓明 and 周敏. */
+async function askForLeave({ year, month, date }: codes.ToFixEntry, from: number, to: number) {
   const { leaveTemplateInfo } = await call('周敏', codes.getAttendanceGroup, { vars: { tenant: company } })
   const leave = await call('周敏', newFlowTask, { vars: { _tenant: company } })
   await call('周敏', applyTemplateInfo, { vars: { object: leave, templateInfo: leaveTemplateInfo! } })
-  const section = team.server.db.get<{ idCode: string }>(
-    'SELECT idCode FROM contentLinks WHERE event = ?',
-    leave.idCode,
-  )!
-  const [startTime, endTime] = [9, 18].map(hour => new Date(Date.UTC(year, month, date, hour - 8)).toISOString())
-  await call('周敏', setTimeSection, { object: section, vars: { startTime, endTime } })
+  const [time] = (await call('周敏', getEventContentLinks, { object: leave })).contentLinks
+  const [startTime, endTime] = [from, to].map(hour => new Date(Date.UTC(year, month, date, hour - 8)).toISOString())
+  await call('周敏', setTimeSection, { object: time!.content, vars: { startTime, endTime } })
   await act(leave, passStep)
   await act(leave, passStep, '李晓明')
-  expect(await call('周敏', codes.getToFixList)).toHaveLength(1)
-  await act(leave, passStep)
+  return () => act(leave, passStep)
+}
+
+test('agreed leave excuses from as much of a day as it takes', async () => {
+  const missed = await call('周敏', codes.getToFixList)
+  const [entry] = missed as [codes.ToFixEntry]
+  const agree = await askForLeave(entry, 9, 12)
+  await agree()
+  expect(await call('周敏', codes.getToFixList)).toEqual(missed)
+
+  // the clock is mended for the other half
+  const request = await call('周敏', codes.fixRecord, { object: entry })
+  await act(request, passStep)
+  await act(request, passStep)
+  const { clockInTime } = team.server.db.get<{ clockInTime: number }>(
+    'SELECT clockInTime FROM attendanceRecords WHERE fixEvent = ?',
+    request.idCode,
+  )!
+  expect(new Date(clockInTime).getUTCHours()).toBe(12 - 8)
+  team.server.db.run('DELETE FROM attendanceRecords WHERE fixEvent = ?', request.idCode)
+
+  const agreeToRest = await askForLeave(entry, 13, 18)
+  expect(await call('周敏', codes.getToFixList)).toEqual(missed)
+  await agreeToRest()
   expect(await call('周敏', codes.getToFixList)).toEqual([])
 })
 

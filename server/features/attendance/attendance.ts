@@ -2,13 +2,13 @@ import * as codes from '../../../src/model/attendance'
 import type { AttendanceOffice, AttendanceRecord, ClockVars } from '../../../src/model/attendance'
 import { newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
-import { clockOf, dayOf } from '../../days'
+import { dayOf } from '../../days'
+import { workHours } from './attendanceLeaves'
 import type { GroupRow, RecordRow } from './attendanceTables'
 import { iso } from '../events/eventsRecords'
 import { teamFor, teamsOf } from '../people/teams'
 
 const RECORD = 'kelbo.attendance.AttendanceRecord'
-const MINUTE = 60_000
 
 type Caller = Pick<Call, 'db' | 'user'>
 
@@ -45,7 +45,8 @@ function today(caller: Caller, team: string): AttendanceRecord {
   const [isClockIn, isClockOut] = [clockInTime !== null, clockOutTime !== null]
   const canClockIn = !!group && !isClockIn
   const canClockOut = !!group && isClockIn && !isClockOut
-  const isOver = !!group && clockOf(now) >= group.endsAt * MINUTE
+  const hours = group && workHours(caller, group, caller.user.idCode, dayOf(now))
+  const isOver = !hours || now >= hours.to
   return {
     idCode,
     classCodes: [RECORD],

@@ -2,14 +2,14 @@ import * as codes from '../../../src/model/attendance'
 import type { ToFixEntry } from '../../../src/model/attendance'
 import type { ActionRecord } from '../../../src/model/actions'
 import { FunctionType, GroupSovf } from '../../../src/model/constants'
-import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import { EventClass } from '../../../src/model/eventClasses'
 import { TeamClass } from '../../../src/model/teams'
 import { answer, refuse, type Call } from '../../answers'
-import { DAY, dayOf, startOfDay } from '../../days'
+import { DAY, dayOf } from '../../days'
 import { menu } from '../../menus'
 import { groupOf, recordOn } from './attendance'
+import { workHours } from './attendanceLeaves'
 import type { GroupRow, RecordRow } from './attendanceTables'
-import { moreOf } from '../events/eventsAccess'
 import { eventReader } from '../events/eventsDepths'
 import { addEvent } from '../events/eventsWrite'
 import { beginFlow, whenFlowEnds } from '../templates/flowSteps'
@@ -33,7 +33,8 @@ interface Missed {
 }
 
 /** The working days before today on which something is missing and nobody has asked for a fix, the latest first. */
-function missedAt({ db, user }: Call, { team, since }: GroupRow): Missed[] {
+function missedAt({ db, user }: Call, group: GroupRow): Missed[] {
+  const { team, since } = group
   const rows = db.all<RecordRow & { isAsked: number }>(
     'SELECT *, fixEvent IN (SELECT idCode FROM events) AS isAsked FROM attendanceRecords WHERE team = ? AND user = ?',
     team,
@@ -43,7 +44,7 @@ function missedAt({ db, user }: Call, { team, since }: GroupRow): Missed[] {
   return Array.from({ length: LONGEST }, (_, ago) => dayOf(Date.now() - (ago + 1) * DAY))
     .filter(day => day >= since && isWorkday(day) && !known.get(day)?.isAsked)
     .map(day => ({ team, day, conclusion: conclusionOf(known.get(day)) }))
-    .filter(({ conclusion }) => conclusion)
+    .filter(({ conclusion, day }) => conclusion && workHours({ db }, group, user.idCode, day))
 }
 
 function toEntry({ team, day, conclusion }: Missed): ToFixEntry {
@@ -85,53 +86,24 @@ answer(codes.fixRecord, call => {
   return eventReader(call).self(event)
 })
 
-const MINUTE = 60_000
-const LONGEST_LEAVE = 366 * DAY
-
 /** What was missing counts as the working day has it. Who gave up his request may ask again. */
-whenFlowEnds(({ db }, { idCode }, isAgreed) => {
-  const record = db.get<RecordRow & Pick<GroupRow, 'startsAt' | 'endsAt'>>(
+whenFlowEnds((server, { idCode }, isAgreed) => {
+  const { db } = server
+  const record = db.get<RecordRow & GroupRow>(
     'SELECT * FROM attendanceRecords JOIN attendanceGroups USING (team) WHERE fixEvent = ?',
     idCode,
   )
   if (!record) return
-  const { day, startsAt, endsAt } = record
-  const at = (minutes: number) => startOfDay(day) + minutes * MINUTE
-  if (isAgreed)
+  const hours = workHours(server, record, record.user, record.day)
+  if (isAgreed && hours)
     db.run(
       `UPDATE attendanceRecords SET clockInTime = ifnull(clockInTime, ?), clockOutTime = ifnull(clockOutTime, ?)
        WHERE idCode = ?`,
-      at(startsAt),
-      at(endsAt),
+      hours.from,
+      hours.to,
       record.idCode,
     )
   else db.run('UPDATE attendanceRecords SET fixEvent = NULL WHERE idCode = ?', record.idCode)
-})
-
-/** Nobody has missed the days on which he was on leave. */
-whenFlowEnds((server, event, isAgreed) => {
-  const { db } = server
-  const { templateInfo = '' } = moreOf(event)
-  const isLeave = db.get(
-    'SELECT 1 FROM attendanceGroups WHERE team = ? AND leaveTemplate = ?',
-    event.tenant,
-    templateInfo,
-  )
-  if (!isAgreed || !isLeave) return
-  const sections = db.all<{ startTime: string | null; endTime: string | null }>(
-    `SELECT data ->> 'startTime' AS startTime, data ->> 'endTime' AS endTime FROM contentLinks
-     WHERE event = ? AND kind = '${ContentClass.TimeSection}'`,
-    event.idCode,
-  )
-  for (const { startTime, endTime } of sections) {
-    const from = Date.parse(startTime ?? endTime ?? '')
-    if (!from) continue
-    const to = Math.min(Date.parse(endTime ?? startTime ?? ''), from + LONGEST_LEAVE)
-    for (let time = startOfDay(dayOf(from)); time <= to; time += DAY) {
-      const { idCode } = recordOn({ db, user: { idCode: event.creator } }, event.tenant, dayOf(time))
-      db.run('UPDATE attendanceRecords SET fixEvent = ifnull(fixEvent, ?) WHERE idCode = ?', event.idCode, idCode)
-    }
-  }
 })
 
 const fixing: ActionRecord = {

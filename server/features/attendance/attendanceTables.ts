@@ -2,7 +2,7 @@ import { column, tables } from '../../db'
 
 /**
  * Who of a workspace clocks in, where, and when he did. A record belongs to one day of China's clock; a missed one is
- * mended by an event, the request for it.
+ * mended by an event, the request for it. Leave is what was agreed on, whatever becomes of its request.
  */
 tables(`
   CREATE TABLE IF NOT EXISTS attendanceGroups (
@@ -20,6 +20,10 @@ tables(`
     clockInTime INTEGER, clockIn TEXT, clockOutTime INTEGER, clockOut TEXT, fixEvent TEXT,
     PRIMARY KEY (team, user, day)
   ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS attendanceLeaves (
+    team TEXT NOT NULL, user TEXT NOT NULL, startTime INTEGER NOT NULL, endTime INTEGER NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS attendanceLeaves_by_user ON attendanceLeaves (team, user);
 `)
 
 column('attendanceGroups', 'startsAt INTEGER NOT NULL DEFAULT 540')
