@@ -14,6 +14,7 @@ export interface UploadRequest extends Omit<codes.FileToUpload, 'size'> {
   /** a file of this device, as the pickers hand it over */
   localUrl: string
   onProgress?: (progress: { progress: number }) => void
+  signal?: AbortSignal
 }
 export interface DownloadRequest {
   idCode: string
@@ -33,16 +34,18 @@ clearOnSignOut(() => {
 export const FileService = {
   compressImage: compressPicture,
 
-  async uploadToUrl({ localUrl, onProgress, ...described }: UploadRequest): Promise<codes.UploadResult> {
+  async uploadToUrl({ localUrl, onProgress, signal, ...described }: UploadRequest): Promise<codes.UploadResult> {
     const file = await (await fetch(localUrl)).blob()
     const object = { ...described, size: file.size }
     const { result: begun } = await executeBffAction(codes.beginUpload, { vars: { object } })
+    signal?.throwIfAborted()
     const { status } = await uploader.put({
       url: assetUrl(begun.url),
       file,
       headers: { 'Sorvik-Token': storage.get<string>(TOKEN_KEY) ?? '' },
       timeout: networkTimeouts.uploadFile,
       onProgress: percent => onProgress?.({ progress: percent }),
+      signal,
     })
     if (status !== 200) throw new Failure(FAILED)
     const { result } = await executeBffAction(codes.endUpload, { vars: { object: { idCode: begun.idCode } } })

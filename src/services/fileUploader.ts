@@ -33,16 +33,29 @@ interface Run {
 }
 
 const runs = new Map<string, Run>()
-clearOnSignOut(() => runs.clear())
 
 const waits = ({ idCode, state }: FileOnItsWay) => !idCode && state === FileState.waiting
 /** Neither taken out of the list nor forgotten with it meanwhile. */
 const isWanted = ({ object }: Run, file: FileOnItsWay) => !!runs.get(object.idCode)?.attachments.includes(file)
 
+/** ends the transfer that runs */
+let running: { run: Run; file: FileOnItsWay; stop: AbortController } | undefined
+/** Whoever gave up a large file doesn't have the others wait for it. */
+function stopUnwanted() {
+  if (running && !isWanted(running.run, running.file)) running.stop.abort()
+}
+
+clearOnSignOut(() => {
+  runs.clear()
+  stopUnwanted()
+})
+
 async function send(run: Run, file: FileOnItsWay) {
   const { filename = '', remark, localUrl } = file
   const { object, cached, storeType } = run
   const events = () => runs.get(object.idCode)?.events ?? {}
+  const stop = new AbortController()
+  running = { run, file, stop }
   file.progress = 1
   events().onStart?.(file)
   try {
@@ -54,6 +67,7 @@ async function send(run: Run, file: FileOnItsWay) {
       storeType,
       content: { idCode: object.idCode },
       onProgress: ({ progress }) => progress > file.progress + 5 && (file.progress = progress),
+      signal: stop.signal,
     })
     if (!isWanted(run, file)) return void removeStored(result, cached)
     // the picture on the screen stays, so that nothing flickers
@@ -61,6 +75,7 @@ async function send(run: Run, file: FileOnItsWay) {
     Object.assign(file, result, { previewUrl, progress: 0, state: FileState.stored })
     events().onSuccess?.(file, result)
   } catch (error) {
+    if (stop.signal.aborted) return
     const isFull = error instanceof Failure && error.code === ErrorCodes.ERROR_NOT_ENOUGH_SPACE
     for (const failed of isFull ? run.attachments.filter(waits) : [file]) {
       Object.assign(failed, { progress: 0, state: FileState.failed })
@@ -99,12 +114,16 @@ export const fileUploader = {
   /** What is still going on for a holder: the very files that the queue writes into. */
   getUploadContent: (object?: { idCode?: string } | null) => runs.get(object?.idCode ?? '') ?? null,
   /** Forgets a holder's files that haven't been sent. */
-  removeUploadContent: (idCode: string) => void runs.delete(idCode),
+  removeUploadContent(idCode: string) {
+    runs.delete(idCode)
+    stopUnwanted()
+  },
 
   /** Takes a file out of the queue, or from the server. Rejects when the server refuses. */
   async removeUploadFile({ object, fileInfo }: { object: { idCode: string }; fileInfo: Attachment }, cached = false) {
     const run = runs.get(object.idCode)
     if (run) run.attachments = run.attachments.filter(file => file !== fileInfo)
+    stopUnwanted()
     if (fileInfo.idCode && !cached) await removeStored(fileInfo)
     return true
   },
