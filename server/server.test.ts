@@ -184,7 +184,11 @@ test('nobody acts without a login or with changed variables', async () => {
   const code = 'kelbo.config.admin.team.bff.team.getMyTeamsWithState'
   expect(await act(code, await device())).toMatchObject({ ok: false, code: ErrorCodes.ERROR_NOT_LOGGED_IN })
   const { token } = await enter(people[4][1])
-  expect((await act(code, token)).result.map((row: { name: string }) => row.name)).toEqual(['山岚设计', '采购与供应'])
+  expect((await act(code, token)).result.map((row: { name: string }) => row.name)).toEqual([
+    '山岚设计',
+    '采购与供应',
+    '会展服务台',
+  ])
   expect(
     await post(`rest/pellory_de_bff/v1/activity/exec/${code}`, token, {
       ...signed(code, {}),

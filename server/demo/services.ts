@@ -1,6 +1,7 @@
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { TeamClass } from '../../src/model/teams'
 import { addContent, addEvent } from '../features/events/eventsWrite'
+import { join } from '../features/people/teams'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId } from './people'
@@ -25,6 +26,7 @@ export function addServices(server: TeamServer) {
     Date.now(),
     'huizhanfuwutai',
   )
+  join(server, serviceTeam, maker, true)
   for (const [follower, level] of [
     ['周敏', 2],
     ['李晓明', 0],

@@ -43,6 +43,12 @@ export const queryLearnerMe = query<{ teamIdCode: string; userIdCode: string }, 
 export const followTeam = bff('kelbo.config.admin.team.bff.knowledge.learner.add')
 export const unfollowTeam = bff('kelbo.config.admin.team.bff.knowledge.learner.quit')
 
+/** Followers by their level, which counts from 0. */
+export type LearnerCounts = Record<'learnerCount' | `learner${0 | 1 | 2 | 3 | 4}Count`, number>
+export const countLearners = bff<{ _tenant: { idCode: string } }, LearnerCounts>(
+  'kelbo.config.admin.team.bff.knowledge.learners.getCount',
+)
+
 type Search = { offset: number; limit: number; teamIdCode: string }
 /** What a knowledge team offers to its followers, in groups. */
 export const queryTemplateGroups = query<{ idCode: string }, { idCode: string; name: string }>(

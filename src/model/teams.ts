@@ -7,8 +7,6 @@ export const TeamClass = {
   Company: 'kelbo.admin.company.Company',
   /** may put its templates into the market */
   TemplateProvider: 'morvane.platform.event.template.TemplateProvider',
-  /** offers its knowledge to everybody */
-  PublicKnowledge: 'kelbo.admin.team.PublicKnowledgeTeam',
   Member: 'kelbo.admin.team.TeamMember',
   Leader: 'kelbo.admin.team.TeamLeader',
   /** stands in lists of changes, so that the client drops the row */

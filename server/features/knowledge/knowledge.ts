@@ -2,20 +2,15 @@ import { GroupSovv } from '../../../src/model/constants'
 import { EventClass } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/knowledge'
 import { KnowledgeClass, type KnowledgePost, type LearnerRecord } from '../../../src/model/knowledge'
-import { newIdCode } from '../../../src/model/objects'
 import { TeamClass, type TeamRecord } from '../../../src/model/teams'
 import { answer, refuse, type Call } from '../../answers'
-import { column } from '../../db'
 import { view } from '../../menus'
 import { pageOf } from '../../paging'
 import { userOf } from '../../users'
 import { classCodesOf, iso } from '../events/eventsRecords'
 import type { EventRow } from '../events/eventsTables'
-import './learners'
-import type { TeamRow } from '../people/teams'
-
-/** What a knowledge team's name sounds like, for whoever looks for it; empty for every other workspace. */
-column('teams', "knowledge TEXT NOT NULL DEFAULT ''")
+import { follow } from './learners'
+import { classesOf, teamToLead, type TeamRow } from '../people/teams'
 
 /** The team whose posts are the user guide. */
 export const SYSTEM_TEAM = `${TeamClass.Team}@000000000000000000000001_000000000000000000000001`
@@ -24,7 +19,7 @@ view({ group: GroupSovv.detailPage, classCode: KnowledgeClass.Team }, { viewPath
 
 const toTeam = ({ server }: Pick<Call, 'server'>, row: TeamRow): TeamRecord => ({
   idCode: row.idCode,
-  classCodes: [TeamClass.Team, KnowledgeClass.Team, KnowledgeClass.Public],
+  classCodes: classesOf(row),
   name: row.name,
   logo: row.logo,
   remark: row.brief,
@@ -68,17 +63,23 @@ answer(codes.queryLearnerMe, call =>
     .all<Learner>(`${LEARNERS} AND team = ?`, call.user.idCode, call.vars.teamIdCode)
     .map(row => toLearner(call, row)),
 )
-answer(codes.followTeam, call => {
-  const { idCode } = teamRow(call, call.object.idCode)
-  call.db.run(
-    'INSERT INTO learners (team, user, idCode) VALUES (?, ?, ?) ON CONFLICT DO NOTHING',
-    idCode,
-    call.user.idCode,
-    newIdCode('kelbo.admin.team.Learner'),
-  )
-})
+answer(codes.followTeam, call => void follow(call.server, teamRow(call, call.object.idCode).idCode, call.user.idCode))
 answer(codes.unfollowTeam, call => {
   call.db.run('DELETE FROM learners WHERE team = ? AND user = ?', call.object.idCode ?? '', call.user.idCode)
+})
+
+answer(codes.countLearners, call => {
+  const { team } = teamToLead(call, call.vars._tenant?.idCode)
+  const levels = call.db.all<{ level: number }>('SELECT level FROM learners WHERE team = ?', team.idCode)
+  const at = (level: number) => levels.filter(learner => learner.level === level).length
+  return {
+    learnerCount: levels.length,
+    learner0Count: at(0),
+    learner1Count: at(1),
+    learner2Count: at(2),
+    learner3Count: at(3),
+    learner4Count: at(4),
+  }
 })
 
 answer(codes.searchPosts, call => {

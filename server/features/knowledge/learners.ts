@@ -1,3 +1,4 @@
+import { newIdCode } from '../../../src/model/objects'
 import { tables } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import type { EventRow } from '../events/eventsTables'
@@ -9,6 +10,14 @@ tables(`
     PRIMARY KEY (team, user)
   ) WITHOUT ROWID;
 `)
+
+export const follow = ({ db }: TeamServer, team: string, user: string) =>
+  db.run(
+    'INSERT INTO learners (team, user, idCode) VALUES (?, ?, ?) ON CONFLICT DO NOTHING',
+    team,
+    user,
+    newIdCode('kelbo.admin.team.Learner'),
+  )
 
 /** Whoever works in a workspace, or follows what it publishes, uses its templates and begins projects there. */
 export const isOf = (server: TeamServer, team: string, user: string) =>

@@ -5,11 +5,11 @@ import { EventClass } from '../../../src/model/eventClasses'
 import { queryTopic, TopicClass } from '../../../src/model/messages'
 import { isClass } from '../../../src/model/objects'
 import { setSchedule } from '../../../src/model/schedules'
-import { getMyTeams, getTeamMembers } from '../../../src/model/teams'
+import { getMyTeams, getTeamMembers, setTeamName, TeamClass } from '../../../src/model/teams'
 import { DAY } from '../../days'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
-import { startTeam } from '../../testTeam'
+import { startTeam, type Name } from '../../testTeam'
 import { addUser, userByAccount, userOf } from '../../users'
 import { writeDueReports } from '../ai/aiReports'
 import { sendDueReminders } from '../chat/reminders'
@@ -19,8 +19,8 @@ const phone = '13800000003'
 
 test('a closed account leaves its teams and its device, and its number begins anew', async () => {
   const tenant = { idCode: workspaceId('采购与供应') }
-  const members = async () =>
-    (await team.call('周敏', getTeamMembers, { object: tenant, tenant })).map(({ user }) => user.name)
+  const rows = () => team.call('周敏', getTeamMembers, { object: tenant, tenant })
+  const members = async () => (await rows()).map(({ user }) => user.name)
   expect(await members()).toContain('陈思远')
   const room = { vars: { idCode: demoId(TopicClass.Topic, '采购与供应') } }
   const { db } = team.server
@@ -31,6 +31,10 @@ test('a closed account leaves its teams and its device, and its number begins an
   await team.call('陈思远', setSchedule, { object, vars: { title: '核对', startTime, remind: true } })
   await team.call('陈思远', unregister)
   expect(await members()).not.toContain('陈思远')
+  // he had made the workspace and led it alone
+  const [heir] = (await rows()).filter(row => isClass(row, TeamClass.Leader))
+  expect(heir).toMatchObject({ isCreator: true })
+  await team.call(heir!.user.name as Name, setTeamName, { object: tenant, vars: { name: '采购' } })
   await expect(team.call('陈思远', getMyTeams)).rejects.toThrow('登录已失效')
 
   writeDueReports(team.server, Date.now() + DAY)

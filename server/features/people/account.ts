@@ -5,6 +5,7 @@ import { signOutEverywhere } from '../../sessions'
 import { leaveRooms } from '../chat/chatRooms'
 import { handOverSteps } from '../templates/flowSteps'
 import { endPartners } from './partners'
+import { leaveTeams } from './teamEnds'
 
 /**
  * The name stays on what the person wrote. Number, mailbox and password go, so that nobody can sign in as this person
@@ -14,7 +15,7 @@ answer(unregister, ({ server, db, session, user }) => {
   if (session.until) refuse('请在手机上注销账号')
   const now = Date.now()
   db.transaction(() => {
-    db.run('UPDATE teamMembers SET left = 1, changedAt = ? WHERE user = ?', now, user.idCode)
+    leaveTeams(server, user.idCode)
     db.run(
       'UPDATE teamInvitations SET state = ?, changedAt = ? WHERE user = ? AND state = ?',
       TeamClass.Cancelled,

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { getCaptcha } from '../../../src/model/auth'
 import * as codes from '../../../src/model/companies'
 import { queryOperations } from '../../../src/model/messageCards'
+import { unregisterTeam } from '../../../src/model/teams'
 import { personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
 import { addUser } from '../../users'
@@ -60,4 +61,10 @@ test('a registration moves to a new number only with the code that went to the o
   vi.spyOn(team.server.codes, 'use').mockReturnValue()
   expect(await replace('何佳怡', '123456')).toMatchObject({ replaced: true })
   expect([isMember(old), isMember(personId('何佳怡'))]).toEqual([false, true])
+})
+
+test('nobody applies to a company that has ended', async () => {
+  await call('周敏', unregisterTeam, { object: company })
+  expect(await call('赵一帆', codes.findCompanies, { vars: { companyName: '山岚' } })).toEqual([])
+  await expect(call('赵一帆', codes.applyToCompany, application('赵一帆'))).rejects.toThrow('公司不存在')
 })

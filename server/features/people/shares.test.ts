@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
 import { EventClass } from '../../../src/model/eventClasses'
 import { getEventDetail } from '../../../src/model/eventCodes'
+import { countLearners } from '../../../src/model/knowledge'
 import { addPartner } from '../../../src/model/partners'
 import * as codes from '../../../src/model/shares'
+import { getMyTeams } from '../../../src/model/teams'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
+import { serviceTeam } from '../../demo/services'
 import { sharedEvent, shareId } from '../../demo/shares'
 import { startTeam, type Name } from '../../testTeam'
 
@@ -68,11 +71,21 @@ test('a partner request waits once, and is answered by becoming partners', async
   await expect(ask('13800000002')).rejects.toThrow('你们已经是伙伴了')
 })
 
-test('a team is shared by its members, and followed without becoming one', async () => {
+test('a workspace’s code makes members as long as its sharer may take them in, a service account’s makes followers', async () => {
   const object = { idCode: workspaceId('人力资源') }
-  await expect(team.call('李晓明', codes.shareTeam, { object })).rejects.toThrow('不是团队成员')
-  const { idCode } = await team.call('何佳怡', codes.shareTeam, { object })
-  expect(await apply('李晓明', { s: idCode })).toMatchObject({ message: '已关注：人力资源', object })
-  await expect(team.call('李晓明', codes.shareTeam, { object })).rejects.toThrow('不是团队成员')
+  await expect(team.call('何佳怡', codes.shareTeam, { object })).rejects.toThrow('只有管理员')
+  const { idCode } = await team.call('林可欣', codes.shareTeam, { object })
+  expect(await apply('李晓明', { s: idCode })).toMatchObject({ message: '已加入工作间：人力资源', object })
+  expect((await team.call('李晓明', getMyTeams)).map(({ name }) => name)).toContain('人力资源')
+  team.server.db.run('UPDATE teamMembers SET leader = 0 WHERE team = ?', object.idCode)
+  expect(await apply('王雨桐', { s: idCode })).toEqual(VOID)
+
+  const service = { idCode: serviceTeam }
+  const count = async () => (await team.call('赵一帆', countLearners, { vars: { _tenant: service } })).learner0Count
+  const before = await count()
+  const code = await team.call('赵一帆', codes.shareTeam, { object: service })
+  expect(await apply('王雨桐', { s: code.idCode })).toMatchObject({ object: service, enterField: true })
+  expect(await count()).toBe(before + 1)
+  expect((await team.call('王雨桐', getMyTeams)).map(row => row.idCode)).not.toContain(serviceTeam)
   expect(await apply('陈思远', { s: shareId(sharedEvent) })).toMatchObject({ object: eventOf(sharedEvent) })
 })

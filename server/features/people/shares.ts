@@ -20,7 +20,7 @@ import { globalSettings } from '../../settings'
 import type { TeamServer } from '../../teamServer'
 import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
 import type { EventRow } from '../events/eventsTables'
-import { teamFor } from './teams'
+import { teamFor, type TeamMemberRow, type TeamRow } from './teams'
 
 tables(`
   CREATE TABLE IF NOT EXISTS shares (
@@ -102,9 +102,14 @@ answer(shareEvent, call =>
   shareEventRow(call.server, call.user, eventFor(call, call.object, Role.owner).row, { given: call.vars }),
 )
 
+/** A knowledge team's code wins followers, and any other team's makes members, whom only administrators take in. */
+export const maySignUp = ({ knowledge }: TeamRow, sharer?: TeamMemberRow) =>
+  !!sharer && (!!knowledge || !!sharer.leader)
+
 answer(shareTeam, call => {
   const { server, user: sharer, vars: given } = call
-  const { team } = teamFor(call, call.object.idCode)
+  const { team, me } = teamFor(call, call.object.idCode)
+  if (!maySignUp(team, me)) refuse('只有管理员才能执行此操作', 'team.forbidden')
   const poster = posterOf.team(sharer.name ?? '', team.name)
   return shareOf(server, { kind: 'team', sharer, target: team.idCode, poster, given })
 })

@@ -1,25 +1,14 @@
-import { newIdCode } from '../../../src/model/objects'
 import { applyShareAtRegister, applyShareCode, type ShareReply } from '../../../src/model/shares'
-import { TeamClass } from '../../../src/model/teams'
 import { answer, type Call } from '../../answers'
-import { tables } from '../../db'
 import { userOf } from '../../users'
 import { eventRow, Role, roleIn } from '../events/eventsAccess'
 import { classCodesOf } from '../events/eventsRecords'
 import { setMember } from '../events/eventsWrite'
+import { follow } from '../knowledge/learners'
 import { arePartners } from './partners'
 import { becomePartners } from './partnersRequests'
-import { validShare, type ShareRow } from './shares'
-import { membershipOf, type TeamRow } from './teams'
-
-tables(`
-  CREATE TABLE IF NOT EXISTS teamFollowers (
-    idCode TEXT NOT NULL UNIQUE, team TEXT NOT NULL, user TEXT NOT NULL, changedAt INTEGER NOT NULL,
-    PRIMARY KEY (team, user)
-  ) WITHOUT ROWID;
-`)
-
-const FOLLOWER = 'kelbo.admin.team.Learner'
+import { maySignUp, validShare, type ShareRow } from './shares'
+import { classesOf, join, membershipOf, type TeamRow } from './teams'
 
 type Apply = (call: Call, share: ShareRow) => ShareReply | undefined
 
@@ -42,15 +31,15 @@ const ways: Record<ShareRow['kind'], Apply> = {
 
   team({ server, db, user }, { sharer, target }) {
     const team = db.get<TeamRow>('SELECT * FROM teams WHERE idCode = ?', target)
-    if (!team || !membershipOf(server, target, sharer)) return
-    db.run(
-      'INSERT OR IGNORE INTO teamFollowers VALUES (?, ?, ?, ?)',
-      newIdCode(FOLLOWER),
-      target,
-      user.idCode,
-      Date.now(),
-    )
-    return { message: `已关注：${team.name}`, object: { idCode: target, classCodes: [TeamClass.Team] } }
+    if (!team || !maySignUp(team, membershipOf(server, target, sharer))) return
+    const object = { idCode: target, classCodes: classesOf(team) }
+    if (team.knowledge) {
+      follow(server, target, user.idCode)
+      return { message: `已关注：${team.name}`, object, enterField: true }
+    }
+    if (membershipOf(server, target, user.idCode)) return { message: '您已在该工作间中', object }
+    join(server, target, user.idCode)
+    return { message: `已加入工作间：${team.name}`, object }
   },
 
   partner({ server, user }, { sharer }) {

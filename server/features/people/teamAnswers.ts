@@ -2,6 +2,7 @@ import { initAccount } from '../../../src/model/auth'
 import { newIdCode } from '../../../src/model/objects'
 import { getMyTeams, registerTeam, setTeamName, TeamClass, unregisterTeam } from '../../../src/model/teams'
 import { answer, refuse, type Call } from '../../answers'
+import { endTeam } from './teamEnds'
 import { TEAM, teamsOf, teamToLead } from './teams'
 
 function addTeam({ db, user }: Pick<Call, 'db' | 'user'>, name: string) {
@@ -26,23 +27,11 @@ answer(registerTeam, call => addTeam(call, nameIn(call.vars)))
 
 answer(setTeamName, call => {
   const { team } = teamToLead(call, call.object.idCode)
+  if (team.knowledge) refuse('服务号改名请在管理后台申请', 'team.forbidden')
   call.db.run('UPDATE teams SET name = ? WHERE idCode = ?', nameIn(call.vars), team.idCode)
 })
 
-/** The team's own row stays, since its events still name it. */
-answer(unregisterTeam, call => {
-  const { team } = teamToLead(call, call.object.idCode)
-  const { db } = call
-  db.transaction(() => {
-    db.run('UPDATE teamMembers SET left = 1, changedAt = ? WHERE team = ?', Date.now(), team.idCode)
-    db.run(
-      'UPDATE teamInvitations SET state = ? WHERE team = ? AND state = ?',
-      TeamClass.Cancelled,
-      team.idCode,
-      TeamClass.Inviting,
-    )
-  })
-})
+answer(unregisterTeam, call => endTeam(call.server, teamToLead(call, call.object.idCode).team.idCode))
 
 /** Nobody can begin anything without a workspace. */
 answer(initAccount, call => {

@@ -128,10 +128,7 @@ function ownInvitation(call: Call) {
 
 answer(acceptInvitation, call => {
   const found = ownInvitation(call)
-  call.db.transaction(() => {
-    close(call, found, TeamClass.Accepted)
-    join(call.server, found.team, found.user)
-  })
+  join(call.server, found.team, found.user)
 })
 
 answer(denyInvitation, call => void close(call, ownInvitation(call), TeamClass.Denied))

@@ -1,4 +1,5 @@
 import { MemberClass } from '../../../src/model/eventClasses'
+import { KnowledgeClass } from '../../../src/model/knowledge'
 import { newIdCode } from '../../../src/model/objects'
 import { TeamClass, type MemberRecord, type TeamRecord } from '../../../src/model/teams'
 import { refuse, type Call } from '../../answers'
@@ -27,6 +28,8 @@ tables(`
 column('teamInvitations', "inviter TEXT NOT NULL DEFAULT ''")
 column('teams', 'company INTEGER NOT NULL DEFAULT 0')
 column('teams', 'provider INTEGER NOT NULL DEFAULT 0')
+/** What a knowledge team's name sounds like, for whoever looks for it; empty for every other workspace. */
+column('teams', "knowledge TEXT NOT NULL DEFAULT ''")
 
 export interface TeamRow {
   idCode: string
@@ -37,7 +40,15 @@ export interface TeamRow {
   createTime: number
   company: number
   provider: number
+  knowledge: string
 }
+
+export const classesOf = ({ company, provider, knowledge }: TeamRow) => [
+  TEAM,
+  ...(knowledge ? [KnowledgeClass.Team, KnowledgeClass.Public] : []),
+  ...(company ? [TeamClass.Company] : []),
+  ...(provider ? [TeamClass.TemplateProvider] : []),
+]
 
 export interface TeamMemberRow {
   idCode: string
@@ -51,8 +62,16 @@ export interface TeamMemberRow {
 export const membershipOf = ({ db }: TeamServer, team: string, user: string) =>
   db.get<TeamMemberRow>('SELECT * FROM teamMembers WHERE team = ? AND user = ? AND left = 0', team, user)
 
-/** Who comes back keeps the old row. */
-export const join = ({ db }: TeamServer, team: string, user: string, leader = false) =>
+/** Who comes back keeps the old row. Nobody waits for his answer any more. */
+export function join({ db }: TeamServer, team: string, user: string, leader = false) {
+  db.run(
+    'UPDATE teamInvitations SET state = ?, changedAt = ? WHERE team = ? AND user = ? AND state = ?',
+    TeamClass.Accepted,
+    Date.now(),
+    team,
+    user,
+    TeamClass.Inviting,
+  )
   db.run(
     `INSERT INTO teamMembers (idCode, team, user, leader, changedAt) VALUES (?, ?, ?, ?, ?)
      ON CONFLICT (team, user) DO UPDATE SET left = 0, leader = max(excluded.leader, leader AND NOT left),
@@ -63,6 +82,7 @@ export const join = ({ db }: TeamServer, team: string, user: string, leader = fa
     leader,
     Date.now(),
   )
+}
 
 type Joined = UserRow & { member: string; leader: number; left: number; changed: number }
 
@@ -116,11 +136,7 @@ export function teamsOf(server: TeamServer, userId: string): TeamRecord[] {
   )
   return rows.map(team => ({
     idCode: team.idCode,
-    classCodes: [
-      TEAM,
-      ...(team.company ? [TeamClass.Company] : []),
-      ...(team.provider ? [TeamClass.TemplateProvider] : []),
-    ],
+    classCodes: classesOf(team),
     name: team.name,
     logo: team.logo,
     brief: team.brief,

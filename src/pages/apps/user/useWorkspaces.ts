@@ -3,7 +3,9 @@ import { dispatch } from '@/app/actions'
 import { device } from '@/kit/device'
 import { isPage, onShow, usePage } from '@/kit/pages'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
-import { TeamClass, type TeamRecord } from '@/model/teams'
+import { KnowledgeClass } from '@/model/knowledge'
+import { isClass } from '@/model/objects'
+import type { TeamRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { routeOf } from '@/services/pageInfo'
@@ -27,7 +29,7 @@ export function useWorkspaces() {
   const teams = computed(() =>
     userState.teamList.map(team => ({
       team,
-      isPublic: !!team.classCodes?.includes(TeamClass.PublicKnowledge),
+      isPublic: isClass(team, KnowledgeClass.Public),
       members: team._memberCount === undefined ? '' : `${team._memberCount}人`,
       creator: QNUserCache.getUserName(team.creator),
     })),

@@ -1,8 +1,9 @@
 import { dispatch } from '@/app/actions'
 import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
+import { KnowledgeClass } from '@/model/knowledge'
 import { isClass } from '@/model/objects'
-import { TeamClass, type TeamRecord } from '@/model/teams'
+import type { TeamRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 
@@ -27,7 +28,7 @@ export function useTeamName(team: () => TeamRecord) {
 
   /** Begins with what was typed when the server didn't take it. */
   function edit(value = team().name) {
-    if (isClass(team(), TeamClass.PublicKnowledge)) return toast('服务号改名请在管理后台申请')
+    if (isClass(team(), KnowledgeClass.Public)) return toast('服务号改名请在管理后台申请')
     const vars = { title: '修改空间名称', value }
     viewService.popupCard(
       page,
