@@ -60,6 +60,34 @@ test('the owner adds colleagues, says who works on it, and removes one; members 
   await expect.poll(() => front(colleague).getByText('2027 年度预算').locator('visible=true').count()).toBe(0)
 })
 
+const addBy = async (phone: Phone, entry: string) => {
+  await front(phone).getByLabel('菜单', { exact: true }).tap()
+  await tap(phone, '更多')
+  await tap(phone, entry)
+}
+
+test('the owner picks people from one source, says who works on it, and takes them over into a task', async () => {
+  const phone = await open('13800000001')
+  await addBy(phone, '邀请成员')
+  await tap(phone, '山岚设计')
+  await tick(phone, '林可欣')
+  await phone.getByRole('switch', { name: '林可欣 待办' }).tap()
+  await tap(phone, '确认')
+  await bar(phone, '等4人').tap()
+  await expect.poll(() => isAtWork(phone, '林可欣')).toBe('true')
+  await phone.goBack()
+
+  await tap(phone, '汇总并准备评审材料')
+  await tap(phone, '详情')
+  await expect.poll(() => front(phone).getByText('部门预算').count()).toBe(0)
+  await addBy(phone, '添加成员')
+  await tap(phone, '父事项')
+  await tick(phone, '林可欣')
+  await tap(phone, '确认')
+  await bar(phone, '等2人').tap()
+  await expectNames(phone, '周敏', '林可欣')
+})
+
 test('a colleague joins a project that is open to the workspace', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000003')

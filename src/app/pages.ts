@@ -139,6 +139,8 @@ export const pages: PageTable = {
   'user/pages/FrmSetting': { title: '设置' },
   'user/pages/FrmAbout': { title: '关于' },
   'user/dialogs/DlgSelectContactList': { title: '选择联系人' },
+  'user/dialogs/DlgSelectContactTree': { title: '选择联系人' },
+  'user/dialogs/DlgSelectMember': { title: '选择人员' },
   'user/dialogs/DlgSelectEventMember': { title: '选择项目成员' },
   'user/dialogs/DlgGeneralSelectMember': { title: '选择接收人' },
   'user/dialogs/DlgSelectFriendMember': { title: '选择伙伴' },

@@ -1,6 +1,6 @@
 import type { ContentLink, DEvent } from '@/model/events'
 import { changeCopy, copyOf, removeCopy, type Named } from './eventCopiesInUse'
-import { askMembers, loadEventAll, setMembers } from './eventLoad'
+import { askMembers, loadEventAll, setMembers, type People } from './eventLoad'
 import { copied, ownFields } from './eventMerge'
 
 const replaceLink = async (event: Named, link: ContentLink) =>
@@ -18,8 +18,10 @@ export const QNCacheUtils = {
     options: { reload?: boolean; disableCache?: boolean; skipInvitation?: boolean } = {},
   ): Promise<void> {
     const copy = options.reload || options.disableCache ? undefined : await copyOf(event)
-    const { members, invitations } = copy ? copied(copy) : await askMembers(event, options.skipInvitation)
-    setMembers(event, members, invitations)
+    const people: People = copy ? copied(copy) : await askMembers(event, options.skipInvitation)
+    setMembers(event, people.members, people.invitations)
+    // somebody else may have handed the event over
+    if (!copy && people.creator?.idCode) event.creator = people.creator
     if (!copy && !options.disableCache) await QNCacheUtils.updateEventMembersCache(event)
   },
   updateEventMembers: (event: DEvent) => QNCacheUtils.loadEventMembers(event, { reload: true }),

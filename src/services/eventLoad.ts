@@ -2,6 +2,7 @@ import { md5 } from 'js-md5'
 import { ContentClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { ContentLink, DEvent, EventMember, Invitation } from '@/model/events'
+import type { UserRecord } from '@/model/objects'
 import { executeBffAction, query } from './calls'
 import { copyOf, removeCopy, saveCopy, type Named } from './eventCopiesInUse'
 import { copied, mergeLinks, type EventCopy } from './eventMerge'
@@ -31,8 +32,9 @@ export interface LoadEventOptions {
   [more: string]: unknown
 }
 
-interface People {
+export interface People {
   members: EventMember[]
+  creator?: UserRecord
   invitations?: Invitation[]
 }
 
@@ -42,7 +44,8 @@ export async function askMembers(event: Named, skipInvitation = false): Promise<
     query<DEvent>({ templateCode: codes.queryEventMembers, params: { idCode: '$object.idCode' } }, { object }),
     skipInvitation ? null : executeBffAction(codes.getInvitations, { object }),
   ])
-  return { members: rows.result[0]?.members ?? [], invitations: invited?.result ?? undefined }
+  const { members = [], creator } = rows.result[0] ?? {}
+  return { members, creator, invitations: invited?.result ?? undefined }
 }
 
 export function setMembers(event: DEvent, members: EventMember[], invitations?: Invitation[]) {

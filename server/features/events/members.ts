@@ -212,6 +212,16 @@ answer(codes.acceptEventInvitation, call => {
   })
 })
 
+/** Into a task, the people of what lies above it can be taken over. */
+const adding = ({ parent }: EventRow) =>
+  eventAction('showAddEventMembers', parent ? '添加成员' : '邀请成员', 'e6c7', 23, {
+    clientOptions: { menuGroup: MenuGroup.more, noChange: true },
+    defaultParameters: {
+      picker: parent ? 'user/dialogs/DlgSelectMember' : 'user/dialogs/DlgSelectContactTree',
+      options: { excludeChecked: true, showSwitch: true },
+    },
+  })
+
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, user, object }) => {
   const row = eventRow(server, object.idCode)
   const role = row ? roleIn({ server, user }, row) : Role.none
@@ -226,5 +236,5 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, user, object }
     operation: Operation.REFRESH,
     clientOptions: { menuGroup: MenuGroup.more },
   })
-  return canEdit ? [list, handOver] : [list]
+  return canEdit ? [list, adding(row), handOver] : [list]
 })

@@ -32,6 +32,8 @@ function withSelf(members: Person[]): Person[] {
   return isThere ? members : [{ user: { idCode, name, avatar, phone } }, ...members]
 }
 
+const ALWAYS_ON = { on: true, disableSwitch: true }
+
 /** Copies of the members as a list shows them, ticked when they are chosen already. */
 function buildMemberList(members: Person[] = [], checked: CheckedMap = new Map(), options: SelectOptions = {}) {
   const ownerClass = options.ownerClass || MemberClass.Owner
@@ -47,7 +49,7 @@ function buildMemberList(members: Person[] = [], checked: CheckedMap = new Map()
     img: getMemberAvatar(member),
     title: getMemberName(member),
     checked: checked.has(personOf(member)),
-    ...(options.showSwitch && { on: false }),
+    ...(options.showSwitch && (options.includeSelf && member.user.idCode === me().idCode ? ALWAYS_ON : { on: false })),
   }))
 }
 

@@ -13,6 +13,7 @@ export type SelectRow = Person & {
   checked: boolean
   /** he is to carry out the work; absent where that isn't asked */
   on?: boolean
+  disableSwitch?: boolean
   /** the role that follows from it */
   roleClassCode?: string
 }
@@ -31,10 +32,15 @@ export interface SelectOptions {
   excludeChecked?: boolean
   /** whoever is chosen has a switch that puts the work on his to-do list */
   showSwitch?: boolean
+  /** offered beside other sources: the event's own members, inviting by number */
+  showEventMember?: boolean
+  showInvite?: boolean
 }
 
 /** What every dialog that lets the user choose people takes as its `vars`. */
 export interface MemberSelectVars {
+  /** the dialog that asks, in place of the one that has everybody in groups */
+  picker?: string
   /** who is chosen already */
   persons?: Person[]
   /** "radio": one person; any other text: several; without one nobody can be ticked */

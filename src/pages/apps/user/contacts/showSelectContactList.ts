@@ -14,8 +14,10 @@ export interface SelectParams {
  * Lets the user choose people from everybody he knows: lately picked ones, those of the event and its project, his teams
  * and his partners. Rejects without a reason when he leaves.
  */
-export const showSelectContactList = ({ object, vars, sender }: SelectParams, title: string) =>
-  askDialog<MemberSelectResult>(
-    { sender, object, vars: { ...vars }, view: { viewPath: 'user/dialogs/DlgSelectContactList', title } },
+export function showSelectContactList({ object, vars, sender }: SelectParams, title: string) {
+  const { picker: viewPath = 'user/dialogs/DlgSelectContactList', ...asked } = vars ?? {}
+  return askDialog<MemberSelectResult>(
+    { sender, object, vars: asked, view: { viewPath, title } },
     { size: 'middle', title },
   )
+}

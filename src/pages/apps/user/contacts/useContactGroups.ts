@@ -48,7 +48,8 @@ export function useContactGroups(
   async function load() {
     for (const code of ranges) {
       try {
-        const found = await sources[code]()
+        // a menu of the server may name one that nobody knows here
+        const found = (await sources[code]?.()) ?? []
         groups.value.push(...found.map(group => ({ ...group, expanded: false, isLoading: false })))
       } catch (error) {
         // the other groups are still of use

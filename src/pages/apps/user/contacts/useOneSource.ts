@@ -26,12 +26,15 @@ export interface Asked {
 export function useOneSource(
   source: (asked: Asked) => Promise<Letters>,
   finish?: (result: MemberSelectResult) => unknown,
+  selectType = 'checkbox',
 ) {
   const page = usePage()
   const info = $utils.uiService.getPageInfo(page.options)
   const vars = (info?.vars ?? {}) as MemberSelectVars
   const chosen = memberUtils.buildCheckedMap(vars.persons)
   const limit = vars.limitCount && vars.limitCount > 0 ? vars.limitCount : Infinity
+
+  const isSingle = selectType === 'radio'
 
   const letters = ref<Letters>([])
   const isLoading = ref(true)
@@ -56,6 +59,10 @@ export function useOneSource(
 
   const tellLimit = () => toast(`成员数量最多${limit}个`)
   function toggle(row: SelectRow, list: SelectRow[]) {
+    if (isSingle) {
+      for (const other of rowsOf({ letters: letters.value })) other.checked = other === row && !row.checked
+      return
+    }
     if (!row.checked && list.filter(({ checked }) => checked).length >= limit) return tellLimit()
     row.checked = !row.checked
   }
@@ -79,5 +86,16 @@ export function useOneSource(
     return $utils.viewService.closeDialog(page)
   }
 
-  return { isLoading, text, shown, ticked, toggle, isEveryoneTicked, toggleAll, confirm }
+  return {
+    selectType,
+    isSingle,
+    isLoading,
+    text,
+    shown,
+    ticked,
+    toggle,
+    isEveryoneTicked,
+    toggleAll,
+    confirm,
+  }
 }

@@ -1,8 +1,10 @@
 import type { Handlers, PageHandle } from '@/kit/pages/types'
+import { modal } from '@/kit/voices'
 import { modifyUser } from '@/model/auth'
 import { modifyUserRemark } from '@/model/partners'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
+import { closeAccount } from '../closeAccount'
 
 const { DC, forceAssignTo, QNUserCache, uiService } = $utils
 
@@ -17,6 +19,13 @@ export async function modify(params: CallParams<{ name?: string; avatar?: string
 /** The user's own note on himself. */
 export const modifyRemark = (params: CallParams<{ remark: string }>): Promise<unknown> =>
   uiService.executeBffAction(modifyUserRemark, params)
+
+/** Closes the account, for menus of the server: the settings warn of it in their own way. True once it is closed. */
+export async function unregister(): Promise<boolean> {
+  const { confirm } = await modal({ title: '询问', content: '注销账号将删除所有相关数据。您确认要注销吗？' })
+  if (confirm) await closeAccount()
+  return confirm
+}
 
 interface Opening {
   object?: CallParams['object']

@@ -1,11 +1,15 @@
 import { hideLoading, showLoading } from '@/kit/voices'
+import { MemberClass } from '@/model/eventClasses'
+import { isClass } from '@/model/objects'
 import type { TeamRecord } from '@/model/teams'
 import { askDialog } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import { FILTER_MODE_TEAM_ADD } from '../contacts/groupRanges'
-import type { MemberSelectVars } from '../contacts/protocol'
+import type { MemberSelectVars, SelectRow } from '../contacts/protocol'
 import { showSelectContactList } from '../contacts/showSelectContactList'
-import { addTeamMembers, loadTeamMembers } from './teamMembers'
+import { aboutTeam } from '../teams/aboutTeam'
+import { cancelInvitations } from './teamInvitations'
+import { addTeamMembers, delTeamMembers, loadTeamMembers } from './teamMembers'
 import { registerTeam } from './teams'
 
 /** Asks for a name and makes a workspace of it. Rejects without a reason when the user leaves. */
@@ -31,14 +35,30 @@ export async function showAddTeamMembers(
   const answer = await showSelectContactList({ object, sender, vars }, '添加团队成员')
   events?.onConfirm?.(answer)
   if (answer.persons.length && !answer.isInvitation) {
-    const { idCode, classCodes } = object
+    const personList = answer.persons.map(({ user }) => user)
     showLoading('执行中...', { mask: true })
-    try {
-      const personList = answer.persons.map(({ user }) => user)
-      await addTeamMembers({ object: { idCode, classCodes }, tenant: { idCode }, vars: { personList } })
-    } finally {
-      hideLoading()
-    }
+    await addTeamMembers({ ...aboutTeam(object), vars: { personList } }).finally(hideLoading)
   }
+  return loadTeamMembers({ object })
+}
+
+/** Lets the user choose who leaves a team, invitations included. Rejects without a reason when he names nobody. */
+export async function showDelTeamMembers(
+  params: CallParams<MemberSelectVars> & { object: TeamRecord },
+): Promise<TeamRecord> {
+  const { object, sender, events, vars } = params
+  const title = '删除团队成员'
+  const answer = await showSelectContactList(
+    { object, sender, vars: { ...vars, picker: 'user/dialogs/DlgSelectTeamMember' } },
+    title,
+  )
+  if (!answer.persons.length) return Promise.reject()
+  events?.onConfirm?.(answer)
+  const team = aboutTeam(object)
+  const isMember = (row: SelectRow) => isClass(row, MemberClass.Member)
+  const teamMemberList = answer.persons.filter(isMember)
+  const invitations = answer.persons.filter(row => !isMember(row))
+  if (teamMemberList.length) await delTeamMembers({ ...team, vars: { teamMemberList } })
+  if (invitations.length) await cancelInvitations({ ...team, vars: { invitations } })
   return loadTeamMembers({ object })
 }

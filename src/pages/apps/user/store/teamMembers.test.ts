@@ -1,11 +1,12 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import * as codes from '@/model/teams'
-import type { TeamRecord } from '@/model/teams'
+import type { MemberRecord, TeamRecord } from '@/model/teams'
 import { memberUtils } from '@/pages/apps/user/contacts/memberUtils'
 import { actAs } from '@/services/testing'
 import { personId, workspaceId } from '../../../../../server/demo/people'
 import { startTeam, type Name } from '../../../../../server/testTeam'
+import { showDelTeamMembers } from './teamDialogs'
 import { loadTeamMembers, updateTeamMembers } from './teamMembers'
 import { initTeams } from './teams'
 
@@ -14,6 +15,27 @@ const idCode = workspaceId('人力资源')
 const person = (name: Name) => ({ idCode: personId(name), name })
 const invite = (...names: Name[]) =>
   server.call('林可欣', codes.inviteMembers, { object: { idCode }, vars: { personList: names.map(person) } })
+
+/** What the user ticks in the dialog. */
+let chosen: (row: MemberRecord) => boolean
+vi.mock('../contacts/showSelectContactList', () => ({
+  showSelectContactList: async ({ object }: { object: TeamRecord }) => ({ persons: object.members!.filter(chosen) }),
+}))
+
+test('members and invitations leave a team together', async () => {
+  actAs(server, '林可欣')
+  const team = (await initTeams()).find(known => known.idCode === idCode) as TeamRecord
+  await loadTeamMembers({ object: team })
+  const names = () => team.members!.map(memberUtils.getMemberName).sort()
+  expect(names()).toEqual(['何佳怡', '周敏', '林可欣', '赵一帆'].sort())
+  chosen = () => false
+  await expect(showDelTeamMembers({ object: team })).rejects.toBeUndefined()
+  chosen = ({ user }) => [personId('何佳怡'), personId('赵一帆')].includes(user.idCode)
+  await showDelTeamMembers({ object: team })
+  expect(names()).toEqual(['周敏', '林可欣'].sort())
+  // the other test begins with everybody
+  server.server.db.run('UPDATE teamMembers SET left = 0')
+})
 
 test('the members that are known follow whoever joins, leaves, is invited or isn’t any more', async () => {
   actAs(server, '林可欣')

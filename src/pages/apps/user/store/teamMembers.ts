@@ -3,14 +3,12 @@ import * as codes from '@/model/teams'
 import { TeamClass, type InvitationRecord, type MemberRecord, type TeamRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
+import { aboutTeam } from '../teams/aboutTeam'
 import { getInvitations } from './teamInvitations'
 
 const { QNUserCache, uiService } = $utils
 
 type OfTeam = CallParams & { object: TeamRecord }
-
-/** The team by its name only: its members needn't travel to the server that sent them. */
-const about = ({ idCode, classCodes }: TeamRecord) => ({ object: { idCode, classCodes }, tenant: { idCode } })
 
 /** From here on the next update asks for changes. */
 const lastChange = (rows: MemberRecord[]) =>
@@ -29,7 +27,7 @@ function pending(rows: MemberRecord[], invitations: InvitationRecord[] = []): Me
 }
 
 export async function loadTeamMembers({ object }: OfTeam): Promise<TeamRecord> {
-  const team = about(object)
+  const team = aboutTeam(object)
   const [{ result: members = [] }, { result: invitations }] = await Promise.all([
     uiService.executeBffAction(codes.getTeamMembers, team),
     getInvitations(team),
@@ -43,7 +41,7 @@ export async function loadTeamMembers({ object }: OfTeam): Promise<TeamRecord> {
 export async function updateTeamMembers(params: OfTeam & { skipInvitation?: boolean }): Promise<TeamRecord> {
   const { object, skipInvitation } = params
   if (!object._updateTime) return loadTeamMembers(params)
-  const team = about(object)
+  const team = aboutTeam(object)
   const [{ result: changed = [] }, invited] = await Promise.all([
     uiService.executeBffAction(codes.getUpdatedTeamMembers, {
       ...team,

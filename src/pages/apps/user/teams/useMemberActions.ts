@@ -6,6 +6,7 @@ import { DEventUtils } from '@/pages/apps/durationevent/utils'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import type { MemberSelectResult } from '../contacts/protocol'
+import { aboutTeam } from './aboutTeam'
 import { isInvited, ownRow, type RowAction } from './memberRules'
 import type { useTeam } from './useTeam'
 
@@ -14,10 +15,6 @@ const { DC, isSameQNObject, uiService } = $utils
 /** What administrators do with a workspace's people, and how a member leaves. */
 export function useMemberActions({ team, rows, asked, reload }: ReturnType<typeof useTeam>) {
   const page = usePage()
-  const ofTeam = () => {
-    const { idCode, classCodes } = team.value
-    return { object: { idCode, classCodes }, tenant: { idCode } }
-  }
 
   async function makeLeader(row: MemberRecord, wanted: boolean) {
     try {
@@ -32,8 +29,8 @@ export function useMemberActions({ team, rows, asked, reload }: ReturnType<typeo
 
   const takeOut = (row: MemberRecord) =>
     isInvited(row)
-      ? dispatch('apps/user/cancelInvitations', { ...ofTeam(), vars: { invitations: [row] } })
-      : dispatch('apps/user/delTeamMembers', { ...ofTeam(), vars: { teamMemberList: [row] } })
+      ? dispatch('apps/user/cancelInvitations', { ...aboutTeam(team.value), vars: { invitations: [row] } })
+      : dispatch('apps/user/delTeamMembers', { ...aboutTeam(team.value), vars: { teamMemberList: [row] } })
 
   async function remove(row: MemberRecord, question: string) {
     const { confirm } = await modal({ title: question, cancelText: '否', confirmText: '是' })
@@ -64,14 +61,15 @@ export function useMemberActions({ team, rows, asked, reload }: ReturnType<typeo
     return remove(own, '确定要退出团队？')
   }
 
-  async function invite() {
+  /** `picker`: the dialog that asks whom, in place of the usual one */
+  async function invite(picker?: string) {
     const onConfirm = ({ persons }: MemberSelectResult) =>
       (asked.value = persons.map(({ user }) => ({ classCodes: [TeamClass.Invitation], user })))
     try {
       await dispatch('apps/user/showAddTeamMembers', {
         object: team.value,
         sender: page,
-        vars: { persons: rows.value, options: { excludeChecked: true } },
+        vars: { picker, persons: rows.value, options: { excludeChecked: true } },
         events: { onConfirm },
       })
     } catch (error) {

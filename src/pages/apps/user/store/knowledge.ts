@@ -1,0 +1,8 @@
+import { followTeam, unfollowTeam } from '@/model/knowledge'
+import { $utils } from '@/services'
+import type { CallParams } from '@/services/params'
+
+const { executeBffAction } = $utils.uiService
+
+export const knowledgeFollow = (params: CallParams): Promise<unknown> => executeBffAction(followTeam, params)
+export const knowledgeUnFollow = (params: CallParams): Promise<unknown> => executeBffAction(unfollowTeam, params)
