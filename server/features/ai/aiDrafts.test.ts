@@ -75,6 +75,9 @@ test('a check list has a line for each line, and a written text replaces the old
   expect(await team.call('李晓明', result.apply, { object: { idCode: again.idCode }, vars: {} })).toEqual(link)
   const [text] = await team.call('李晓明', queryResult, { vars: link })
   expect(text!.text).toContain('<strong>新</strong> &lt;script')
+  expect((await team.call('李晓明', result.genContext, { object: link, vars: {} })).context).toBe(
+    '新 <script>x</script>',
+  )
 })
 
 test('a draft is for its writer, and only while he may work on the event', async () => {

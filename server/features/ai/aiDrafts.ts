@@ -45,9 +45,19 @@ function addChecks({ server, user }: Call<unknown>, { idCode }: EventRow, titles
 }
 
 const markdown = new Markdown({ breaks: true })
+/** What is read of it without its marks, line by line. */
+const wordsOf = (written: string) =>
+  markdown
+    .parse(written, {})
+    .filter(({ content }) => content)
+    .map(({ content, children }) =>
+      children ? children.map(part => (part.type.endsWith('break') ? '\n' : part.content)).join('') : content,
+    )
+    .join('\n')
+
 function setText(call: Call<unknown>, { row, link }: Found, title: string, written: string) {
   const content = markdown.render(written).replace(/>\n/g, '>')
-  const text = content.replace(/<\/(?:p|li|h\d)>/g, '\n').replace(/<[^>]+>/g, '')
+  const text = `${wordsOf(written)}\n`
   const creator = call.user.idCode
   const target = link ?? addContent(call.server, { event: row.idCode, kind: ContentClass.Result, creator, title })
   write(call as Call, { idCode: target.content }, { text: writeRich({ delta: null, content, text }) })
