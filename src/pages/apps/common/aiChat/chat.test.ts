@@ -123,8 +123,13 @@ test('one reply may hold several messages; an app that was closed meanwhile leav
   reply.completeMessage({ ...piece, content: '一。' })
   reply.appendMessage({ ...piece, content: '二' })
   expect(msgList.value[1]).toMatchObject({ exContents: ['一。'], content: '二' })
-  const later = useConversation(msgList.value)
-  expect(later.msgList.value[1]).toMatchObject({ status: AIMessageStatus.FINISHED, note: '回答中断了' })
+  const later = () => useConversation(msgList.value).msgList.value[1]!
+  expect(later()).toMatchObject({ status: AIMessageStatus.FINISHED, note: '回答中断了' })
+  // only suggestions were still to come
+  reply.chatVerbose({ ...piece, content: '{"msg_type":"generate_answer_finish"}' })
+  expect([later().status, later().note]).toEqual([AIMessageStatus.FINISHED, undefined])
+  reply.chatFail()
+  expect(msgList.value[1]!.note).toBeUndefined()
 })
 
 test.each([

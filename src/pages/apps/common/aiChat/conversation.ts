@@ -13,9 +13,16 @@ function isFinish(text: string) {
   }
 }
 
-/** The app was closed while this answer came in. */
+/** An answer to which nothing comes any more. One that was whole already lacks nothing but suggestions. */
+const finished = (answer: AIChatMessage, note?: string): AIChatMessage => ({
+  ...answer,
+  status: FINISHED,
+  ...(note && answer.status < COMPLETEALL && { note }),
+})
+
+/** The app may have been closed while an answer came in. */
 const settled = (message: AIChatMessage) =>
-  message.isAi && message.status < COMPLETEALL ? { ...message, status: FINISHED, note: NOTES.broken } : message
+  message.isAi && message.status < FINISHED ? finished(message, NOTES.broken) : message
 
 /**
  * Questions and answers in turn: after an odd number the last question waits for its answer. A reply that fails or is
@@ -37,7 +44,7 @@ export function useConversation(kept: AIChatMessage[] = []) {
     if (!isReplying.value) return
     isReplying.value = false
     if (!answer()) return add({ note: note === NOTES.stopped ? note : NOTES.failed })
-    Object.assign(answer()!, { status: FINISHED }, note && { note })
+    Object.assign(answer()!, finished(answer()!, note))
   }
 
   function appendMessage({ id, conversation_id, chat_id, content }: BotMessage) {
@@ -69,7 +76,7 @@ export function useConversation(kept: AIChatMessage[] = []) {
       if (answer()) Object.assign(answer()!, { requiresAction: true, actionFinish: false, status: REQUEIREACTION })
     },
     chatEnd: () => end(),
-    chatFail: () => end(answer()?.status === REQUEIREACTION ? undefined : NOTES.broken),
+    chatFail: () => end(NOTES.broken),
   }
 
   return {

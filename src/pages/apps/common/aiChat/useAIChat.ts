@@ -88,8 +88,9 @@ export function useAIChat() {
     send()
   }
 
-  /** Asks the last question again. */
+  /** Asks the last question again. The answer that is there stays while nobody can give another. */
   function changeAnswer() {
+    if (!aiInited.value) return
     stop()
     msgList.value.pop()
     follows.value = []
