@@ -20,8 +20,12 @@ async function asked(content: string) {
 const forgetReminders = (idCode: string) =>
   dispatch('apps/calendar/deleteScheduleAlerm', { object: { idCode } }).catch(() => undefined)
 
+const forgetCopy = (event: DEvent) => {
+  if (!DEventUtils.disableCache(event)) void QNCacheUtils.removeEventCacheAll(event)
+}
+
 export function delDEvent({ object }: CallParams & { object: DEvent }): Promise<Reply<void>> {
-  if (!DEventUtils.disableCache(object)) void QNCacheUtils.removeEventCacheAll(object)
+  forgetCopy(object)
   return executeBffAction(codes.deleteEvent, { object: { idCode: object.idCode } })
 }
 
@@ -55,6 +59,8 @@ export async function delContentLinkWithConfirm(
   if (count) await asked(`该列表下共有 ${count} 个子项，\n确定全部删除?`)
   const code = params.clientOptions?.deleteAction ?? codes.deleteContent
   const reply = await executeBffAction(code, { object: { idCode: object.idCode } })
+  const { event } = (object.content ?? {}) as { event?: DEvent }
+  if (object.contentClassCode === ContentClass.SubEvent && event) forgetCopy(event)
   if (object.contentClassCode === ContentClass.Schedule && object.source) void forgetReminders(object.source.idCode)
   return { ...reply, result: object }
 }
