@@ -112,12 +112,12 @@ export function storage(server: TeamServer, folder: string) {
 
   routes.get('/:key', context => {
     const file = fileOf(context.req.param('key'))
-    if (!file?.size) return context.text('Not found', 404)
+    if (!file || file.size === null) return context.text('Not found', 404)
     const type = SHOWN[extname(file.filename).toLowerCase()]
     const name = encodeURIComponent(file.filename)
     const range = rangeOf(context.req.header('Range'), file.size)
     const { start, end } = range ?? { start: 0, end: file.size - 1 }
-    const bytes = createReadStream(join(folder, file.key), { start, end })
+    const bytes = file.size ? createReadStream(join(folder, file.key), { start, end }) : Readable.from([])
     return context.body(Readable.toWeb(bytes) as never, range ? 206 : 200, {
       'Content-Type': type ?? 'application/octet-stream',
       'Content-Length': String(end - start + 1),

@@ -48,6 +48,10 @@ test('only whoever began an upload can fill it, once, up to the largest size', a
   expect(await read.text()).toBe('bytes')
   const part = async (range: string) => (await fetch(new URL(url, team.url), { headers: { range } })).text()
   expect([await part('bytes=1-2'), await part('bytes=-2'), await part('bytes=9-')]).toEqual(['yt', 'es', 'bytes'])
+  const empty = await begin('周敏', '空白.txt', { size: 0 })
+  expect((await send('周敏', empty.url, '')).status).toBe(200)
+  await end('周敏', empty.idCode)
+  expect(await (await fetch(new URL(empty.url, team.url))).text()).toBe('')
   // a page that runs on the server's own address could act for its reader
   expect(read.headers.get('Content-Disposition')).toMatch(/^attachment/)
 })

@@ -112,9 +112,12 @@ export function useFileActions({ isReadonly, mayLock = () => false, showPicture,
       .catch(() => undefined)
     hideLoading()
     if (!result) return toast('未识别出二维码', { duration: 2500 })
-    await dispatch('apps/common/parseQRCode', { scanType: 'QR_CODE', result, hideLoading: true }).catch(
-      (error?: Error) => toast(`二维码解析失败${error?.message ? `，${error.message}` : ''}`, { duration: 2500 }),
-    )
+    try {
+      await dispatch('apps/common/parseQRCode', { scanType: 'QR_CODE', result, hideLoading: true })
+    } catch (error) {
+      const { message, shown } = (error ?? {}) as { message?: string; shown?: boolean }
+      if (!shown) toast(`二维码解析失败${message ? `，${message}` : ''}`, { duration: 2500 })
+    }
   }
 
   async function askToRemove(item: FileItem) {
