@@ -82,11 +82,16 @@ answer(codes.countLearners, call => {
   }
 })
 
+/** What a post says, without the marks of its formatting. */
+const WORDS = `title || coalesce(
+  iif(json_valid(more ->> 'text'), (more ->> 'text') ->> '$[0].text', NULL), more ->> 'text', '')`
+
 answer(codes.searchPosts, call => {
   const { teamIdCode, keyword = '', offset, limit } = call.vars
   return call.db
     .all<EventRow>(
-      `SELECT * FROM events WHERE tenant = ? AND purpose = ? AND instr(title || more, ?) ORDER BY createTime LIMIT ? OFFSET ?`,
+      `SELECT * FROM events WHERE tenant = ? AND purpose = ? AND instr(lower(${WORDS}), lower(?))
+        ORDER BY createTime LIMIT ? OFFSET ?`,
       teamRow(call, teamIdCode).idCode,
       EventClass.KnowledgePost,
       String(keyword),

@@ -3,11 +3,24 @@ import { EventClass } from '../../../src/model/eventClasses'
 import { getEventSelf } from '../../../src/model/eventCodes'
 import { postEvent, searchPosts, unpostEvent } from '../../../src/model/knowledge'
 import { queryNotices, TopicClass } from '../../../src/model/messages'
+import { richOf } from '../../../src/model/richText'
 import { demoId } from '../../demo/ids'
 import { serviceTeam } from '../../demo/services'
 import { startTeam } from '../../testTeam'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
+
+test('posts are searched by what they say, however that is stored', async () => {
+  const found = async (keyword: string) =>
+    (await call('孙浩然', searchPosts, { vars: { offset: 0, limit: 10, keyword, teamIdCode: serviceTeam } })).length
+  team.server.db.run(
+    'UPDATE events SET more = ? WHERE title = ?',
+    JSON.stringify({ text: richOf('带 LED 灯带') }),
+    '新到 40 套轨道射灯',
+  )
+  expect(await Promise.all(['射灯', 'led', 'content', 'text', '<p>'].map(found))).toEqual([1, 1, 0, 0, 0])
+})
 
 test('whoever runs a knowledge team takes a post back and publishes it again', async () => {
   const posts = () =>
