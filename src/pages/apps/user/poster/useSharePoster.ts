@@ -49,6 +49,7 @@ export function useSharePoster(page: PageHandle, canvas: Readonly<ShallowRef<HTM
 
   async function keep(edited: ShareRecord) {
     forceAssignTo(share, edited)
+    page.setTitle(share.title)
     try {
       await dispatch('apps/common/setShareSettings', { object: share, vars: share })
       await draw()
