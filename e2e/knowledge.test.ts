@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap } from './harness'
+import { expectPage, front, openPhone, see, signIn, tap, type } from './harness'
 
 test('a follower asks a service account for something by its template, and finds it there again', async () => {
   const phone = await openPhone()
@@ -8,8 +8,13 @@ test('a follower asks a service account for something by its template, and finds
   await tap(phone, '服务号')
   await tap(phone, '会展服务台')
   await see(phone, '新到 40 套轨道射灯')
+  await type(phone, '关键字', '设备')
   await tap(phone, '业务服务')
   await see(phone, '已使用:36次')
+  // what he looks for stays in the field of the next list
+  expect(await front(phone).getByText('展台搭建', { exact: true }).count()).toBe(0)
+  await front(phone).getByLabel('清除').tap()
+  await see(phone, '已使用:8次')
   await tap(phone, '设备租借')
   await see(phone, '次日可取')
   await tap(phone, '预览')
