@@ -42,8 +42,7 @@ export function useDraft(kind: DraftKind) {
   const result = computed(() => (hasSample.value ? context.value.resultJson : context.value.resultMd))
 
   function showResult() {
-    if (!result.value) return
-    if (hasSample.value) wbsTree.value = buildWbsTree(JSON.parse(result.value) as WbsNode)
+    if (hasSample.value) wbsTree.value = buildWbsTree(JSON.parse(result.value ?? '') as WbsNode)
     step.value = 2
   }
 
@@ -58,7 +57,7 @@ export function useDraft(kind: DraftKind) {
       return
     }
     try {
-      showResult()
+      if (result.value) showResult()
     } catch (error) {
       qnLogs.log('分析结果无法显示', error)
     }
