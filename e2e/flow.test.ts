@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap, type } from './harness'
+import { expectPage, front, openPhone, records, see, signIn, tap, type } from './harness'
 
 const button = (phone: Awaited<ReturnType<typeof openPhone>>, name: string) =>
   front(phone).getByRole('button', { name, exact: true })
@@ -25,7 +25,7 @@ test('leave is asked for step by step, and only once its days are set', async ()
   await tap(phone, '我的')
   await tap(phone, '山岚设计')
   await tap(phone, '考勤')
-  await tap(phone, '请假')
+  await front(phone).getByText('请假', { exact: true }).dblclick()
   await expectPage(phone, 'FrmEventDetail')
   await see(phone, '日程自动同步')
   await button(phone, '提交').tap()
@@ -43,8 +43,14 @@ test('leave is asked for step by step, and only once its days are set', async ()
   await expect.poll(() => button(phone, '提交').count()).toBe(0)
   await expect.poll(() => front(phone).locator('.flow-box').innerText()).toMatch(/待处理:\s*李晓明/)
 
+  const asked = records().all(
+    "SELECT 1 FROM flowSteps JOIN events ON idCode = event WHERE title = '请假申请' AND position = 0",
+  )
+  expect(asked).toHaveLength(1)
+
   const approver = await openPhone()
   await signIn(approver, '13800000002')
+  await tap(approver, '待办')
   await tap(approver, '请假申请')
   await button(approver, '退回').waitFor()
 })

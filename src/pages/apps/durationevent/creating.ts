@@ -15,9 +15,9 @@ export function reportFailure(error: unknown) {
   $utils.qnLogs.log('创建出错', error)
 }
 
-/** Runs a server call under the loading mark. */
+/** Runs a server call under the loading mark. A second tap would make a second one. */
 export async function whileLoading<Result>(work: () => Promise<Result>, title?: string): Promise<Result> {
-  showLoading(title)
+  showLoading(title, { mask: true })
   try {
     return await work()
   } finally {
