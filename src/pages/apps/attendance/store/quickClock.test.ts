@@ -51,6 +51,14 @@ test('away from the offices, or without a position, nothing happens', async () =
   expect([device.asked, (await today('孙浩然')).isClockIn, opened]).toEqual([2, false, []])
 })
 
+test('who refused for good to be located hears nothing of it', async () => {
+  actAs(team, '孙浩然')
+  const heard = hearVoices()
+  fakeDevice(permissions, { system: 'android', state: async () => 'denied' })
+  await quickClock()
+  expect([device.asked, heard.questions]).toEqual([0, []])
+})
+
 test('near an office the member is clocked in with a notice, and out after work', async () => {
   actAs(team, '孙浩然')
   const heard = hearVoices()

@@ -1,5 +1,6 @@
 import { dispatch } from '@/app/actions'
 import { navigateTo } from '@/kit/pages'
+import { permissions } from '@/kit/permissions'
 import { toast } from '@/kit/voices'
 import { getMyRecords, type AttendanceRecord, type Place } from '@/model/attendance'
 import { $utils } from '@/services'
@@ -29,7 +30,9 @@ export async function quickClock(params: CallParams<{ _tenant?: { idCode: string
     const [first] = result
     if (first) AttendanceGeo.fixAsServerDate(new Date(), first.nowOnServer)
     const due = result.filter(one => (one.autoClockIn || one.autoClockOut) && officesOf(one).length)
-    if (!due.length || (await dispatch('apps/common/requestPermissions', [LOCATION])) !== 1) return
+    // who has refused isn't sent to the settings each time he comes back to the app
+    if (!due.length || (await permissions.state('geolocation')) === 'denied') return
+    if ((await dispatch('apps/common/requestPermissions', [LOCATION])) !== 1) return
     const position = await AttendanceGeo.getLocationSync()
     for (const record of due) {
       const office = AttendanceGeo.getLastestOffice(officesOf(record), position)
