@@ -58,6 +58,7 @@ export function useContactChoice() {
     contacts,
     selectType: given.selectType,
     confirm,
-    invite: contacts.canInvite && isPage(`/pages/apps/${INVITING}`) ? invite : undefined,
+    // for the page of invitations, 0 is no limit
+    invite: contacts.canInvite && limit > 0 && isPage(`/pages/apps/${INVITING}`) ? invite : undefined,
   }
 }
