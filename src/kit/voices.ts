@@ -22,6 +22,7 @@ export interface SheetOptions {
   title?: string
   items: string[]
   color?: string
+  cancelText?: string
 }
 
 let screen: Promise<typeof Screen> | undefined

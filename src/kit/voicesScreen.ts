@@ -76,7 +76,7 @@ function mountSheet() {
         show: sheetOpen.value,
         description: sheet.value.title,
         actions: sheet.value.items.map(name => ({ name, color: sheet.value.color })),
-        cancelText: '取消',
+        cancelText: sheet.value.cancelText ?? '取消',
         closeOnPopstate: false,
         'onUpdate:show': (show: boolean) => !show && choose(-1),
         onSelect: (_action: unknown, index: number) => choose(index),

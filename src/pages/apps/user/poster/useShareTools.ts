@@ -45,7 +45,7 @@ export function useShareTools(page: PageHandle, { link, picture }: Shown) {
         ? [{ name: '更多', go: () => systemShare.open({ title, text: summary, url: text }) }]
         : []),
     ]
-    const way = ways[await actionSheet({ items: ways.map(({ name }) => name) })]
+    const way = ways[await actionSheet({ items: ways.map(({ name }) => name), cancelText: '取消分享' })]
     await way?.go().catch((error: unknown) => qnLogs.log('分享', error))
   }
 
