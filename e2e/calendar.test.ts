@@ -58,6 +58,29 @@ test('the list is that of the chosen day: when the server is gone, and when a ne
   expect(await phone.getByText(visit).count()).toBe(0)
 })
 
+test('all that the user takes part in stands in one list, to which he adds more', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '我的')
+  await tap(phone, '事项')
+  await expectPage(phone, 'FrmScheduleToDo')
+  await see(phone, visit)
+  await tap(phone, '已完成')
+  await see(phone, '春季新品复盘')
+
+  await tap(phone, '未完成')
+  await front(phone).getByLabel('添加').tap()
+  await tap(phone, '新建汇议')
+  await tap(phone, '山岚设计')
+  await type(phone, '请输入标题', '展厅动线讨论')
+  await tap(phone, '确定')
+  await expectPage(phone, 'FrmEventDetail')
+  await phone.goBack()
+  await see(phone, '展厅动线讨论')
+  await front(phone).getByLabel('搜索').tap()
+  await expectPage(phone, 'FrmSearch')
+})
+
 test('a date’s own page saves and deletes as the server allows', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000002')

@@ -26,6 +26,7 @@ export const pages: PageTable = {
   'auth/pages/FrmRootUrl': { title: '服务地址' },
 
   'calendar/pages/FrmWeekCalendar': { title: '日程', pullDownRefresh: true },
+  'calendar/pages/FrmScheduleToDo': { customBar: true, pullDownRefresh: true },
   'calendar/pages/FrmScheduleDetail': { title: '日程详情' },
   'calendar/pages/DlgNewSchedule': { title: '添加日程' },
   'calendar/pages/DlgDayCalendar': { title: '查看日程' },

@@ -1,4 +1,5 @@
 import { bff, query } from './codes'
+import { unfinishedProjects } from './moving'
 import type { ObjectRecord } from './objects'
 import type { Schedule } from './schedules'
 
@@ -40,6 +41,9 @@ export const projectListAll = query<PageVars, ListEvent>('kelbo.base.settings.ev
 export const projectListMine = query<PageVars, ListEvent>('kelbo.base.settings.event-project-list-mine')
 export const projectListJoined = query<PageVars, ListEvent>('kelbo.base.settings.event-project-list')
 export const projectListFinished = query<PageVars, ListEvent>('kelbo.base.settings.event-list-finished')
+/** The same codes without a page size answer events of every kind: the open ones at once, others in pages of 10. */
+export const eventListUnfinished = query<{ idCode: string }, AuxEvent>(unfinishedProjects)
+export const eventListFinished = query<{ idCode: string; offset: number }, AuxEvent>(projectListFinished)
 export const projectListTopped = query<{ subjectIdCode: string }, ListEvent>('kelbo.base.settings.project-list-topped')
 export const projectListOne = query<{ idCode: string }, ListEvent>('kelbo.base.settings.event-project-list-one')
 

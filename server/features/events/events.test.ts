@@ -112,6 +112,11 @@ test('a task added to a project is to be done by its maker until somebody carrie
   await call('何佳怡', codes.finishEvent, { object: item.event })
   expect(await todos()).not.toContain('摄影师合同')
   expect((await call('何佳怡', home.todoFinished, { vars: { offset: 0 } }))[0]).toMatchObject({ title: '摄影师合同' })
+  const own = { idCode: '', offset: 0 }
+  expect((await call('何佳怡', home.eventListFinished, { vars: own }))[0]).toMatchObject({ title: '摄影师合同' })
+  const running = (await call('何佳怡', home.eventListUnfinished, { vars: own })).map(({ main }) => main.idCode)
+  expect(running).toContain(launch.idCode)
+  expect(running).not.toContain(item.event!.idCode)
 
   await call('何佳怡', codes.deleteSubEventItem, { object: item })
   await expect(call('何佳怡', codes.getEventSelf, { object: item.event })).rejects.toThrow('事项不存在')

@@ -3,10 +3,11 @@ import * as home from '../../../src/model/home'
 import type { ListEvent } from '../../../src/model/home'
 import { unfinishedProjects } from '../../../src/model/moving'
 import { answer, type Call } from '../../answers'
-import { pageOf } from '../../paging'
+import { countOf, pageOf } from '../../paging'
 import { eventFor, IS_WORK, moreOf } from './eventsAccess'
 import { classCodesOf, iso, thumbnailsOf } from './eventsRecords'
 import type { EventRow } from './eventsTables'
+import { ownEvents } from './eventsTodo'
 
 export type NamedRow = EventRow & { creatorName: string; tenantName: string }
 
@@ -68,14 +69,24 @@ const one = (call: Call<{ idCode: string }>) => {
   return call.db.all<NamedRow>(`${NAMED} WHERE events.idCode = ?`, row.idCode).map(toListEvent)
 }
 
+/** Who asks for projects says how many; see `eventListUnfinished`. */
+const isPaged = ({ vars }: Call<{ size?: number }>) => vars.size !== undefined
+
 answer(home.projectListAll, page(EventClass.Project, VISIBLE))
 answer(home.projectListMine, page(EventClass.Project, 'creator = ?1'))
 answer(home.projectListJoined, page(EventClass.Project, `creator <> ?1 AND ${MEMBER}`))
-answer(home.projectListFinished, page(EventClass.Project, 'creator = ?1', 1))
+
+const finishedProjects = page(EventClass.Project, 'creator = ?1', 1)
+answer(home.projectListFinished, call =>
+  isPaged(call)
+    ? finishedProjects(call)
+    : ownEvents(call, 1, 10, countOf((call as Call<{ offset?: number }>).vars.offset)),
+)
 answer(home.projectListTopped, topped(EventClass.Project))
 answer(home.projectListOne, one)
 
-answer(unfinishedProjects, page(EventClass.Project, MEMBER))
+const runningProjects = page(EventClass.Project, MEMBER)
+answer(unfinishedProjects, call => (isPaged(call) ? runningProjects(call) : ownEvents(call, 0)))
 
 answer(home.conferenceListMine, page(EventClass.Conference, 'creator = ?1'))
 answer(home.conferenceListJoined, page(EventClass.Conference, `creator <> ?1 AND ${MEMBER}`))

@@ -1,10 +1,9 @@
-import type { ActionRecord } from '../../../src/model/actions'
-import { FunctionType, GroupSovf } from '../../../src/model/constants'
+import { GroupSovf } from '../../../src/model/constants'
 import { ContractState } from '../../../src/model/contracts'
 import { EventClass } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/eventCodes'
 import { answer, refuse, type Call } from '../../answers'
-import { menu } from '../../menus'
+import { eventAction, menu } from '../../menus'
 import { eventFor, moreOf, Role } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import { moveEvent } from './eventsPlaces'
@@ -76,9 +75,9 @@ answer(codes.setAsRoot, call => {
   })
 })
 
-const addProject: ActionRecord = {
-  functionCode: 'apps/durationevent/newProjectWithDialog',
-  functionType: FunctionType.Client,
-  name: '新建项目',
-}
-menu({ group: GroupSovf.cmd }, ({ view }) => (view.code === 'project' ? [addProject] : []))
+const adding = [
+  eventAction('newProjectWithDialog', '新建项目', 'e668', 1),
+  eventAction('newConferenceWithDialog', '新建汇议', 'ea06', 2),
+  eventAction('newDraftWithDialog', '新建笔记', 'e6a6', 3),
+]
+menu({ group: GroupSovf.cmd }, ({ view }) => (view.code === 'project' ? adding : []))

@@ -24,10 +24,11 @@ tables(`
   CREATE TABLE IF NOT EXISTS eventTodos (user TEXT NOT NULL, event TEXT NOT NULL, PRIMARY KEY (user, event)) WITHOUT ROWID;
 `)
 
-const TODO = `SELECT events.*, mine.idCode AS member, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
+const MINE = `SELECT events.*, mine.idCode AS member, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
     (SELECT title FROM events AS top WHERE top.idCode = events.root) AS rootTitle
   FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
-  WHERE mine.user = ?1 AND events.finished = ?2 AND ${IS_WORK} AND (
+  WHERE mine.user = ?1 AND events.finished = ?2 AND ${IS_WORK}`
+const TODO = `${MINE} AND (
     (events.purpose IN ('${EventClass.Task}', '${EventClass.Meeting}') AND ${CARRIES})
     OR EXISTS (SELECT 1 FROM eventTodos WHERE user = ?1 AND event = events.idCode))`
 
@@ -74,3 +75,16 @@ answer(todoFinished, ({ db, user, vars }: Call<{ offset: number }>) =>
     )
     .map(toAux),
 )
+
+/** Whatever the user takes part in. Lines of a list that have no page of their own aren't events to him. */
+export const ownEvents = ({ db, user }: Call, finished: 0 | 1, size = -1, from = 0) =>
+  db
+    .all<TodoRow>(
+      `${MINE} AND events.title <> '' AND events.purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}')
+       ORDER BY events.changedAt DESC, events.idCode LIMIT ?3 OFFSET ?4`,
+      user.idCode,
+      finished,
+      size,
+      from,
+    )
+    .map(toAux)

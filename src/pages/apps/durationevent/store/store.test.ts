@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { storage } from '@/kit/storage'
 import { answerRequests, fakeDevice, hearVoices } from '@/kit/testing'
 import { voices } from '@/kit/voices'
+import type { ActionRecord } from '@/model/actions'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { getEventContentLinks, getEventDetail } from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
@@ -74,9 +75,14 @@ test('who is a member isn’t asked to make a workspace while his own are still 
   expect(offered).toEqual(['山岚设计', '客户成功部', '人力资源'])
 })
 
-test('the add button of the to-do list runs its only command at once', async () => {
+test('the add button offers what can be added, and runs an only command at once', async () => {
   actAs(team, '林可欣')
   await workspace()
+  const offered: ActionRecord[] = []
+  await addDEventOfEvent({ popupMenu: actions => offered.push(...actions) })
+  expect(offered.map(({ name }) => name)).toEqual(['新建项目', '新建汇议', '新建笔记'])
+
+  vi.spyOn($utils.uiService, 'queryAction').mockResolvedValueOnce({ result: offered.slice(0, 1) })
   hearVoices({ modal: { confirm: true, text: '招聘复盘' } })
   await addDEventOfEvent()
   expect(await mine()).toContain('招聘复盘')

@@ -11,11 +11,7 @@ export function useTodoList() {
   const subjectIdCode = $utils.DC.getSubject().idCode
   const chosen = ref(0)
 
-  const toRow = (event: AuxEvent, group = '') => ({
-    ...event,
-    group,
-    endTime: $utils.standShowTime(event.endTime, false, true),
-  })
+  const toRow = (event: AuxEvent, group = '') => ({ ...event, group })
   const lists = [
     usePagedList(async () => {
       const groups = await queryRows(todoUnfinished, { subjectIdCode })
