@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap, type } from './harness'
+import { personId } from '../server/demo/people'
+import { cutNetwork, expectPage, front, openPhone, records, restoreNetwork, see, signIn, tap, type } from './harness'
 
 test('a follower asks a service account for something by its template, and finds it there again', async () => {
   const phone = await openPhone()
@@ -41,4 +42,23 @@ test('a post leads to whoever publishes it', async () => {
   await see(phone, '1级粉丝')
   await tap(phone, '业务服务')
   await see(phone, '新员工入职')
+})
+
+test('whoever runs a service account finds it once among those that he follows, and also without an answer', async () => {
+  records().run(
+    "INSERT INTO learners (team, user, idCode) SELECT idCode, ?, idCode FROM teams WHERE knowledge <> ''",
+    personId('赵一帆'),
+  )
+  const phone = await openPhone()
+  await signIn(phone, '13800000005')
+  await tap(phone, '我的')
+  await see(phone, '会展服务台')
+  await cutNetwork(phone.context())
+  await tap(phone, '服务号')
+  await expectPage(phone, 'FrmKnowledgeCenter')
+  const rows = front(phone).locator('.qn-row-title')
+  await expect.poll(() => rows.allInnerTexts()).toEqual(['会展服务台'])
+  await restoreNetwork(phone.context())
+  await tap(phone, '加载更多')
+  await expect.poll(() => rows.allInnerTexts()).toEqual(['会展服务台', '新手学堂'])
 })
