@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap, type, type Phone } from './harness'
+import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
 async function open(account: string, project = '城南门店翻新') {
@@ -17,11 +17,16 @@ async function add(phone: Phone, tool: string) {
 test('a member asks for a vote, colleagues vote without their names, and everybody sees the count', async () => {
   const phone = await open('13800000001', '校园招聘：设计与工程岗位')
   await add(phone, '投票')
-  await tap(phone, '单选投票')
+  // what was begun goes on, also after a look at the event
   for (const text of ['线上面试', '现场面试']) {
+    await tap(phone, '单选投票')
     await tap(phone, '添加选项')
     await phone.locator('input:focus').fill(text)
+    await phone.goBack()
+    await expectPage(phone, 'FrmEventDetail')
   }
+  await tap(phone, '单选投票')
+  await expect.poll(() => front(phone).getByPlaceholder('请输入选项').count()).toBe(2)
   await phone.getByRole('switch', { name: '匿名投票' }).tap()
   await tap(phone, '开始投票')
   await expectPage(phone, 'FrmEventDetail')
@@ -147,11 +152,14 @@ test('expenses are recorded with a category, summed up, planned and deleted', as
   await tap(phone, '完成')
   await card.getByText('2,250.50').waitFor()
 
+  // meanwhile a colleague plans the income
+  records().run("UPDATE contentLinks SET data = json_set(data, '$.budgetIncome', 4000) WHERE title = ?", '宣讲会开支')
   await tap(phone, '预算')
   await front(phone).getByLabel('支出预算', { exact: true }).tap()
   await tap(phone, '5')
   await tap(phone, '保存')
   await card.getByText('60,005.00').waitFor()
+  await card.getByText('4,000.00').waitFor()
 
   await tap(phone, '查看明细')
   await see(phone, '记一笔(5)')
