@@ -49,7 +49,7 @@ test('an administrator gives a template a form, and adds a field to it', async (
   await phone.locator('input:focus').fill('复验人')
   await tap(phone, '确定')
   await see(phone, '复验人')
-  await tap(phone, '完成')
+  await phone.goBack()
   await expectPage(phone, 'FrmEventDetail')
   await frame(phone, '待整改').getByLabel('复验人').fill('周敏')
 })

@@ -8,10 +8,11 @@ import type { CallParams } from '@/services/params'
 export async function editFields({ object, sender }: CallParams & { object: ContentLink }): Promise<unknown> {
   const content = { idCode: object.content!.idCode }
   const { result } = await $utils.uiService.executeBffAction(getFieldsContent, { object: content, vars: content })
+  // each change is saved at once, so there is something new also for whoever goes back
   return askDialog({
     sender,
     object: result,
     vars: { event: object.source ?? {} },
     view: { viewPath: 'customfield/dialogs/DlgFieldDefineGroup' },
-  })
+  }).catch(() => undefined)
 }
