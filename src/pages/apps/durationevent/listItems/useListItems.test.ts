@@ -46,3 +46,15 @@ test('a refused change goes back, and the list shows what others did meanwhile',
   expect(order()).toBe('abc')
   expect(card.loadData).toHaveBeenCalledWith(true)
 })
+
+test('a line that has gone meanwhile is not put back by moving it', async () => {
+  const { items, answers, order } = setup()
+  const [gone] = items.items.value
+  const removal = items.remove(gone!)
+  await items.move(gone!, 1)
+  expect(order()).toBe('bc')
+  expect(voices.toast).toHaveBeenCalledWith('数据已被修改，请刷新后重试')
+  await expect.poll(() => answers.length).toBe(1)
+  answers[0]!.done()
+  await removal
+})

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { dispatch } from '@/app/actions'
-import { hideLoading, showLoading } from '@/kit/voices'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
 import type { ItemList, ListItem } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import { isRefusal, showFailure } from '@/services/failure'
@@ -102,7 +102,7 @@ export function useListItems<List extends ItemList>(
   }
   /** Puts a line where another one stands. Lines that aren't shown keep their places between the others. */
   function moveTo(item: ListItem, next: ListItem | undefined) {
-    if (!next) return
+    if (!next) return toast('数据已被修改，请刷新后重试')
     const { order, index } = placedAt(items.value, item, next)
     setItems(order)
     return changed(save(actions.setIndex, { idCode: item.idCode }, { index }), () => putBack(item))
