@@ -67,6 +67,8 @@ export interface ApprovalEntry {
   /** the name of its content */
   _title?: string
   approve?: Partial<DEvent> & { idCode: string }
+  /** names the request where the entry itself doesn't */
+  approveContent?: Pick<ApproveContent, 'approve'>
   approveTime?: string
   sendTime?: string
 }
