@@ -82,6 +82,8 @@ test('a voice that reached its longest stops by itself, and is kept only when th
   for (const isWanted of [false, true]) {
     await add(phone, '语音')
     await front(phone).getByLabel('停止录音').waitFor()
+    // too little sound makes no recording
+    await phone.waitForTimeout(400)
     await phone.clock.runFor(601_000)
     await front(phone).getByLabel('完成').waitFor()
     if (isWanted) await front(phone).getByLabel('完成').tap()
