@@ -103,8 +103,8 @@ test('an administrator takes a template of the market over, and offers one of hi
 
 test('an event whose template is made for the web version opens there', async () => {
   const phone = await openPhone()
-  await signIn(phone, '13800000001')
-  await tap(phone, '客户服务手册 2.0')
+  await signIn(phone, '13800000002')
+  await tap(phone, '老客户回访计划')
   await front(phone).getByLabel('菜单', { exact: true }).tap()
   await tap(phone, '模版')
   await tap(phone, '应用模版')
