@@ -6,7 +6,7 @@ import type { TeamServer } from '../../teamServer'
 import { eventRow } from '../events/eventsAccess'
 import { aboutEvent, tell } from './notices'
 import { schedulesBetween } from '../schedules/scheduleRecords'
-import { makeOccurrence } from '../schedules/schedules'
+import { makeOccurrence } from '../schedules/scheduleSeries'
 
 /** Up to when reminders have been sent. */
 tables('CREATE TABLE IF NOT EXISTS remindedUntil (time INTEGER NOT NULL)')

@@ -12,6 +12,7 @@ import type { EventRow } from './eventsTables'
 import { addEvent } from './eventsWrite'
 import { isOf } from '../knowledge/learners'
 import { teamsOf } from '../people/teams'
+import { passOnRule } from '../schedules/scheduleSeries'
 
 type InTenant = { _tenant?: { idCode: string } }
 
@@ -53,7 +54,11 @@ const isUnused = (row: EventRow, user: string) =>
 answer(codes.deleteEvent, call => {
   const { row } = eventFor(call, call.object)
   if (!isUnused(row, call.user.idCode)) eventFor(call, row, Role.owner)
-  call.db.transaction(() => removeEvent(call.server, row.idCode))
+  call.db.transaction(() => {
+    // the days of a project or a task go with it
+    if (row.purpose === EventClass.Memo || row.purpose === EventClass.Conference) passOnRule(call.server, row)
+    removeEvent(call.server, row.idCode)
+  })
 })
 
 /** Takes an event out of its tree and makes it a project of its own, with everything below it. */

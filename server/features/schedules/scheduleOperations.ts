@@ -14,6 +14,7 @@ import type { ContentRow, EventMemberRow, EventRow } from '../events/eventsTable
 import { touch } from '../events/eventsWrite'
 import { schedulesBetween } from './scheduleRecords'
 import { eventOfSchedule, ownSchedule } from './schedules'
+import { passOnRule } from './scheduleSeries'
 import { anyTimesOf, setEventTimes, timesOf, type Times } from './scheduleTimes'
 
 const MAX_TITLE = 2000
@@ -130,8 +131,11 @@ answer(codes.delSchedule, call => {
   if (own) db.run('DELETE FROM schedules WHERE idCode = ?', own.idCode)
   else {
     const { row } = eventFor(call, { idCode: eventOfSchedule(call.object.idCode) }, Role.owner)
-    if (row.purpose === EventClass.Memo) db.transaction(() => removeEvent(server, row.idCode))
-    else setEventTimes(server, row, { startTime: null, endTime: null })
+    db.transaction(() => {
+      passOnRule(server, row)
+      if (row.purpose === EventClass.Memo) removeEvent(server, row.idCode)
+      else setEventTimes(server, row, { startTime: null, endTime: null })
+    })
   }
   return null
 })

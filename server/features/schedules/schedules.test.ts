@@ -102,7 +102,7 @@ test('a new date stands on its day until it is deleted', async () => {
   expect(await onDay()).toBe(false)
 })
 
-test('whoever may edit a date makes it repeat, and stops that from any of its days', async () => {
+test('whoever may edit a date makes it repeat, deletes single days, and stops it from any of them', async () => {
   const day = (days: number) => new Date(midnight(days) + DAY / 2).toISOString().slice(0, 10)
   const memo = await call('王雨桐', codes.newMemo, { vars: { startDate: day(0) } })
   const contentOf = (event: string) => {
@@ -127,9 +127,17 @@ test('whoever may edit a date makes it repeat, and stops that from any of its da
   const made = await call('王雨桐', codes.setRepeated, { object: second, vars: { currentDate: day(2) } })
   await save(made.main!.idCode, { startTime: 600 })
   expect(await shown()).toEqual([['01:30'], [], ['02:00'], [], ['01:30']])
+
+  await save(memo.idCode, { repeatInterval: 1 })
+  await call('王雨桐', deleteEvent, { object: memo })
+  expect(await shown()).toEqual([[], ['01:30'], ['02:00'], ['01:30'], ['01:30']])
+  const [next] = (await dayFor('王雨桐', 1)).filter(({ title }) => title === '喂鱼')
+  await call('王雨桐', codes.delSchedule, { object: next })
+  expect(await shown()).toEqual([[], [], ['02:00'], ['01:30'], ['01:30']])
+
   await save(made.main!.idCode, { repeatUnit: 0 })
-  expect(await shown()).toEqual([['01:30'], [], ['02:00'], [], []])
-  await expect(save(memo.idCode, { repeatUnit: 2, repeatDayList: [] })).rejects.toThrow('请选择重复的日期')
+  expect(await shown()).toEqual([[], [], ['02:00'], ['01:30'], []])
+  await expect(save(made.main!.idCode, { repeatUnit: 2, repeatDayList: [] })).rejects.toThrow('请选择重复的日期')
 })
 
 test('a reminder comes once, at its time, and not for what is done', async () => {

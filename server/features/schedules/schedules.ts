@@ -6,15 +6,14 @@ import { answer, refuse, type Call } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
 import { clientAction, menu, MenuGroup } from '../../menus'
 import { pageOf } from '../../paging'
-import type { TeamServer } from '../../teamServer'
 import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
 import { eventReader } from '../events/eventsDepths'
 import { iso } from '../events/eventsRecords'
-import type { EventRow } from '../events/eventsTables'
-import { addEvent, setMember } from '../events/eventsWrite'
+import { addEvent } from '../events/eventsWrite'
 import { tenantOf } from '../events/eventsNew'
-import { foundEvent, repeatsOn, schedulesBetween, spanOf, toSchedule } from './scheduleRecords'
-import type { RepeatRule, ScheduleRow } from './scheduleTables'
+import { foundEvent, schedulesBetween, spanOf, toSchedule } from './scheduleRecords'
+import { makeOccurrence } from './scheduleSeries'
+import type { ScheduleRow } from './scheduleTables'
 import { addTimes } from './scheduleTimes'
 
 type Ranged = Call<{ beginDate: string; endDate?: string }>
@@ -87,45 +86,6 @@ answer(codes.newMemo, call => {
   })
   return eventReader(call).self(memo)
 })
-
-/** The occurrence takes the rule's people along. Asked for again, the same one answers. */
-export function makeOccurrence(server: TeamServer, rule: EventRow, date: string): string {
-  const { db } = server
-  const settings = JSON.parse(rule.repeatRule!) as RepeatRule
-  const known = settings.made?.[date]
-  if (known && db.get('SELECT 1 FROM events WHERE idCode = ?', known)) return known
-  const { start, end } = spanOf(rule)
-  const first = startOfDay(dayOf(start ?? end!))
-  if (startOfDay(date) === first) return rule.idCode
-  if (!repeatsOn({ ...settings, made: {} }, first, startOfDay(date))) refuse('这一天没有此日程')
-  const shift = startOfDay(date) - first
-  const { title, creator, tenant, icon, more } = rule
-  const made = addEvent(server, {
-    // a day of a project or a task is no project or task itself
-    purpose: rule.purpose === EventClass.Conference ? EventClass.Conference : EventClass.Memo,
-    title,
-    creator,
-    tenant,
-    icon,
-    startTime: start === undefined ? null : iso(start + shift),
-    endTime: end === undefined ? null : iso(end + shift),
-    more: { ...(JSON.parse(more) as object), states: [codes.ScheduleClass.Repeated] },
-  })
-  for (const { user, executor } of db.all<{ user: string; executor: number }>(
-    'SELECT user, executor FROM eventMembers WHERE event = ?',
-    rule.idCode,
-  ))
-    setMember(server, made.idCode, user, { executor })
-  db.run(
-    'INSERT INTO eventReminders SELECT user, ?, interval FROM eventReminders WHERE event = ?',
-    made.idCode,
-    rule.idCode,
-  )
-  addTimes(server, made)
-  const repeatRule = JSON.stringify({ ...settings, made: { ...settings.made, [date]: made.idCode } })
-  db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', repeatRule, rule.idCode)
-  return made.idCode
-}
 
 answer(codes.setRepeated, call => {
   const { row } = eventFor(call, { idCode: eventOfSchedule(call.object.idCode) }, Role.member)

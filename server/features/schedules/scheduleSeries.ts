@@ -1,0 +1,72 @@
+import { EventClass } from '../../../src/model/eventClasses'
+import { ScheduleClass } from '../../../src/model/schedules'
+import { refuse } from '../../answers'
+import { DAY, dayOf, startOfDay } from '../../days'
+import type { TeamServer } from '../../teamServer'
+import { iso } from '../events/eventsRecords'
+import type { EventRow } from '../events/eventsTables'
+import { addEvent, setMember } from '../events/eventsWrite'
+import { repeatsOn, spanOf } from './scheduleRecords'
+import type { RepeatRule } from './scheduleTables'
+import { addTimes } from './scheduleTimes'
+
+const firstDayOf = (rule: EventRow) => {
+  const { start, end } = spanOf(rule)
+  return startOfDay(dayOf(start ?? end!))
+}
+
+/** The occurrence takes the rule's people along. Asked for again, the same one answers. */
+export function makeOccurrence(server: TeamServer, rule: EventRow, date: string): string {
+  const { db } = server
+  const settings = JSON.parse(rule.repeatRule!) as RepeatRule
+  const known = settings.made?.[date]
+  if (known && db.get('SELECT 1 FROM events WHERE idCode = ?', known)) return known
+  const { start, end } = spanOf(rule)
+  const first = firstDayOf(rule)
+  if (startOfDay(date) === first) return rule.idCode
+  if (!repeatsOn({ ...settings, made: {} }, first, startOfDay(date))) refuse('这一天没有此日程')
+  const shift = startOfDay(date) - first
+  const { title, creator, tenant, icon, more } = rule
+  const made = addEvent(server, {
+    // a day of a project or a task is no project or task itself
+    purpose: rule.purpose === EventClass.Conference ? EventClass.Conference : EventClass.Memo,
+    title,
+    creator,
+    tenant,
+    icon,
+    startTime: start === undefined ? null : iso(start + shift),
+    endTime: end === undefined ? null : iso(end + shift),
+    more: { ...(JSON.parse(more) as object), states: [ScheduleClass.Repeated] },
+  })
+  for (const { user, executor } of db.all<{ user: string; executor: number }>(
+    'SELECT user, executor FROM eventMembers WHERE event = ?',
+    rule.idCode,
+  ))
+    setMember(server, made.idCode, user, { executor })
+  db.run(
+    'INSERT INTO eventReminders SELECT user, ?, interval FROM eventReminders WHERE event = ?',
+    made.idCode,
+    rule.idCode,
+  )
+  addTimes(server, made)
+  const repeatRule = JSON.stringify({ ...settings, made: { ...settings.made, [date]: made.idCode } })
+  db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', repeatRule, rule.idCode)
+  return made.idCode
+}
+
+/** A rule for the 29th of February pauses for up to eight years. */
+const LONGEST_PAUSE = 8 * 366
+
+/** An event leaves the calendar, which is no reason for the other days to go: the next one takes the rule over. */
+export function passOnRule(server: TeamServer, rule: EventRow) {
+  if (!rule.repeatRule || !(rule.startTime ?? rule.endTime)) return
+  const settings = JSON.parse(rule.repeatRule) as RepeatRule
+  const first = firstDayOf(rule)
+  const later = Array.from({ length: LONGEST_PAUSE }, (_, n) => first + (n + 1) * DAY)
+  const next = later.find(day => repeatsOn(settings, first, day))
+  if (next !== undefined) {
+    const heir = makeOccurrence(server, rule, dayOf(next))
+    server.db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', rule.repeatRule, heir)
+  }
+  server.db.run('UPDATE events SET repeatRule = NULL WHERE idCode = ?', rule.idCode)
+}
