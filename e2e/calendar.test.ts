@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { dayOf } from '../server/days'
 import { cutNetwork, expectPage, front, openPhone, records, restoreNetwork, see, signIn, tap, type } from './harness'
 
 const visit = '城南门店现场走查'
@@ -142,6 +143,9 @@ test('a reminder is set where the browser allows it', async () => {
   await signIn(phone, '13800000001')
   await tap(phone, '日程')
   const row = phone.locator('.schedule', { hasText: '与印厂核对邀请函交期' })
+  const today = dayOf(Date.now())
+  const setClock = (time: string) => phone.clock.setSystemTime(`${today}T${time}:00+08:00`)
+  await setClock('09:00')
   const remind = async () => {
     await row.getByRole('button').last().tap()
     await tap(phone, '提前15分钟')
@@ -149,6 +153,10 @@ test('a reminder is set where the browser allows it', async () => {
   await remind()
   await see(phone, '设置提醒出错，可能是权限被拒绝')
   await phone.context().grantPermissions(['notifications'])
+  await setClock('14:50')
+  await remind()
+  await see(phone, '提醒时间已过')
+  await setClock('14:40')
   await remind()
   await see(phone, '设置提醒成功')
   await see(phone, '14:45')

@@ -20,6 +20,7 @@ import type { ScheduleEntry } from './dayGroups'
 import { occurrenceOf } from './occurrence'
 
 const CANCEL = -1
+const MINUTE = 60_000
 const ranges = [
   { value: 0, text: '准点提醒' },
   { value: 5, text: '提前5分钟' },
@@ -67,7 +68,10 @@ export function useReminder(entry: () => ScheduleEntry, changed: () => void) {
     const offered = ranges.filter(({ value }) => value !== CANCEL || known?.alermId)
     const items = offered.map(({ text }) => text)
     const chosen = offered[await actionSheet({ title: '提醒设置', items, color: '#008AFF' })]
-    if (chosen) await apply(target, chosen.value, known)
+    if (!chosen) return
+    // the phone takes an entry for the past too, and then never rings
+    if (chosen.value !== CANCEL && target.time - chosen.value * MINUTE <= Date.now()) return toast('提醒时间已过')
+    await apply(target, chosen.value, known)
   }
 
   async function eventToRemind() {
