@@ -4,6 +4,7 @@ import { EventClass } from '@/model/eventClasses'
 import { ScheduleClass, type Schedule } from '@/model/schedules'
 import { buildDayGroups, buildMarks } from './dayGroups'
 import { entryTime, entryTitle } from './entryTexts'
+import { timeLine } from './timeLine'
 
 const iso = (text: string) => dayjs(text).toISOString()
 const minutes = (time = '') => (time ? Number(time.slice(0, 2)) * 60 + Number(time.slice(3)) : -1)
@@ -79,6 +80,7 @@ test('far from home a time of day stands on the day that it is there, and a whol
     ...schedule(title),
     startTime,
     endTime,
+    wholeDay: minutes[0] < 0,
     scheduleContent: { startDate: '2026-12-23', endDate: '2026-12-23', startTime: minutes[0], endTime: minutes[1] },
   })
   const schedules = [
@@ -90,4 +92,6 @@ test('far from home a time of day stands on the day that it is there, and a whol
   expect(shown('2026-12-22')).toEqual(['review: 20:30 - 21:30'])
   expect(shown('2026-12-23')).toContain('trip: 全天')
   expect(buildMarks(schedules).map(({ date }) => date)).toEqual(['2026-12-22', '2026-12-23'])
+  const lineOf = (day: string) => timeLine(schedules, day).map(one => entryTitle(one))
+  expect([lineOf('2026-12-22'), lineOf('2026-12-23')]).toEqual([['review'], ['review', 'trip']])
 })

@@ -5,6 +5,7 @@ import { $utils } from '@/services'
 /** What repeats gets a record of its own for the day on which something is done with it. */
 export async function occurrenceOf(schedule: Schedule, day = ''): Promise<Schedule> {
   if (!isClass(schedule, ScheduleClass.Repeat)) return schedule
-  const vars = { currentDate: schedule.scheduleContent?.startDate || day }
+  const { startDate, endDate } = schedule.scheduleContent ?? {}
+  const vars = { currentDate: startDate || endDate || day }
   return (await $utils.uiService.executeBffAction(setRepeated, { object: schedule, vars })).result
 }
