@@ -11,6 +11,7 @@ import { written, writeEvent, type Written } from './eventsState'
 import type { EventRow, ItemRow } from './eventsTables'
 import { addContent, touch } from './eventsWrite'
 import type { FileEdit } from '../files/fileHolders'
+import { leaveCalendar } from '../schedules/scheduleSeries'
 
 answer(codes.setLinkTitle, call => {
   const { link, row } = openLinkFor(call, call.object)
@@ -52,6 +53,7 @@ answer(codes.unlockLink, lock(false))
 function deleteContent(call: Call) {
   const { link, row } = takenLinkFor(call, call.object)
   call.db.transaction(() => {
+    if (link.kind === ContentClass.Schedule) leaveCalendar(call.server, row)
     removeContent(call.server, link)
     touch(call.server, row, call.user.idCode)
   })

@@ -14,7 +14,7 @@ import type { ContentRow, EventMemberRow, EventRow } from '../events/eventsTable
 import { touch } from '../events/eventsWrite'
 import { schedulesBetween } from './scheduleRecords'
 import { eventOfSchedule, ownSchedule } from './schedules'
-import { passOnRule } from './scheduleSeries'
+import { leaveCalendar, passOnRule } from './scheduleSeries'
 import { anyTimesOf, setEventTimes, timesOf, type Times } from './scheduleTimes'
 
 const MAX_TITLE = 2000
@@ -132,9 +132,9 @@ answer(codes.delSchedule, call => {
   else {
     const { row } = eventFor(call, { idCode: eventOfSchedule(call.object.idCode) }, Role.owner)
     db.transaction(() => {
+      if (row.purpose !== EventClass.Memo) return leaveCalendar(server, row)
       passOnRule(server, row)
-      if (row.purpose === EventClass.Memo) removeEvent(server, row.idCode)
-      else setEventTimes(server, row, { startTime: null, endTime: null })
+      removeEvent(server, row.idCode)
     })
   }
   return null

@@ -8,7 +8,7 @@ import type { EventRow } from '../events/eventsTables'
 import { addEvent, setMember } from '../events/eventsWrite'
 import { repeatsOn, spanOf } from './scheduleRecords'
 import type { RepeatRule } from './scheduleTables'
-import { addTimes } from './scheduleTimes'
+import { addTimes, setEventTimes } from './scheduleTimes'
 
 const firstDayOf = (rule: EventRow) => {
   const { start, end } = spanOf(rule)
@@ -57,7 +57,7 @@ export function makeOccurrence(server: TeamServer, rule: EventRow, date: string)
 /** A rule for the 29th of February pauses for up to eight years. */
 const LONGEST_PAUSE = 8 * 366
 
-/** An event leaves the calendar, which is no reason for the other days to go: the next one takes the rule over. */
+/** An event goes, which is no reason for the other days to go too: the next one takes the rule over. */
 export function passOnRule(server: TeamServer, rule: EventRow) {
   if (!rule.repeatRule || !(rule.startTime ?? rule.endTime)) return
   const settings = JSON.parse(rule.repeatRule) as RepeatRule
@@ -69,4 +69,10 @@ export function passOnRule(server: TeamServer, rule: EventRow) {
     server.db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', rule.repeatRule, heir)
   }
   server.db.run('UPDATE events SET repeatRule = NULL WHERE idCode = ?', rule.idCode)
+}
+
+/** The event stays, without a time. */
+export function leaveCalendar(server: TeamServer, row: EventRow) {
+  passOnRule(server, row)
+  setEventTimes(server, row, { startTime: null, endTime: null })
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { EventClass } from '../../../src/model/eventClasses'
-import { deleteEvent, setEventTitle, setTimeSection } from '../../../src/model/eventCodes'
+import { deleteContent, deleteEvent, setEventTitle, setTimeSection } from '../../../src/model/eventCodes'
 import { addEventMembers, removeEventMembers } from '../../../src/model/members'
 import * as codes from '../../../src/model/schedules'
 import { DAY, midnight } from '../../days'
@@ -93,13 +93,20 @@ test('a date is put into the calendars of members only, and each deletes his own
   expect(await find('赵一帆', '验收', 5)).toBeDefined()
 })
 
-test('a new date stands on its day until it is deleted', async () => {
+test('a new date stands on its day until it, or only its time, is deleted', async () => {
   const startDate = new Date(midnight(2) + DAY / 2).toISOString().slice(0, 10)
-  const memo = await call('王雨桐', codes.newMemo, { vars: { startDate } })
-  const onDay = async () => (await dayFor('王雨桐', 2)).some(({ main }) => main!.idCode === memo.idCode)
-  expect(await onDay()).toBe(true)
-  await call('王雨桐', deleteEvent, { object: memo })
-  expect(await onDay()).toBe(false)
+  const make = () => call('王雨桐', codes.newMemo, { vars: { startDate } })
+  const [whole, timeless] = [await make(), await make()]
+  const onDay = async () => {
+    const ids = (await dayFor('王雨桐', 2)).map(({ main }) => main!.idCode)
+    return [whole, timeless].map(({ idCode }) => ids.includes(idCode))
+  }
+  expect(await onDay()).toEqual([true, true])
+  await call('王雨桐', deleteEvent, { object: whole })
+  expect(await onDay()).toEqual([false, true])
+  const find = 'SELECT idCode FROM contentLinks WHERE event = ?'
+  await call('王雨桐', deleteContent, { object: team.server.db.get<{ idCode: string }>(find, timeless.idCode)! })
+  expect(await onDay()).toEqual([false, false])
 })
 
 test('whoever may edit a date makes it repeat, deletes single days, and stops it from any of them', async () => {
