@@ -50,8 +50,15 @@ test('work is counted by reports, and a new total moves the progress', async () 
   const card = frame(phone, '外墙涂刷')
   await card.getByText('56.3%').waitFor()
 
-  await card.getByText('添加报量').tap()
-  await phone.locator('input:focus').fill('60')
+  const report = async (amount: string) => {
+    await card.getByText('添加报量').tap()
+    await phone.locator('input:focus').fill(amount)
+  }
+  await report('70')
+  await card.getByLabel('删除报量').tap()
+  await tap(phone, '确定')
+  await expect.poll(() => card.locator('.report').count()).toBe(2)
+  await report('60')
   await card.getByText('完成合计').tap()
   await card.getByText('240 平方米').waitFor()
   await card.getByText('75%').waitFor()

@@ -42,7 +42,11 @@ export function useReports(stored: () => Workload, changed: () => void) {
     current.value = keyOf(rows.value.at(-1)!)
   }
 
+  /** the key of a row that the user is asked about */
+  let asked: string | undefined
   async function end(row: WorkloadDetail) {
+    // its field was left for the answer
+    if (keyOf(row) === asked) return
     const amount = typedNumber(row.amount)
     if (amount === undefined || amount < 0) return toast('请输入正确的数量')
     const before = stored().details?.find(({ idCode }) => idCode === row.idCode)
@@ -65,8 +69,10 @@ export function useReports(stored: () => Workload, changed: () => void) {
 
   async function remove(row: WorkloadDetail) {
     if (row.idCode || amountOf(row)) {
+      asked = keyOf(row)
       const { confirm } = await modal({ title: '询问', content: '确定要删除报量明细吗?' })
-      if (!confirm) return
+      asked = undefined
+      if (!confirm) return end(row)
     }
     rows.value = rows.value.filter(other => other !== row)
     if (!row.idCode) return
