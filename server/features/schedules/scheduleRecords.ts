@@ -39,10 +39,12 @@ const MINE = `mine.user = ?1 AND (events.purpose <> '${EventClass.Task}' OR ${CA
 export function toSchedule(row: Found, { start, end }: Span, own?: ScheduleRow): Schedule {
   const startTime = start === undefined ? null : iso(start)
   const endTime = end === undefined ? null : iso(end)
+  const title = own?.title || row.title
   const main = {
     idCode: row.idCode,
     classCodes: classCodesOf(row),
-    title: row.title,
+    // calendars name a date after what it is about, and this one has a name of its own
+    title,
     creator: { idCode: row.creator, name: row.creatorName ?? '' },
     state: row.finished,
   }
@@ -58,7 +60,7 @@ export function toSchedule(row: Found, { start, end }: Span, own?: ScheduleRow):
       row.finished ? EventClass.Finished : EventClass.Unfinished,
       ...(isLate ? [ScheduleClass.Delayed] : []),
     ],
-    title: own?.title ?? row.title,
+    title,
     creator: main.creator,
     startTime,
     endTime,
