@@ -14,7 +14,7 @@ import type { ContentRow, EventMemberRow, EventRow } from '../events/eventsTable
 import { touch } from '../events/eventsWrite'
 import { schedulesBetween } from './scheduleRecords'
 import { eventOfSchedule, ownSchedule } from './schedules'
-import { leaveCalendar, passOnRule } from './scheduleSeries'
+import { leaveCalendar, passOnRule, standAlone } from './scheduleSeries'
 import { anyTimesOf, setEventTimes, timesOf, type Times } from './scheduleTimes'
 
 const MAX_TITLE = 2000
@@ -54,11 +54,12 @@ const save = ({ db }: Call, { user, event, link = '', title, startTime, endTime,
 /** The reminder is the user's own; title and time are everybody's, and change with the right to. */
 function setEvent(call: Call, row: EventRow, { title, startTime, endTime, remind, interval }: Entry) {
   const { db, server, user } = call
-  const isChanged = title !== row.title || startTime !== row.startTime || endTime !== row.endTime
+  const isMoved = startTime !== row.startTime || endTime !== row.endTime
+  const isChanged = isMoved || title !== row.title
   db.transaction(() => {
     if (isChanged) {
       eventFor(call, row, Role.executor)
-      if (row.repeatRule && startTime !== row.startTime) refuse('重复日程请在当天的日程里修改时间')
+      if (isMoved) standAlone(server, row)
       if (title !== row.title) setTitle(call, row, title)
       setEventTimes(server, row, { startTime, endTime })
       touch(server, row, user.idCode)

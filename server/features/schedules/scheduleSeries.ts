@@ -3,9 +3,10 @@ import { ScheduleClass } from '../../../src/model/schedules'
 import { refuse } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
 import type { TeamServer } from '../../teamServer'
+import { moreOf } from '../events/eventsAccess'
 import { iso } from '../events/eventsRecords'
 import type { EventRow } from '../events/eventsTables'
-import { addEvent, setMember } from '../events/eventsWrite'
+import { addEvent, saveMore, setMember } from '../events/eventsWrite'
 import { repeatsOn, spanOf } from './scheduleRecords'
 import type { RepeatRule } from './scheduleTables'
 import { addTimes, setEventTimes } from './scheduleTimes'
@@ -57,7 +58,7 @@ export function makeOccurrence(server: TeamServer, rule: EventRow, date: string)
 /** A rule for the 29th of February pauses for up to eight years. */
 const LONGEST_PAUSE = 8 * 366
 
-/** An event goes, which is no reason for the other days to go too: the next one takes the rule over. */
+/** The first day of what repeats holds the rule. When it goes its own way, the next day takes the rule over. */
 export function passOnRule(server: TeamServer, rule: EventRow) {
   if (!rule.repeatRule || !(rule.startTime ?? rule.endTime)) return
   const settings = JSON.parse(rule.repeatRule) as RepeatRule
@@ -66,9 +67,17 @@ export function passOnRule(server: TeamServer, rule: EventRow) {
   const next = later.find(day => repeatsOn(settings, first, day))
   if (next !== undefined) {
     const heir = makeOccurrence(server, rule, dayOf(next))
-    server.db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', rule.repeatRule, heir)
+    const passedOn = { ...settings, made: { ...settings.made, [dayOf(first)]: rule.idCode } }
+    server.db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', JSON.stringify(passedOn), heir)
   }
   server.db.run('UPDATE events SET repeatRule = NULL WHERE idCode = ?', rule.idCode)
+}
+
+/** One day gets a time that the others don't have. */
+export function standAlone(server: TeamServer, row: EventRow) {
+  if (!row.repeatRule) return
+  passOnRule(server, row)
+  saveMore(server, row.idCode, { ...moreOf(row), states: [ScheduleClass.Repeated] })
 }
 
 /** The event stays, without a time. */

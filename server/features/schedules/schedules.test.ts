@@ -87,6 +87,7 @@ test('a date is put into the calendars of members only, and each deletes his own
   await expect(push('周敏', '何佳怡')).rejects.toThrow('只能推送给事项的成员')
   await push('周敏', '赵一帆')
   const mine = (await find('周敏', '验收', 5))!
+  expect(mine.main!.title).toBe('验收')
   await expect(call('赵一帆', codes.delSchedule, { object: mine })).rejects.toThrow()
   await call('周敏', codes.delSchedule, { object: mine })
   expect(await find('周敏', '验收', 5)).toBeUndefined()
@@ -141,9 +142,15 @@ test('whoever may edit a date makes it repeat, deletes single days, and stops it
   const [next] = (await dayFor('王雨桐', 1)).filter(({ title }) => title === '喂鱼')
   await call('王雨桐', codes.delSchedule, { object: next })
   expect(await shown()).toEqual([[], [], ['02:00'], ['01:30'], ['01:30']])
+  const first = (await find('王雨桐', '喂鱼', 3))!
+  const [startTime, endTime] = [first.startTime!, first.endTime!].map(time => iso(Date.parse(time) + 3_600_000))
+  await set('王雨桐', first, { title: '喂鱼', startTime, endTime })
+  expect(await shown()).toEqual([[], [], ['02:00'], ['02:30'], ['01:30']])
 
+  expect(await find('王雨桐', '喂鱼', 5)).toBeDefined()
   await save(made.main!.idCode, { repeatUnit: 0 })
-  expect(await shown()).toEqual([[], [], ['02:00'], ['01:30'], []])
+  expect(await shown()).toEqual([[], [], ['02:00'], ['02:30'], ['01:30']])
+  expect(await find('王雨桐', '喂鱼', 5)).toBeUndefined()
   await expect(save(made.main!.idCode, { repeatUnit: 2, repeatDayList: [] })).rejects.toThrow('请选择重复的日期')
 })
 
