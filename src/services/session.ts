@@ -67,8 +67,9 @@ export async function readyForSignIn() {
 }
 
 /**
- * Nothing of the user stays, in memory or in storage, whether the server answers or not. The token leaves the storage at
- * once; the server hears of it with the request for a fresh one.
+ * Ends all that runs for the user, whether the server answers or not. His settings, latest things and talks with
+ * assistants wait on the device under a key of his own. The token leaves the storage at once; the server hears of it with
+ * the request for a fresh one.
  */
 export async function endSession() {
   IMService.disconnect()

@@ -1,28 +1,11 @@
-import { nextTick, onBeforeUnmount, onMounted, type Ref } from 'vue'
+import { nextTick, type Ref } from 'vue'
+import { useEndScroll } from '@/components/lists/useEndScroll'
 import type { Message } from '@/model/messages'
 import { getBeingId } from '@/model/objects'
 
-/** so near its end, the reader follows what is new */
-const NEAR = 60
-
 /** Keeps what the reader looks at in its place, whatever is added above, below or by a picture that arrives late. */
 export function useRoomScroll(area: Readonly<Ref<HTMLElement | null>>, content: Readonly<Ref<HTMLElement | null>>) {
-  let atEnd = true
-  let lastTop = 0
-  const toEnd = () => {
-    atEnd = true
-    area.value?.scrollTo({ top: area.value.scrollHeight })
-  }
-  function onScroll() {
-    // a list that scrolls on while its room closes reports once more
-    if (!area.value) return { isAtTop: false, isAtEnd: atEnd }
-    const { scrollTop, scrollHeight, clientHeight } = area.value
-    const isNear = scrollHeight - scrollTop - clientHeight < NEAR
-    // only the reader leaves the end: a message that has come meanwhile must not
-    if (isNear || scrollTop < lastTop) atEnd = isNear
-    lastTop = scrollTop
-    return { isAtTop: scrollTop < NEAR, isAtEnd: atEnd }
-  }
+  const { leaveEnd, ...end } = useEndScroll(area, content)
 
   /** Runs a change that may add something above. */
   async function keepPlace(change: () => Promise<unknown>) {
@@ -34,15 +17,9 @@ export function useRoomScroll(area: Readonly<Ref<HTMLElement | null>>, content: 
   }
 
   async function show(message: Pick<Message, 'idCode'>) {
-    atEnd = false
+    leaveEnd()
     await nextTick()
     content.value?.querySelector(`#F${CSS.escape(getBeingId(message))}`)?.scrollIntoView({ block: 'center' })
   }
-
-  // the keyboard, a longer text field and late pictures all change what fits
-  const sizes = new ResizeObserver(() => atEnd && toEnd())
-  onMounted(() => [area, content].forEach(({ value }) => value && sizes.observe(value)))
-  onBeforeUnmount(() => sizes.disconnect())
-
-  return { onScroll, keepPlace, show, toEnd, isAtEnd: () => atEnd }
+  return { ...end, keepPlace, show }
 }
