@@ -64,8 +64,11 @@ test('work is counted by reports, and a new total moves the progress', async () 
   await card.getByText('75%').waitFor()
 
   await card.getByPlaceholder('请输入总量').fill('300')
+  // while the total is saved
+  await card.getByPlaceholder('单位').fill('㎡')
   await card.getByText('完成合计').tap()
   await card.getByText('80%').waitFor()
+  await card.getByText('240 ㎡').waitFor()
 
   await card.getByLabel('进度').fill('40')
   await see(phone, '直接修改进度将会清除报量明细，是否继续?')
@@ -73,7 +76,7 @@ test('work is counted by reports, and a new total moves the progress', async () 
   await card.getByText('80%').waitFor()
   await card.getByLabel('进度').fill('40')
   await tap(phone, '继续')
-  await card.getByText('120 平方米').waitFor()
+  await card.getByText('120 ㎡').waitFor()
   expect(await card.locator('.report').count()).toBe(0)
 })
 

@@ -1,4 +1,5 @@
 import { ref, watch } from 'vue'
+import { useTyped } from '@/components/useTyped'
 import { modal, toast } from '@/kit/voices'
 import { typedNumber } from '@/model/typedNumber'
 import { progressOf, setWorkload, type Workload } from '@/model/workload'
@@ -6,26 +7,21 @@ import type { useContentCard } from '@/pages/apps/durationevent/containers/useCo
 import { $utils } from '@/services'
 
 type Card = Pick<ReturnType<typeof useContentCard>, 'save' | 'loadData'>
+const textOf = (amount?: number) => (amount ? String(amount) : '')
 
 /** The total, its unit and how far the work has come, as the user changes them. */
 export function useWorkload(stored: () => Workload, { save, loadData }: Card) {
-  const amount = ref('')
-  const unit = ref('')
+  const typed = useTyped(() => ({ amount: textOf(stored().amount), unit: stored().unit ?? '' }))
   const progress = ref(0)
-
-  function show() {
-    const workload = stored()
-    amount.value = workload.amount ? String(workload.amount) : ''
-    unit.value = workload.unit ?? ''
-    progress.value = workload.progress ?? 0
-  }
-  watch(() => [stored().amount, stored().unit, stored().progress, stored().currAmount], show, { immediate: true })
+  const showProgress = () => (progress.value = stored().progress ?? 0)
+  watch(() => stored().progress, showProgress, { immediate: true })
 
   /** Both fields always go together, so that quick changes don't undo each other. */
   async function send(total: number, done: Pick<Workload, 'progress' | 'currAmount'>) {
     const { idCode } = stored()
-    const remark = total ? `${total}${unit.value}` : ''
-    const vars = { idCode, amount: total, unit: unit.value, remark, ...done }
+    const { unit } = typed.value
+    const remark = total ? `${total}${unit}` : ''
+    const vars = { idCode, amount: total, unit, remark, ...done }
     const isSaved = await save('正在保存...', () =>
       $utils.uiService.executeBffAction(setWorkload, { object: { ...stored(), ...vars }, vars }),
     )
@@ -46,24 +42,26 @@ export function useWorkload(stored: () => Workload, { save, loadData }: Card) {
   }
 
   async function endTotal() {
-    const total = typedNumber(amount.value)
+    const total = typedNumber(typed.value.amount)
     if (total === undefined || total < 0) return toast('请输入正确的数量')
-    if (total === (stored().amount ?? 0)) return show()
+    typed.value.amount = textOf(total)
+    if (total === (stored().amount ?? 0)) return
     if (total) return sendFields(total)
     if (await mayClearReports()) await send(0, { progress: 0, currAmount: 0 })
-    else show()
+    else typed.value.amount = textOf(stored().amount)
   }
 
   async function endUnit() {
-    if (unit.value !== (stored().unit ?? '')) await sendFields(typedNumber(amount.value) ?? stored().amount ?? 0)
+    const { amount, unit } = typed.value
+    if (unit !== (stored().unit ?? '')) await sendFields(typedNumber(amount) ?? stored().amount ?? 0)
   }
 
   async function slide(to: number) {
     if (to === stored().progress) return
     const total = stored().amount ?? 0
     const currAmount = Math.round((to / 100) * total)
-    if (!(await mayClearReports()) || !(await send(total, { progress: to, currAmount }))) show()
+    if (!(await mayClearReports()) || !(await send(total, { progress: to, currAmount }))) showProgress()
   }
 
-  return { amount, unit, progress, endTotal, endUnit, slide }
+  return { typed, progress, endTotal, endUnit, slide }
 }

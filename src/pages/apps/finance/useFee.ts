@@ -1,4 +1,4 @@
-import { reactive, watch } from 'vue'
+import { useTyped } from '@/components/useTyped'
 import { toast } from '@/kit/voices'
 import { isPrecision, setFee, type FeeContent } from '@/model/fees'
 import { typedNumber } from '@/model/typedNumber'
@@ -15,29 +15,28 @@ export const feeOf = ({ total, unit, precision }: FeeContent) => ({
   unit: unit ?? DEFAULTS.unit,
   precision: isPrecision(precision ?? NaN) ? precision! : DEFAULTS.precision,
 })
+const textsOf = ({ total, unit, precision }: ReturnType<typeof feeOf>) => ({
+  total: total ? String(total) : '',
+  unit,
+  precision: String(precision),
+})
 
 /** A fee as it is typed. Each field is saved when it is left with another value. */
 export function useFee(stored: () => FeeContent, { save, loadData }: Card) {
-  const typed = reactive({ total: '', unit: '', precision: '' })
-  function show() {
-    const { total, unit, precision } = feeOf(stored())
-    Object.assign(typed, { total: total ? String(total) : '', unit, precision: String(precision) })
-  }
-  watch(() => [stored().total, stored().unit, stored().precision], show, { immediate: true })
+  const typed = useTyped(() => textsOf(feeOf(stored())))
 
   /** False while there is something left to put right. */
   async function end(): Promise<boolean> {
-    const total = typedNumber(typed.total)
-    const fee = { total: total ?? NaN, unit: typed.unit, precision: Number(typed.precision || NaN) }
+    const { unit, precision } = typed.value
+    const total = typedNumber(typed.value.total)
+    const fee = { total: total ?? NaN, unit, precision: Number(precision || NaN) }
     if (total === undefined || !isPrecision(fee.precision)) {
       toast(total === undefined ? '请输入正确的金额' : '小数位数不正确')
       return false
     }
+    typed.value = textsOf(fee)
     const before = feeOf(stored())
-    if (fee.total === before.total && fee.unit === before.unit && fee.precision === before.precision) {
-      show()
-      return true
-    }
+    if (fee.total === before.total && fee.unit === before.unit && fee.precision === before.precision) return true
     const text = fee.total ? moneyText(fee.total, fee.precision) : '0'
     const vars = { idCode: stored().idCode, ...fee, remark: text + fee.unit }
     const work = () => $utils.uiService.executeBffAction(setFee, { object: { ...stored(), ...vars }, vars })

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import { expect, test } from 'vitest'
 import type { FormValues } from '@/model/forms'
-import { useFormValues } from './useFormValues'
+import { useTyped } from './useTyped'
 
 test('what is typed stays while others fill in the rest', () => {
   const stored = ref<FormValues>({ who: '孙浩然', area: '126.5' })
-  const values = useFormValues(() => stored.value)
+  const values = useTyped(() => stored.value)
   values.value.who = '周敏'
   stored.value = { who: '孙浩然', area: '130', rest: ['灯具'] }
   expect(values.value).toEqual({ who: '周敏', area: '130', rest: ['灯具'] })
