@@ -143,7 +143,8 @@ test('the overview tells of the day, and leads to each part of it', async () => 
   const notice = '请处理：采购申请：展台射灯 12 套'
   await tap(phone, notice)
   await expectPage(phone, 'DlgMessageNoticeList')
-  await tap(phone, notice)
+  // the page below still shows the same words while it leaves
+  await front(phone).getByText(notice, { exact: true }).tap()
   const unread = front(phone).locator('.notice', { hasText: notice }).getByLabel('未读')
   await unread.waitFor({ state: 'hidden' })
   await phone.goBack()
