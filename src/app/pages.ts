@@ -91,6 +91,7 @@ export const pages: PageTable = {
   'durationevent/pages/FrmDEventStructure': { title: '项目总览' },
   'durationevent/pages/FrmDEventsOfRelated': { title: '我的事项' },
   'durationevent/pages/FrmGuideBookCenter': { title: '使用指南' },
+  'durationevent/pages/FrmSelectTemplate': { title: '新建事项' },
   'durationevent/pages/FrmProjectList': { title: '项目中心', pullDownRefresh: true },
   'durationevent/pages/FrmDEventAuxList': { title: '待办', pullDownRefresh: true },
 
