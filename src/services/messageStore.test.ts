@@ -24,8 +24,11 @@ test('messages are kept without holes, page by page, and forget what was taken b
   await store.keepMessages(topic, range(115, 134), false)
   expect([(await kept()).at(-1), (await kept())[0], await kept(35)]).toEqual([134, 35, range(1, 34).map(m => m.idx)])
 
-  await store.changeMessage({ ...range(134, 134)[0]!, classCodes: ['cancelled'] })
-  expect((await store.findMessages(topic)).at(-1)!.classCodes).toEqual(['cancelled'])
+  const [last, answer] = range(134, 135) as [Message, Message]
+  await store.keepMessages(topic, [{ ...answer, preMessage: last }], true)
+  await store.changeMessage({ ...last, classCodes: ['cancelled'] })
+  const [changed, quoting] = (await store.findMessages(topic)).slice(-2)
+  expect([changed!.classCodes, quoting!.preMessage!.classCodes]).toEqual([['cancelled'], ['cancelled']])
 
   // somebody was away for long: what lies between is unknown
   await store.keepMessages(topic, range(200, 219), false)

@@ -60,9 +60,16 @@ export async function openMessageStore(userId: string) {
         await database.run(`INSERT OR REPLACE INTO ${RECEIVALS} VALUES (?, ?, ?, ?)`, values)
       }
     },
-    /** What was taken back is read no more on this device either. */
-    changeMessage: (message: Message) =>
-      database.run(`UPDATE ${RECEIVALS} SET jsonStr = ? WHERE idCode = ?`, [JSON.stringify(message), message.idCode]),
+    /** What was taken back is read no more on this device either, nor where others quote it. */
+    async changeMessage(message: Message) {
+      const values = [JSON.stringify(message), message.idCode]
+      await database.run(`UPDATE ${RECEIVALS} SET jsonStr = ? WHERE idCode = ?`, values)
+      await database.run(
+        `UPDATE ${RECEIVALS} SET jsonStr = json_set(jsonStr, '$.preMessage', json(?))
+          WHERE json_extract(jsonStr, '$.preMessage.idCode') = ?`,
+        values,
+      )
+    },
     /** The latest ones, or those before a place; oldest first. */
     findMessages: async (topic: { idCode: string }, before = Number.MAX_SAFE_INTEGER) =>
       records<Message>(

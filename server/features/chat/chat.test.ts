@@ -228,6 +228,16 @@ test('a message carries what its reader can answer, once and for himself', async
   expect((await call('周敏', queryOperations, asked))[0]!.disabledLabel).toBe('已同意')
 })
 
+test('a notice that was read waits again when it is put aside', async () => {
+  const waiting = () => call('周敏', codes.queryNotices, { vars: { from: 0, size: 10 } })
+  const { idCode } = (await waiting())[0]!
+  const found = async () => (await waiting()).find(notice => notice.idCode === idCode)
+  await call('周敏', codes.finishNotice, { object: { idCode } })
+  expect(await found()).toBeUndefined()
+  await call('周敏', codes.postponeNotice, { object: { idCode } })
+  expect((await found())!.priority).toBe(2)
+})
+
 test('forwarded messages are read where they were brought to, and secrets stay', async () => {
   const pair = await call('周敏', codes.getPrivateTopic, { object: { idCode: personId('何佳怡') } })
   const forward = (messageList: { idCode: string }[]) =>

@@ -131,7 +131,7 @@ const change = (fields: string) => (call: Call) => {
   if (!changed) refuse('通知不存在')
 }
 answer(codes.finishNotice, change('finished = 1'))
-answer(codes.postponeNotice, change('later = 1'))
+answer(codes.postponeNotice, change('later = 1, finished = 0'))
 answer(codes.readNotices, ({ db, user, vars }) => {
   for (const { idCode } of vars.receivals ?? [])
     db.run('UPDATE notices SET read = 1 WHERE idCode = ? AND user = ?', idCode, user.idCode)

@@ -151,6 +151,8 @@ export function useFileList(props: FileProps, notice: Notice) {
         items.value = []
       }
       setup()
+      // what failed for the former holder doesn't hold this one up
+      report()
     },
   )
   watch(

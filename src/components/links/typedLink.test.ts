@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
-import { addressIn } from './typedLink'
+import { expect, test, vi } from 'vitest'
+import { $utils } from '@/services'
+import { addressIn, followAddress } from './typedLink'
 
 test.each([
   ['看这里：HTTPS://a.example/x，很有用', 'HTTPS://a.example/x'],
@@ -8,3 +9,21 @@ test.each([
   ['www.httpbin.org', ''],
   ['a.example/http/a', ''],
 ])('the address in "%s"', (text, address) => expect(addressIn(text)).toBe(address))
+
+test('a page that answers late changes nothing in an address that is typed on', async () => {
+  const answers: ((answer: unknown) => void)[] = []
+  const asked = vi.spyOn($utils.uiService, 'executeBffAction')
+  asked.mockImplementation(() => new Promise(answer => answers.push(answer as never)))
+  const link = { src: 'https://a.example/x', title: '', remark: '', thumbnail: '' }
+  const look = followAddress(link)
+  const late = look()
+  link.src = 'https://a.example/xy'
+  answers[0]!({ result: { title: '旧页' } })
+  await late
+  expect(link).toMatchObject({ src: 'https://a.example/xy', title: '' })
+
+  const next = look()
+  answers[1]!({ result: { title: '新页' } })
+  await next
+  expect(link).toMatchObject({ src: 'https://a.example/xy', title: '新页' })
+})

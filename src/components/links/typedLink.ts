@@ -41,6 +41,8 @@ export function followAddress(link: TypedLink) {
     for (const candidate of candidates) {
       const answer = await ask(candidate)
       if (seen !== address) return
+      // the user writes on, and leaving the field asks for the new address
+      if (link.src.trim() !== address) return void (seen = '')
       if (!answer) continue
       const { title, icon } = answer
       seen = candidate

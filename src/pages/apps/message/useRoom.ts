@@ -6,7 +6,7 @@ import { PushType_Message_ClassCodes, PushType_Message_New } from '@/model/const
 import { getMessages, type Message, type MessagePage, type Topic } from '@/model/messages'
 import { $utils } from '@/services'
 import { QNMsgService } from '@/services/messageService'
-import { merged, sameMessage } from './messageOrder'
+import { merged, replacedBy, sameMessage } from './messageOrder'
 
 const { uiService, qnLogs } = $utils
 
@@ -103,8 +103,7 @@ export function useRoom(topic: Topic) {
   }
 
   function hear(message: Message, type: string) {
-    if (type === PushType_Message_ClassCodes)
-      messages.value = messages.value.map(known => (sameMessage(message)(known) ? message : known))
+    if (type === PushType_Message_ClassCodes) messages.value = messages.value.map(replacedBy(message))
     if (type !== PushType_Message_New || remain.newer) return
     messages.value = merged(messages.value, [message])
     keep([message], true)
