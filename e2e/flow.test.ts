@@ -1,8 +1,26 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, records, see, signIn, tap, type } from './harness'
+import { cutNetwork, expectPage, front, openPhone, records, restoreNetwork, see, signIn, tap, type } from './harness'
 
 const button = (phone: Awaited<ReturnType<typeof openPhone>>, name: string) =>
   front(phone).getByRole('button', { name, exact: true })
+
+test('an application that was opened without the server can be answered once it is back', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '待办')
+  await see(phone, '未安排')
+  await tap(phone, '采购申请：展台射灯 12 套')
+  await button(phone, '同意').waitFor()
+  // the copy is written once the page has gone quiet
+  await phone.waitForTimeout(1500)
+  await phone.goBack()
+  await cutNetwork(phone.context())
+  await tap(phone, '采购申请：展台射灯 12 套')
+  await see(phone, '流水号:')
+  expect(await button(phone, '同意').count()).toBe(0)
+  await restoreNetwork(phone.context())
+  await button(phone, '同意').waitFor()
+})
 
 test('an approver finds what waits for him, and agrees with a word about it', async () => {
   const phone = await openPhone()

@@ -1,6 +1,7 @@
 import { onBeforeUnmount, reactive, ref } from 'vue'
 import { dispatch } from '@/app/actions'
 import { onReturn } from '@/components/lists/onReturn'
+import { onReconnect } from '@/components/onReconnect'
 import { navigateBack, onBackPress, onLoad, openPages, usePage } from '@/kit/pages'
 import { ContractState } from '@/model/contracts'
 import { ContentClass, EventClass } from '@/model/eventClasses'
@@ -121,6 +122,7 @@ export function useEventPage(container: () => Container | null | undefined) {
 
   // colleagues go on working while the page or the app lies in the background
   onReturn(() => load({ hideLoading: true, reload: true }), STALE_AFTER_MS)
+  onReconnect(() => loadState.value === 'failed' && load({ reload: true }))
 
   /** An object that a card leads to. One without a page of its own is shown by the top of its event. */
   async function enter({ options, ...params }: EnterParams & { options?: EnterConfigure }) {

@@ -42,6 +42,7 @@ export function useFlow(event: DEvent, host: Host) {
   const ask = async () => (await queryRows(queryActiveStep, { idCode: event.idCode }))[0]?.bill
 
   async function load() {
+    if (!isClass(event, EventClass.FlowTask)) return
     const mine = ++loads
     try {
       let found = await ask()
@@ -93,6 +94,8 @@ export function useFlow(event: DEvent, host: Host) {
         object: { idCode: log.idCode },
         vars: { ...output.defaultParameters, remark, actionName: name, aux: aux && { idCode: aux.idCode } },
       })
+      // his step is over, also while nobody can say yet what comes next
+      if (ownLog(bill.value) === log) bill.value = undefined
       await sleep(RELOAD_AFTER_MS)
       hideLoading()
       host.refresh({ reload: true })
@@ -105,6 +108,7 @@ export function useFlow(event: DEvent, host: Host) {
   const log = computed(() => ownLog(bill.value))
   return {
     bill,
+    load,
     actions: computed(() => (log.value && firstStep(bill.value)?.node?.actions) || []),
     hasActed: computed(() => !!log.value?.finished),
     act,
