@@ -15,23 +15,26 @@ interface Flow {
   send(note: Feedback): Promise<unknown>
 }
 
-async function ask({ sender = currentPage() }: CallParams, { title, placeholder, add, send }: Flow): Promise<void> {
-  const { result } = await executeBffAction(add, { vars: { object: {} } })
+/** Whoever calls may have begun the note already, and keeps it when the user gives up. */
+type Asking = CallParams<{ feedback?: Feedback }>
+
+async function ask({ sender = currentPage(), vars }: Asking, { title, placeholder, add, send }: Flow): Promise<void> {
+  const made = vars?.feedback ? undefined : (await executeBffAction(add, { vars: { object: {} } })).result
   const view = { viewPath: 'durationevent/dialogs/DlgFeedback', title }
-  await writeNote(result, {
+  await writeNote((made ?? vars?.feedback)!, {
     ask: object => askDialog<Feedback>({ sender, view, object, vars: { placeholder } }, { size: 'middle' }),
     async save(note) {
       showLoading('执行中...', { mask: true })
       const [first] = (note.text ?? '').trim().split('\n')
       await send({ ...note, title: first }).finally(hideLoading)
     },
-    giveUp: () => executeBffAction(deleteFeedback, { object: { idCode: result.idCode } }).catch(() => undefined),
+    giveUp: () => made && executeBffAction(deleteFeedback, { object: { idCode: made.idCode } }).catch(() => undefined),
   })
   toast(`${title}成功`)
 }
 
 /** A complaint about an event. Rejects when the user gives up; nothing is left of it then. */
-export const showAddReport = (params: CallParams): Promise<void> =>
+export const showAddReport = (params: Asking): Promise<void> =>
   ask(params, {
     title: '投诉',
     placeholder: '请输入投诉内容',
@@ -43,7 +46,7 @@ export const showAddReport = (params: CallParams): Promise<void> =>
   })
 
 /** What somebody tells those who make the app. */
-export const showAddProblem = (params: CallParams = {}): Promise<void> =>
+export const showAddProblem = (params: Asking = {}): Promise<void> =>
   ask(params, {
     title: '反馈',
     placeholder: '请输入反馈内容',
