@@ -1,14 +1,30 @@
 import { expect, test } from 'vitest'
-import { cutNetwork, expectPage, front, openPhone, records, restoreNetwork, see, signIn, tap, type } from './harness'
+import {
+  cutNetwork,
+  expectPage,
+  front,
+  openPhone,
+  records,
+  restoreNetwork,
+  see,
+  signIn,
+  tap,
+  type,
+  type Phone,
+} from './harness'
 
-const button = (phone: Awaited<ReturnType<typeof openPhone>>, name: string) =>
-  front(phone).getByRole('button', { name, exact: true })
+/** The list of projects names the application too, until the to-dos have taken its place. */
+async function openTodos(phone: Phone) {
+  await tap(phone, '待办')
+  await see(phone, '未安排')
+}
+
+const button = (phone: Phone, name: string) => front(phone).getByRole('button', { name, exact: true })
 
 test('an application that was opened without the server can be answered once it is back', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000001')
-  await tap(phone, '待办')
-  await see(phone, '未安排')
+  await openTodos(phone)
   await tap(phone, '采购申请：展台射灯 12 套')
   await button(phone, '同意').waitFor()
   // the copy is written once the page has gone quiet
@@ -25,7 +41,7 @@ test('an application that was opened without the server can be answered once it 
 test('an approver finds what waits for him, and agrees with a word about it', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000001')
-  await tap(phone, '待办')
+  await openTodos(phone)
   await tap(phone, '采购申请：展台射灯 12 套')
   await see(phone, '流水号:')
   await button(phone, '同意').tap()
