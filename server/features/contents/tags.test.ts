@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { EventClass } from '../../../src/model/eventClasses'
-import { getEventSelf } from '../../../src/model/eventCodes'
+import { getEventContentLinks, getEventSelf, setLinkTitle } from '../../../src/model/eventCodes'
 import { bff } from '../../../src/model/codes'
 import type { ContentLink } from '../../../src/model/events'
 import * as codes from '../../../src/model/tags'
@@ -61,6 +61,19 @@ test('an event loses its tags with the group that it leaves, and follows those t
   await call('周敏', codes.renameTag, { vars: { object: { ...one, title: '起步' } } })
   await call('周敏', codes.deleteTag, { vars: { object: other } })
   expect(await titles()).toEqual([...before, '起步'])
+})
+
+test('a content is called like its group, also when that gets another name', async () => {
+  const object = { idCode: demoId(EventClass.Event, '城南门店翻新') }
+  const add = bff<unknown, ContentLink>('kelbo.base.settings.bff.content.addTagContent')
+  const tagGroup = await groupOf('优先级')
+  const made = await Promise.all([call('周敏', add, { object }), call('周敏', add, { object })])
+  for (const { content } of made)
+    await call('周敏', codes.setContentTagGroup, { object: { ...content, tagGroup } } as never)
+  await call('周敏', setLinkTitle, { object: made[1], vars: { title: '先后' } })
+  await call('周敏', codes.renameTagGroup, { vars: { object: { ...tagGroup, title: '急缓' } } })
+  const { contentLinks } = await call('周敏', getEventContentLinks, { object })
+  expect(made.map(({ idCode }) => contentLinks.find(link => link.idCode === idCode)!.title)).toEqual(['急缓', '先后'])
 })
 
 test('only the leader of a workspace keeps its tags', async () => {

@@ -139,8 +139,19 @@ answer(codes.addTagGroup, call => {
   call.db.run('INSERT INTO tagGroups VALUES (?, ?, ?)', newIdCode('kelbo.tag.TagGroup'), team.idCode, titled(title))
 })
 answer(codes.renameTagGroup, call => {
-  const { idCode, title } = call.vars.object
-  call.db.run('UPDATE tagGroups SET title = ? WHERE idCode = ?', titled(title), groupToLead(call, idCode).idCode)
+  const { idCode, title: before } = groupToLead(call, call.vars.object.idCode)
+  const title = titled(call.vars.object.title)
+  call.db.transaction(() => {
+    call.db.run('UPDATE tagGroups SET title = ? WHERE idCode = ?', title, idCode)
+    // contents are called like their group, unless somebody has given them a name of their own
+    call.db.run(
+      `UPDATE contentLinks SET title = ? WHERE kind = ? AND title = ? AND json_extract(data, '$.tagGroup') = ?`,
+      title,
+      codes.TAG_CONTENT,
+      before,
+      idCode,
+    )
+  })
 })
 answer(codes.deleteTagGroup, call => {
   const { idCode } = groupToLead(call, call.vars.object.idCode)
