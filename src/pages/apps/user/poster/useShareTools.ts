@@ -29,8 +29,10 @@ interface Shown {
 export function useShareTools(page: PageHandle, { link, picture }: Shown) {
   async function save() {
     if ((await dispatch('apps/common/requestPermissions', ['android.permission.WRITE_EXTERNAL_STORAGE'])) !== 1) return
+    const path = await picture().catch(showFailure)
+    if (!path) return
     try {
-      await localFiles.open(await picture(), `${link().title || 'Vantrel'}.png`)
+      await localFiles.open(path, `${link().title || 'Vantrel'}.png`)
       toast('图片已经保存到您的相册')
     } catch (error) {
       qnLogs.log('保存图片失败', error)
@@ -40,7 +42,7 @@ export function useShareTools(page: PageHandle, { link, picture }: Shown) {
   async function hand() {
     const { text, title, summary } = link()
     const ways = [
-      { name: '复制', go: () => clipboard.write(text).then(() => toast('链接已复制')) },
+      { name: '复制', go: () => clipboard.write(text).then(() => toast('链接已复制'), showFailure) },
       ...(systemShare.isThere()
         ? [{ name: '更多', go: () => systemShare.open({ title, text: summary, url: text }) }]
         : []),
