@@ -2,6 +2,7 @@
 import { createApp, h, reactive, type Component } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createPage, providePage } from '@/kit/pages'
+import QnHtml from './base/QnHtml.vue'
 import QnBottomToolbar from './QnBottomToolbar.vue'
 import QnImage from './QnImage.vue'
 import QnMemberCheckList from './QnMemberCheckList.vue'
@@ -73,4 +74,15 @@ test.each([
   await pass(apart)
   find('.toolbar-button')!.click()
   expect(onOnActionExecuted).toHaveBeenCalledTimes(times)
+})
+
+test.each([
+  ['mailto:info@a.example', false],
+  ['tel:13800000001', false],
+  ['app://a', true],
+])('a tap on %s is kept from the system: %s', (link, isKept) => {
+  mount(QnHtml, { html: `<a href="${link}">x</a>` })
+  const click = new MouseEvent('click', { bubbles: true, cancelable: true })
+  find('a')!.dispatchEvent(click)
+  expect(click.defaultPrevented).toBe(isKept)
 })
