@@ -1,11 +1,13 @@
 // @vitest-environment jsdom
 import { createApp, reactive } from 'vue'
 import { expect, test, vi } from 'vitest'
+import { hearVoices } from '@/kit/testing'
 import { FileService } from '@/services/fileService'
 import type { FileHolder } from './options'
 import { useFileList } from './useFileList'
 
 test('a file that failed for one holder doesn’t hold up the next', async () => {
+  hearVoices()
   vi.spyOn(FileService, 'uploadToUrl').mockRejectedValue(new Error('offline'))
   const props = reactive({ object: { idCode: 'one' } as FileHolder })
   let total: number | undefined
