@@ -1,5 +1,4 @@
 import { dispatch } from '@/app/actions'
-import { askLine } from '@/components/askLine'
 import { assetUrl } from '@/kit/assets'
 import { audioPlayer } from '@/kit/audioPlayer'
 import { localFiles } from '@/kit/localFiles'
@@ -14,7 +13,7 @@ import { showFailure } from '@/services/failure'
 import { FileService } from '@/services/fileService'
 import { FileState } from '@/services/fileUploader'
 import { documentKind } from './documents'
-import { isLocked, renamed, type FileItem } from './fileItems'
+import { isLocked, type FileItem } from './fileItems'
 import type { FileEntry } from './options'
 
 const { DC, qnLogs, uiService } = $utils
@@ -76,17 +75,14 @@ export function useFileActions({ isReadonly, mayLock = () => false, showPicture,
 
   async function rename(item: FileItem) {
     if (!item.idCode) return toast('请等待附件上传完成')
-    const { filename: before = '' } = item
-    const value = before.includes('.') ? before.slice(0, before.lastIndexOf('.')) : before
-    const filename = renamed(before, await askLine({ title: '重命名', value, placeholder: '请输入文件名' }, page))
-    if (!filename) return
-    item.filename = filename
+    const { idCode, filename } = item
+    const events = { onConfirm: (name: unknown) => (item.filename = name as string) }
     try {
-      await dispatch('apps/durationevent/renameAttachment', { vars: { object: { idCode: item.idCode, filename } } })
+      await dispatch('apps/durationevent/showRenameAttachment', { sender: page, object: { idCode, filename }, events })
       toast('修改完成')
     } catch (error) {
-      item.filename = before
-      showFailure(error)
+      item.filename = filename
+      if (error) showFailure(error)
     }
   }
 

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { dispatch } from '@/app/actions'
 import { usePage } from '@/kit/pages'
-import { countComments, listComments, setCommentPrivate, type Comment, type Commented } from '@/model/comments'
+import { countComments, listComments, type Comment, type Commented } from '@/model/comments'
 import { ContentClass } from '@/model/eventClasses'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
@@ -133,24 +133,11 @@ export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
     notice('commentChanged', props.obj)
   }
 
-  /** Shown at once, and as it was when the server refuses. */
-  function setVisibility(comment: Comment) {
-    async function confirm(chosen: Pick<Comment, 'isPrivate' | 'whiteList'>) {
-      const { isPrivate, whiteList } = comment
-      const vars = { isPrivate: chosen.isPrivate, whiteList: chosen.whiteList }
-      Object.assign(comment, vars)
-      try {
-        await uiService.executeBffAction(setCommentPrivate, { object: { idCode: comment.idCode }, vars })
-      } catch (error) {
-        Object.assign(comment, { isPrivate, whiteList })
-        showFailure(error)
-      }
-    }
-    notice('popupContentCard', {
-      view: { viewPath: 'apps/durationevent/cards/CrdContentLinkAuth', container: 'popupAuthContainer' },
-      body: { object: comment, vars: { devent }, events: { confirm } },
-    })
-  }
+  /** Whoever gives up changes nothing. */
+  const setVisibility = (object: Comment) =>
+    dispatch('apps/durationevent/showSetCommentAuth', { sender: page, object, vars: { devent } }).catch(
+      error => error && showFailure(error),
+    )
 
   return {
     devent,

@@ -1,10 +1,11 @@
 import { modal } from '@/kit/voices'
-import { addComment, addReply, deleteComment, saveComment, type Comment } from '@/model/comments'
+import { addComment, addReply, deleteComment, saveComment, setCommentPrivate, type Comment } from '@/model/comments'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
+import { askCard } from '../askCard'
 import { writeNote } from '../comments/writeNote'
 
 interface CommentVars {
@@ -55,6 +56,20 @@ export async function showEditComment(params: EditParams): Promise<Comment> {
     save: comment => executeBffAction(saveComment, { vars: { object: comment } }),
     giveUp: () => made && executeBffAction(deleteComment, { object: { idCode: made.idCode } }).catch(() => undefined),
   })
+}
+
+/** Lets the author say who sees his comment. Rejects without a reason when he gives up. */
+export async function showSetCommentAuth(
+  params: CallParams<{ devent?: DEvent; container?: string }> & { object: Comment },
+): Promise<Comment> {
+  const { object, vars } = params
+  const { isPrivate, whiteList } = await askCard<Comment>('CrdContentLinkAuth', {
+    ...params,
+    container: vars?.container,
+  })
+  const visible = { isPrivate, whiteList }
+  await executeBffAction(setCommentPrivate, { object: { idCode: object.idCode }, vars: visible })
+  return Object.assign(object, visible)
 }
 
 export async function delCommentWithConfirm({ object }: { object: Comment }): Promise<Reply<Comment>> {

@@ -25,15 +25,22 @@ export const showDEventSubEvent = popped('CrdProjectEventTree')
 /** The results of an event, without everything else in it. */
 export const showDEventResult = popped('CrdResultList')
 
+/** Opens a dialog from which nothing but the way back leads. */
+const viewed =
+  (viewPath: string, title: string) =>
+  ({ sender, object, vars }: CallParams<Record<string, unknown>>): Promise<unknown> =>
+    new Promise(back =>
+      $utils.uiService.showDialog(
+        sender,
+        { size: 'middle', title },
+        { object: object as DEvent, vars, view: { viewPath }, events: { back } },
+      ),
+    )
 /** Draws an event with everything that stands below it. */
-export const viewStructure = ({ sender, object }: OfEvent): Promise<unknown> =>
-  new Promise(back =>
-    $utils.uiService.showDialog(
-      sender,
-      { size: 'middle', title: '项目总览' },
-      { object, view: { viewPath: 'durationevent/pages/FrmDEventStructure' }, events: { back } },
-    ),
-  )
+export const viewStructure = viewed('durationevent/pages/FrmDEventStructure', '项目总览')
+export const viewDraft = viewed('durationevent/dialogs/DlgEventDraftList', '草稿箱')
+/** What the app has noted down since it was started. */
+export const showLogs = viewed('durationevent/dialogs/DlgLogList', '查看日志')
 
 /** Lets the user say which tasks of an event wait for which. */
 export const showSetPreEvents = ({
