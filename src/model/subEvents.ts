@@ -1,6 +1,6 @@
 import { bff } from './codes'
 import type { ItemList } from './eventCodes'
-import type { ContentLink } from './events'
+import type { ContentLink, DEvent } from './events'
 
 interface Named {
   idCode?: string
@@ -20,7 +20,7 @@ export const setSubEventTemplate = bff<{
   defaultTemplateInfo: Named
   defaultTemplate: Named
 }>('kelbo.base.settings.bff.setSubEventTemplate')
-export const applyDefaultTemplate = bff<{ object: { idCode: string }; template: Named }>(
+export const applyDefaultTemplate = bff<{ object: { idCode: string }; template: { idCode?: string } }, DEvent>(
   'kelbo.base.settings.bff.event.template.apply',
 )
 

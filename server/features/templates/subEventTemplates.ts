@@ -4,6 +4,7 @@ import { applyDefaultTemplate, setSubEventTemplate } from '../../../src/model/su
 import { answer, Refusal, refuse, type Call } from '../../answers'
 import { eventAction, menu } from '../../menus'
 import { eventFor, eventRow, moreOf, Role } from '../events/eventsAccess'
+import { eventReader } from '../events/eventsDepths'
 import { linkFor, openLinkFor } from '../events/eventsLinks'
 import type { EventRow } from '../events/eventsTables'
 import { saveMore, touch } from '../events/eventsWrite'
@@ -62,13 +63,14 @@ answer(setSubEventTemplate, call => {
   touch(call.server, row, call.user.idCode)
 })
 
-answer(applyDefaultTemplate, call => {
+answer(applyDefaultTemplate, async call => {
   const { object, template } = call.vars
   const info = call.db.get<TemplateInfoRow>(
     'SELECT * FROM templateInfos WHERE publishVersion = ?',
     template.idCode ?? '',
   )
-  return fillFrom(call, object, info ?? {}, info ? versionFor(call, info) : ownTemplateFor(call, template))
+  await fillFrom(call, object, info ?? {}, info ? versionFor(call, info) : ownTemplateFor(call, template))
+  return eventReader(call).self(eventRow(call.server, object.idCode)!)
 })
 
 const entry = (name: string, text: string, order: number) =>

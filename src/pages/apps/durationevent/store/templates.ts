@@ -2,13 +2,13 @@ import { hideLoading, showLoading } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
-import { applyDefaultTemplate } from '@/model/subEvents'
 import { copyFromMarket, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import { complete, create, openEvent, reportFailure, whileLoading } from '../creating'
 import { PubsubTags } from '../tags'
+import { fillFromOwn } from '../templates/fillFromOwn'
 import { selectSpace } from './spaces'
 import { LONGEST_WAIT, sleep, waitForServer } from '../waitForServer'
 
@@ -118,22 +118,11 @@ export const saveTemplate = ({ sender, tenant, object }: CallParams): Promise<vo
     { size: 'middle', title: '转为' },
   )
 
-const fillFromOwn = (event: { idCode: string }, { idCode }: { idCode: string }) =>
-  $utils.uiService.executeBffAction(applyDefaultTemplate, {
-    vars: { object: { idCode: event.idCode }, template: { idCode } },
-  })
-
-/** Fills an event from one of the user's own templates. */
+/** Lets the user fill an event from one of his own templates. */
 export async function applyOwnTemplate({ sender, object }: CallParams): Promise<DEvent> {
-  const event = object as DEvent
   const view = { viewPath: 'durationevent/dialogs/DlgApplyTemplate' }
-  const { template } = await askDialog<{ template: { idCode: string } }>({
-    sender,
-    object: { idCode: event.idCode },
-    view,
-  })
-  await whileLoading(() => fillFromOwn(event, template), '正在应用模版...')
-  return event
+  const filled = await askDialog<{ object: DEvent }>({ sender, object: { idCode: object?.idCode }, view })
+  return filled.object
 }
 
 /** Makes a project of one of the user's own templates, and opens it. */
