@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap, type } from './harness'
+import { expectPage, front, openPhone, records, see, signIn, tap, type } from './harness'
 
 test('a project is filled from a template of its workspace, after a look at what that is for', async () => {
   const phone = await openPhone()
@@ -89,7 +89,13 @@ test('an administrator takes a template of the market over, and offers one of hi
   await see(phone, '总数')
   await tap(phone, '模版市场')
   await see(phone, '办公室搬迁')
-  await front(phone).locator('.template-card', { hasText: '办公室搬迁' }).getByText('下载').tap()
+  await front(phone).locator('.qn-card', { hasText: '办公室搬迁' }).getByText('显示备注').tap()
+  await expectPage(phone, 'DlgTemplateInfoEdit')
+  await front(phone).getByRole('heading', { name: '办公室搬迁' }).waitFor()
+  // it belongs to others
+  expect(await front(phone).getByLabel('编辑').count()).toBe(0)
+  await phone.goBack()
+  await front(phone).locator('.qn-card', { hasText: '办公室搬迁' }).getByText('下载').tap()
   await tap(phone, '确定')
   await see(phone, '下载成功')
   await phone.goBack()
@@ -99,6 +105,33 @@ test('an administrator takes a template of the market over, and offers one of hi
   await tap(phone, '提交到平台')
   await tap(phone, '是')
   await see(phone, '模版提交成功')
+})
+
+test('a template that an administrator begins for his workspace is there once he has saved it', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '秋季新品发布会')
+  for (const button of ['取 消', '保 存']) {
+    await front(phone).getByLabel('菜单', { exact: true }).tap()
+    await tap(phone, '模版')
+    await tap(phone, '新建团队模版')
+    await type(phone, '模版标题', `预算${button}`)
+    await tap(phone, button)
+    if (button === '保 存') {
+      await front(phone).getByRole('heading', { name: '预算保 存' }).waitFor()
+      await phone.goBack()
+    }
+    await expectPage(phone, 'FrmEventDetail')
+  }
+  await phone.goBack()
+  await tap(phone, '我的')
+  await tap(phone, '山岚设计')
+  await front(phone).getByText('模版', { exact: true }).tap()
+  await see(phone, '预算保 存')
+  const entries = records().all<{ title: string }>(
+    "SELECT title FROM templateInfos WHERE title = '' OR title LIKE '预算%'",
+  )
+  expect(entries).toEqual([{ title: '预算保 存' }])
 })
 
 test('an event whose template is made for the web version opens there', async () => {

@@ -25,6 +25,9 @@ export interface TemplateInfo extends ObjectRecord {
 
 export const TemplateState = { waiting: 0, published: 1, takenDown: 2 } as const
 
+/** What the page with an entry's description lets the user do. */
+export const EditMode = { show: 0, change: 1, add: 2 } as const
+
 export interface TemplatePage {
   count: number
   templateInfoList: TemplateInfo[]
@@ -40,7 +43,7 @@ const manage = 'kelbo.config.event.template.bff.manage'
 export const listTemplates = bff<{ offset: number; limit: number; keyword: string }, TemplatePage>(
   `${manage}.tenant.list_default`,
 )
-export const addTemplate = bff<unknown, TemplateInfo>(`${manage}.tenant.add`)
+export const addTemplate = bff<void | { _tenant?: { idCode?: string } }, TemplateInfo>(`${manage}.tenant.add`)
 export const setTemplate = bff<Pick<TemplateInfo, 'idCode' | 'title' | 'remark' | 'attachments'>, TemplateInfo>(
   `${manage}.set`,
 )

@@ -1,3 +1,4 @@
+import { GroupSovf } from '../../../src/model/constants'
 import { EventClass } from '../../../src/model/eventClasses'
 import type { Attachment } from '../../../src/model/events'
 import { newIdCode } from '../../../src/model/objects'
@@ -6,14 +7,15 @@ import { TemplateState } from '../../../src/model/templates'
 import { answer, refuse, type Call } from '../../answers'
 import { tables } from '../../db'
 import type { TeamServer } from '../../teamServer'
-import { eventRow } from '../events/eventsAccess'
+import { eventAction, menu, MenuGroup } from '../../menus'
+import { eventRow, Role, roleIn } from '../events/eventsAccess'
 import { removeEvent } from '../events/eventsRemove'
 import { toInfo } from './eventsTemplateLists'
 import { closeVersion, copyVersion, type TemplateInfoRow } from './eventsTemplates'
 import { addEvent, setMember } from '../events/eventsWrite'
 import { fileHolder } from '../files/fileHolders'
 import { isOf } from '../knowledge/learners'
-import { teamFor, teamToLead } from '../people/teams'
+import { membershipOf, teamFor, teamToLead } from '../people/teams'
 
 /** Whoever leads the workspace no more has no hand in what it publishes next. */
 tables(`
@@ -42,7 +44,7 @@ const infoOf = (call: Caller, idCode: string) => {
 }
 
 answer(codes.addTemplate, call => {
-  const { team } = teamToLead(call, call.tenant?.idCode)
+  const { team } = teamToLead(call, (call.tenant ?? call.vars?._tenant)?.idCode)
   const idCode = newIdCode('morvane.platform.event.template.TemplateInfo')
   call.db.run(
     `INSERT INTO templateInfos (idCode, tenant, title, publishVersion, state, creator, createTime)
@@ -129,6 +131,15 @@ answer(codes.deleteTemplate, call => {
     for (const version of [row.editingVersion, row.publishVersion]) if (version) removeEvent(call.server, version)
     call.db.run('DELETE FROM templateInfos WHERE idCode = ?', row.idCode)
   })
+})
+
+const adding = eventAction('createTeamTemplate', '新建团队模版', 'e6c2', 28, {
+  clientOptions: { menuGroup: MenuGroup.templates, noChange: true },
+})
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  if (!row || row.purpose === EventClass.Template || roleIn(call, row) < Role.member) return []
+  return membershipOf(call.server, row.tenant, call.user.idCode)?.leader ? [adding] : []
 })
 
 fileHolder({

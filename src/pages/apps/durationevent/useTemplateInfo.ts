@@ -4,7 +4,7 @@ import { onBackPress, usePage } from '@/kit/pages'
 import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import type { Attachment } from '@/model/events'
 import { readRich, writeRich, type RichItem } from '@/model/richText'
-import { setTemplate, type TemplateInfo } from '@/model/templates'
+import { EditMode, setTemplate, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 
@@ -18,10 +18,12 @@ interface Parts {
   dropFiles(): unknown
 }
 
-/** Shows what a workspace says about one of its templates, and lets administrators change it. */
+/** Shows what a workspace says about one of its templates. Who opens it says whether it may be changed. */
 export function useTemplateInfo(parts: () => Parts) {
   const page = usePage()
-  const template = reactive({ ...uiService.getPageInfo(page.options)?.object }) as TemplateInfo
+  const { object, vars } = uiService.getPageInfo(page.options) ?? {}
+  const template = reactive({ ...object }) as TemplateInfo
+  const mode = ref((vars?.showMode as number | undefined) ?? EditMode.show)
   const isEditing = ref(false)
   /** something in the editor isn't saved */
   const isWritten = ref(false)
@@ -36,9 +38,13 @@ export function useTemplateInfo(parts: () => Parts) {
     isEditing.value = true
   }
 
-  function cancel() {
+  /** Without a first save there is nothing to go back to. */
+  async function cancel() {
     parts().dropFiles()
     isEditing.value = false
+    if (mode.value !== EditMode.add) return
+    viewService.emitOfDialog(page, 'close')
+    await viewService.closeDialog(page)
   }
 
   async function save() {
@@ -55,6 +61,7 @@ export function useTemplateInfo(parts: () => Parts) {
       Object.assign(template, result)
       isChanged = true
       isEditing.value = false
+      mode.value = EditMode.change
     } catch (error) {
       showFailure(error, '保存失败')
     }
@@ -70,5 +77,7 @@ export function useTemplateInfo(parts: () => Parts) {
     return false
   })
 
-  return { template, isEditing, isWritten, title, text, edit, cancel, save }
+  if (mode.value === EditMode.add) edit()
+
+  return { template, mode, isEditing, isWritten, title, text, edit, cancel, save }
 }

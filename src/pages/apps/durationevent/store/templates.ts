@@ -2,7 +2,7 @@ import { hideLoading, showLoading } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
-import { copyFromMarket, type TemplateInfo } from '@/model/templates'
+import { addTemplate, copyFromMarket, deleteTemplate, EditMode, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
@@ -90,14 +90,33 @@ export async function applyTemplate({ tenant, object, vars }: CallParams<PickerV
   }, '应用模版中...')
 }
 
-/** Lets administrators say what a template is for. Rejects when they leave without a change. */
-export const editTeamTemplate = ({ sender, tenant, object }: CallParams): Promise<{ data: TemplateInfo }> =>
-  askDialog({
+type Described = CallParams<{ showMode?: number }>
+
+const describe = ({ sender, tenant, object, vars }: Described, title: string) =>
+  askDialog<{ data: TemplateInfo }>({
     sender,
     tenant,
     object: object as Partial<DEvent>,
-    view: { viewPath: 'durationevent/dialogs/DlgTemplateInfoEdit', title: '模版管理' },
+    vars: { ...vars },
+    view: { viewPath: 'durationevent/dialogs/DlgTemplateInfoEdit', title },
   })
+
+/** Shows what a template is for, and lets administrators say it. Rejects when they leave without a change. */
+export const editTeamTemplate = (params: Described): Promise<{ data: TemplateInfo }> => describe(params, '模版管理')
+
+/** Adds a template to a workspace, or to that of an event. One that nobody saves goes again; then this rejects. */
+export async function createTeamTemplate({ sender, tenant, object }: CallParams): Promise<{ data: TemplateInfo }> {
+  const { idCode } = tenant ?? (object as Partial<DEvent>).tenant ?? {}
+  const team = { idCode }
+  const { result } = await $utils.uiService.executeBffAction(addTemplate, { tenant: team, vars: { _tenant: team } })
+  try {
+    return await describe({ sender, tenant: team, object: result, vars: { showMode: EditMode.add } }, '新建模版')
+  } catch (error) {
+    const made = { tenant: team, object: { idCode: result.idCode } }
+    $utils.uiService.executeBffAction(deleteTemplate, made).catch(() => undefined)
+    throw error
+  }
+}
 
 /** Copies a template of the market into a workspace, which the user chooses unless it is given. */
 export async function showDownloadTemplate({ tenant, object }: CallParams): Promise<TemplateInfo> {

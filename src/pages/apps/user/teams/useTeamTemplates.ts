@@ -130,7 +130,12 @@ export function useTeamTemplates({ idCode, classCodes }: TeamRecord) {
 
   /** Leaving without a change rejects without a reason. */
   const describe = (row: TemplateInfo) =>
-    dispatch('apps/durationevent/editTeamTemplate', { sender: page, tenant, object: row }).then(
+    dispatch('apps/durationevent/editTeamTemplate', {
+      sender: page,
+      tenant,
+      object: row,
+      vars: { showMode: codes.EditMode.change },
+    }).then(
       ({ data }) => list.update(data),
       error => error && showFailure(error),
     )
