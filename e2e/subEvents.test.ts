@@ -77,19 +77,6 @@ test('the tool box leads to a new task, also in a list that is folded', async ()
   await expect.poll(async () => (await tasks(phone, '评审步骤')).at(-1)).toBe('公布结果')
 })
 
-test('what can be begun in an event is chosen from a page, and begins over the event', async () => {
-  const phone = await open('13800000001', '客户服务手册 2.0')
-  await see(phone, '版式与插图')
-  await front(phone).getByLabel('菜单').tap()
-  await tap(phone, '模版')
-  await tap(phone, '新建事项')
-  await see(phone, '另建一个项目')
-  await tap(phone, '任务')
-  await type(phone, '请输入...', '印刷样册')
-  await phone.goBack()
-  await see(phone, '印刷样册')
-})
-
 test('a task opens as an event of its own, and its row shows what changed there', async () => {
   const phone = await open('13800000001', '客户服务手册 2.0')
   await tap(phone, '版式与插图')
@@ -204,4 +191,17 @@ test('events inside an event begin as its template says, and stand newest first 
   await tap(phone, '子项排序：默认次序')
   await tap(phone, '按时间倒序')
   await expect.poll(() => cards.allInnerTexts()).toEqual(['（空）', '门店开业'])
+})
+
+test('what can be begun in an event is chosen from a page, and begins over the event', async () => {
+  const phone = await open('13800000001', '客户服务手册 2.0')
+  await see(phone, '版式与插图')
+  await front(phone).getByLabel('菜单').tap()
+  await tap(phone, '模版')
+  await tap(phone, '新建事项')
+  await see(phone, '另建一个项目')
+  await tap(phone, '任务')
+  await type(phone, '请输入...', '印刷样册')
+  await phone.goBack()
+  await see(phone, '印刷样册')
 })
