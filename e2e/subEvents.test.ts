@@ -175,6 +175,7 @@ test('events inside an event begin as its template says, and stand newest first 
     await front(phone).getByLabel('添加内容').tap()
     await phone.locator('.tools').getByText('子项', { exact: true }).tap()
     await expectPage(phone, 'DlgEventCardEditor')
+    await front(phone).getByText('保存', { exact: true }).waitFor()
   }
   await add()
   await phone.goBack()
@@ -195,7 +196,7 @@ test('events inside an event begin as its template says, and stand newest first 
 
 test('what can be begun in an event is chosen from a page, and begins over the event', async () => {
   const phone = await open('13800000001', '客户服务手册 2.0')
-  await see(phone, '版式与插图')
+  await see(phone, '章节')
   await front(phone).getByLabel('菜单').tap()
   await tap(phone, '模版')
   await tap(phone, '新建事项')
