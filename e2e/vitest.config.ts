@@ -13,7 +13,5 @@ export default defineConfig({
     // a tap is awaited as long; the default of one second is short for a busy machine
     expect: { poll: { timeout: 15_000 } },
     maxWorkers: '50%',
-    // a machine that is busy elsewhere may miss a time-out; what is broken fails twice
-    retry: process.env.CI ? 1 : 0,
   },
 })
