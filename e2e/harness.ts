@@ -58,7 +58,8 @@ beforeEach(({ onTestFinished, task }) => {
 
 async function showAll(name: string) {
   const phones = browser.contexts().flatMap(context => context.pages())
-  for (const [index, phone] of phones.entries()) console.error('See', await shot(phone, `${name} ${process.pid} ${index + 1}`))
+  for (const [index, phone] of phones.entries())
+    console.error('See', await shot(phone, `${name} ${process.pid} ${index + 1}`))
 }
 
 /** The records behind the app, for what other people change meanwhile. */
