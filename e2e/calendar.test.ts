@@ -85,7 +85,7 @@ test('all that the user takes part in stands in one list, to which he adds more'
 test('a date’s own page saves and deletes as the server allows', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000002')
-  // before the visit begins, whenever this runs
+  // early enough that no date overlaps the visit, whenever this runs
   await phone.clock.setSystemTime(`${dayOf(Date.now())}T09:00:00+08:00`)
   await tap(phone, '城南门店翻新')
   const choose = async (group: string, entry: string) => {
