@@ -91,6 +91,24 @@ test('two quick presses close two pages', async () => {
   await expectFront('FrmHome')
 })
 
+test('a press that comes before the browser has followed to a new page closes that page', async () => {
+  await goDeep(2)
+  await browser.pressBack()
+  await expectFront('第 1 步')
+  // the browser drops the app's own move for the user's
+  await page.evaluate(() => {
+    history.go = () => {
+      Reflect.deleteProperty(history, 'go')
+      history.back()
+    }
+  })
+  await tap('下一步')
+  await expect.poll(heard).toMatch(/hide .*show$/)
+  await expectFront('第 1 步')
+  await browser.pressBack()
+  await expectFront('FrmHome')
+})
+
 test('a forward press opens nothing', async () => {
   await goDeep(2)
   await browser.pressBack()

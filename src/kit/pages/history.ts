@@ -18,7 +18,7 @@ let followed: Followed
 let at = 0
 /** the deepest entry that is there to go forward to, after a back press */
 let end = 0
-let arrive: (() => void) | undefined
+let ownMove: { to: number; arrive: () => void } | undefined
 let settling: Promise<void> | undefined
 let changed = false
 
@@ -28,12 +28,12 @@ const write = (method: 'pushState' | 'replaceState') => history[method]({ depth:
 
 /** Our own move: the next one waits until the browser has arrived. */
 async function go(steps: number) {
-  await new Promise<void>(resolve => {
-    arrive = resolve
-    setTimeout(resolve, LOST_MOVE)
+  await new Promise<void>(arrive => {
+    ownMove = { to: at + steps, arrive }
+    setTimeout(arrive, LOST_MOVE)
     history.go(steps)
   })
-  arrive = undefined
+  ownMove = undefined
   at = depthOf(history.state) ?? 0
 }
 
@@ -73,7 +73,13 @@ async function onPopState(event: PopStateEvent) {
     write('replaceState')
     return settle()
   }
-  if (arrive) return arrive()
+  if (ownMove) {
+    const { to, arrive } = ownMove
+    // The browser came out below both ends of our move: the user pressed back meanwhile.
+    const pressed = Math.min(at, to) - depth
+    if (pressed > 0) await followed.pressed(pressed)
+    return arrive()
+  }
   const steps = at - depth
   at = depth
   if (steps > 0) await followed.pressed(steps)
