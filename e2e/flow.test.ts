@@ -84,7 +84,7 @@ test('leave is asked for step by step, and only once its days are set', async ()
 
   const approver = await openPhone()
   await signIn(approver, '13800000002')
-  await tap(approver, '待办')
+  await openTodos(approver)
   await tap(approver, '请假申请')
   await button(approver, '退回').waitFor()
 })

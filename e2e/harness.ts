@@ -11,7 +11,7 @@ import { findChromium } from '../scripts/browser.mjs'
 import { createServer } from '../server'
 import { watchNetwork } from './network'
 
-export { cutNetwork, restoreNetwork } from './network'
+export { cutNetwork, restoreNetwork, slowNetwork } from './network'
 
 /** A browser as small as a phone, with storage of its own. */
 export type Phone = Page

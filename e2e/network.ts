@@ -23,6 +23,13 @@ export async function cutNetwork(context: BrowserContext) {
   await context.route(API, route => route.abort('connectionrefused'))
 }
 
+/** Each call to the team server takes that much longer. */
+export const slowNetwork = (context: BrowserContext, delay: number) =>
+  context.route(API, async route => {
+    await new Promise(resolve => setTimeout(resolve, delay))
+    await route.continue()
+  })
+
 export async function restoreNetwork(context: BrowserContext) {
   sockets.get(context)!.cut = false
   await context.unroute(API)

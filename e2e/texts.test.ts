@@ -9,6 +9,7 @@ import {
   restoreNetwork,
   see,
   signIn,
+  slowNetwork,
   tap,
   type,
   type Phone,
@@ -77,7 +78,14 @@ test('the text of an event is edited with its title, and a plain one stays what 
   await expect.poll(() => field(phone).locator('p').allInnerTexts()).toEqual(['a<b> 与', '第二行'])
   await field(phone).press('Control+A')
   await use(phone, '居中')
+  // whoever goes back while it is being saved isn't asked about it
+  await slowNetwork(phone.context(), 1000)
   await tap(phone, '保存')
+  await see(phone, '保存中...')
+  await phone.goBack()
+  await expectPage(phone, 'FrmEventDetail')
+  expect(await phone.getByText('内容有修改，是否保存？').count()).toBe(0)
+  await restoreNetwork(phone.context())
   await see(phone, '客户服务手册 3.0')
   const line = front(phone).locator('.event-text p').first()
   await expect.poll(() => line.innerText()).toBe('a<b> 与')

@@ -30,6 +30,7 @@ export function useTemplateInfo(parts: () => Parts) {
   const title = ref('')
   const text = shallowRef<Content>()
   let isChanged = false
+  let saving: Promise<void> | undefined
 
   function edit() {
     title.value = template.title ?? ''
@@ -50,6 +51,9 @@ export function useTemplateInfo(parts: () => Parts) {
   async function save() {
     if (parts().isUploading()) return toast('附件未上传成功，请检查...')
     if (!title.value.trim()) return toast('请先输入模版标题')
+    await (saving = write())
+  }
+  async function write() {
     const written = parts().text()
     showLoading('保存中...', { mask: true })
     try {
@@ -69,6 +73,7 @@ export function useTemplateInfo(parts: () => Parts) {
   }
 
   onBackPress(async ({ from }) => {
+    await saving
     if (from === 'backbutton' && isEditing.value && isWritten.value) {
       const { confirm } = await modal({ title: '询问', content: '内容还没有保存，确定放弃吗？' })
       if (!confirm) return true

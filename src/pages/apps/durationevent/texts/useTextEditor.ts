@@ -88,6 +88,7 @@ export function useTextEditor({ object: given, vars = {} }: EditedText, parts: (
     }
   }
 
+  let saving: Promise<boolean> | undefined
   /** False when something is missing or refused, which the user has been told. */
   async function save(): Promise<boolean> {
     const missing = state.uploading
@@ -98,6 +99,10 @@ export function useTextEditor({ object: given, vars = {} }: EditedText, parts: (
       return false
     }
     if (!state.changed) return true
+    saving = store()
+    return saving.finally(() => (saving = undefined))
+  }
+  async function store() {
     showLoading('保存中...', { mask: true })
     try {
       await write()
@@ -113,6 +118,7 @@ export function useTextEditor({ object: given, vars = {} }: EditedText, parts: (
 
   /** What becomes of the changes when the user leaves. Nothing is lost without his word. */
   async function askToLeave(): Promise<'saved' | 'dropped' | 'stays'> {
+    if (saving) return (await saving) ? 'saved' : 'stays'
     if (!state.changed) return 'dropped'
     const { uploading } = state
     const { confirm, dismissed } = await modal({
