@@ -3,9 +3,9 @@ import { createApp, h, reactive, type Component } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createPage, providePage } from '@/kit/pages'
 import QnHtml from './base/QnHtml.vue'
-import QnBottomToolbar from './QnBottomToolbar.vue'
-import QnImage from './QnImage.vue'
-import QnMemberCheckList from './QnMemberCheckList.vue'
+import QnToolbarBottom from './QnToolbarBottom.vue'
+import QnImageLoading from './QnImageLoading.vue'
+import DESelectMember from './DESelectMember.vue'
 
 let app: ReturnType<typeof createApp>
 beforeEach(() => void vi.useFakeTimers())
@@ -26,7 +26,7 @@ const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 test('全选 follows the members, and the members follow it', async () => {
   const members = [{ name: '李晓明', checked: true }, { name: '王雨桐', checked: true }, { name: '陈思远' }]
   const onChange = vi.fn()
-  mount(QnMemberCheckList, { members, showSelectAll: true, onChange })
+  mount(DESelectMember, { members, showSelectAll: true, onChange })
   const boxes = [...document.querySelectorAll<HTMLElement>('[role=checkbox]')]
   const checked = () => boxes.map(box => box.ariaChecked ?? box.getAttribute('aria-checked')).join(' ')
 
@@ -44,7 +44,7 @@ test('全选 follows the members, and the members follow it', async () => {
 test('a picture that failed stays covered until another one has loaded', async () => {
   const onClick = vi.fn()
   const props = reactive({ src: 'https://team.example/a.png', onClick })
-  mount(QnImage, props)
+  mount(QnImageLoading, props)
   const picture = find('img')!
   const marks = () => [find('.qn-loading') && 'loading', find('.qn-image-cover .qn-icon') && 'failed'].filter(Boolean)
 
@@ -69,7 +69,7 @@ test.each([
   [600, 2],
 ])('two taps on a tool %i ms apart run it %i times', async (apart, times) => {
   const onOnActionExecuted = vi.fn()
-  mount(QnBottomToolbar, { actions: [{ name: '保存' }], onOnActionExecuted })
+  mount(QnToolbarBottom, { actions: [{ name: '保存' }], onOnActionExecuted })
   find('.toolbar-button')!.click()
   await pass(apart)
   find('.toolbar-button')!.click()

@@ -1,11 +1,11 @@
 import { shallowReactive, shallowRef, watch, type Ref } from 'vue'
 import type { ActionRecord } from '@/model/actions'
 import type { ObjectRecord } from '@/model/objects'
-import type QnActionContainer from './QnActionContainer.vue'
+import type QnSovfContainer from './QnSovfContainer.vue'
 import { tellFailure } from './useActionRun'
 import type { Acl } from './useServerActions'
 
-type Container = InstanceType<typeof QnActionContainer>
+type Container = InstanceType<typeof QnSovfContainer>
 
 interface MenuSource {
   customObjects: Partial<ObjectRecord>[]
