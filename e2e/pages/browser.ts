@@ -40,7 +40,7 @@ export async function openBrowser() {
     pressBack: (times = 1) =>
       worker.evaluate(async presses => {
         const [tab] = await chrome.tabs.query({ active: true })
-        for (let press = 0; press < presses; press++) await chrome.tabs.goBack(tab.id)
+        for (let press = 0; press < presses; press++) await chrome.tabs.goBack(tab!.id)
       }, times),
     async close() {
       await context.close()

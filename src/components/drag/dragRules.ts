@@ -18,7 +18,7 @@ export function landingPlace({ heights, from, landing }: Lift, distance: number)
   let place = from
   let left = Math.abs(distance)
   for (let next = from + step; next in heights; next += step) {
-    const height = heights[next]
+    const height = heights[next]!
     const gaveWay = (landing - next) * step >= 0
     if (gaveWay ? left <= height * COMES_BACK : left < height * GIVES_WAY) break
     place = next
@@ -30,7 +30,7 @@ export function landingPlace({ heights, from, landing }: Lift, distance: number)
 /** How far each row stands from its old place while the lifted one would land at `landing`. */
 export function rowShifts({ heights, from, landing }: Lift) {
   const [first, last] = from < landing ? [from + 1, landing] : [landing, from - 1]
-  const shift = from < landing ? -heights[from] : heights[from]
+  const shift = from < landing ? -heights[from]! : heights[from]!
   return heights.map((_, index) => (index >= first && index <= last ? shift : 0))
 }
 

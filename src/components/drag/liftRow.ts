@@ -27,7 +27,7 @@ export function liftRow(list: HTMLElement, row: HTMLElement, startY: number, ste
     if (landing === state.landing) return
     state.landing = landing
     rowShifts(state).forEach((shift, index) => {
-      if (index !== from) rows[index].style.transform = shift ? `translateY(${shift}px)` : ''
+      if (index !== from) rows[index]!.style.transform = shift ? `translateY(${shift}px)` : ''
     })
     stepped()
   }

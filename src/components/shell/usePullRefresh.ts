@@ -25,7 +25,7 @@ export function usePullRefresh(page: PageEntry) {
 
   function onTouchmove(event: TouchEvent) {
     if (!start) return
-    const { clientX, clientY } = event.touches[0]
+    const { clientX, clientY } = event.touches[0]!
     const down = clientY - start.clientY
     // the first move decides between pulling and whatever else the finger does
     if (!pulled.value && down <= Math.abs(clientX - start.clientX)) return void (start = undefined)
