@@ -32,11 +32,11 @@ const large = server.db.transaction(() => {
       time: n,
       more: { text },
     })
-    setMember(server, idCode, personId(busy!))
-    if (n < 5) setMember(server, idCode, personId(quiet!))
+    setMember(server, idCode, personId(busy))
+    if (n < 5) setMember(server, idCode, personId(quiet))
   }
   const event = addEvent(server, { ...common, purpose: EventClass.Project, title: '年度总项目', more: { text } })
-  setMember(server, event.idCode, personId(busy!), { executor: 1 })
+  setMember(server, event.idCode, personId(busy), { executor: 1 })
   for (let n = 0; n < CONTENTS; n++) {
     const task = { ...common, purpose: EventClass.Task, title: `子项 ${n}`, parent: event, more: { text } }
     const content = { event: event.idCode, creator: common.creator, title: `内容 ${n}` }
@@ -61,7 +61,7 @@ function signedIn(name: string) {
   signIn(server, session, personId(name))
   return session.token
 }
-const tokens = { [busy!]: signedIn(busy!), [quiet!]: signedIn(quiet!) }
+const tokens = { [busy]: signedIn(busy), [quiet]: signedIn(quiet) }
 
 async function ask(name: string, code: string, condition: object) {
   const body = JSON.stringify(signVars(process.env.VITE_SIGNING_TEXT!, code, '', condition))
@@ -87,17 +87,17 @@ async function measure(what: string, limit: number, work: () => Promise<unknown>
 
 const page = { vars: { from: 0, size: 10 } }
 const object = { idCode: large.idCode }
-await measure('a page of the project list', 30, () => ask(busy!, projectListAll, page))
-await measure('the same for somebody in few projects', 30, () => ask(quiet!, projectListAll, page))
-await measure('the to-do list', 30, () => ask(busy!, todoUnfinished, {}))
-await measure('a search without a hit', 30, () => ask(busy!, searchEvents, { vars: { searchText: '没有', offset: 0 } }))
-await measure(`an event with ${CONTENTS} contents`, 100, () => ask(busy!, codes.getEventDetail, { object }))
+await measure('a page of the project list', 30, () => ask(busy, projectListAll, page))
+await measure('the same for somebody in few projects', 30, () => ask(quiet, projectListAll, page))
+await measure('the to-do list', 30, () => ask(busy, todoUnfinished, {}))
+await measure('a search without a hit', 30, () => ask(busy, searchEvents, { vars: { searchText: '没有', offset: 0 } }))
+await measure(`an event with ${CONTENTS} contents`, 100, () => ask(busy, codes.getEventDetail, { object }))
 await measure('the same in the parts that a page asks for', 100, () =>
   Promise.all([
-    ask(busy!, codes.getEventSelf, { object }),
-    ask(busy!, codes.getEventAuth, { object }),
-    ask(busy!, codes.queryEventMembers, { vars: object }),
-    ask(busy!, codes.getEventContentLinks, { object }),
+    ask(busy, codes.getEventSelf, { object }),
+    ask(busy, codes.getEventAuth, { object }),
+    ask(busy, codes.queryEventMembers, { vars: object }),
+    ask(busy, codes.getEventContentLinks, { object }),
   ]),
 )
 

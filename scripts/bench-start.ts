@@ -45,7 +45,7 @@ async function visit(address: string, element: string, storage: Record<string, s
   )
   const time = Number(await drawn.jsonValue())
   await page.waitForLoadState('networkidle')
-  const kept = await page.evaluate(() => ({ ...localStorage }) as Record<string, string>)
+  const kept = await page.evaluate(() => ({ ...localStorage }))
   await context.close()
   return { time, bytes, kept }
 }

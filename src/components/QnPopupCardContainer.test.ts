@@ -76,9 +76,7 @@ test('nothing of the last popup reaches the next one but its object', async () =
   await tapMask()
   await expectAway()
 
-  const chooses = vi
-    .spyOn($utils.uiService, 'queryCardView')
-    .mockResolvedValue({ result: [{ viewPath: EDITOR }] } as never)
+  const chooses = vi.spyOn($utils.uiService, 'queryCardView').mockResolvedValue({ result: [{ viewPath: EDITOR }] })
   await popup({ group: 'option' })
   expect(chooses).toHaveBeenCalledWith({ group: 'option', tag: undefined }, { object })
   expect(card.params).toEqual({ object })

@@ -10,7 +10,7 @@ export async function fetchFile(url: string, onProgress?: (percent: number) => v
   for (const reader = answer.body.getReader(); ;) {
     const { done, value } = await reader.read()
     if (done) break
-    parts.push(value as BlobPart)
+    parts.push(value)
     size += value.length
     if (total) onProgress?.(Math.round((100 * size) / total))
   }

@@ -24,7 +24,7 @@ export const permissions = {
   /** "prompt": the user hasn't been asked yet. */
   async state(of?: Guarded): Promise<PermissionState> {
     if (!of) return 'granted'
-    const status = await navigator.permissions?.query({ name: of as PermissionName }).catch(() => null)
+    const status = await navigator.permissions?.query({ name: of }).catch(() => null)
     return status?.state ?? 'prompt'
   },
   /** Has the phone ask the user now. */

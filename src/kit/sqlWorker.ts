@@ -33,7 +33,7 @@ async function answer(request: SqlRequest): Promise<SqlAnswer['rows']> {
     bind: request.values as never,
     rowMode: 'object',
     returnValue: 'resultRows',
-  }) as SqlAnswer['rows']
+  })
 }
 
 let last: Promise<unknown> = Promise.resolve()

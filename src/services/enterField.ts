@@ -39,7 +39,7 @@ async function viewsOf({ group = DC.GroupSovv.detailPage, tag = '' }: EnterConfi
   const key = [idCode, asked, tag].join()
   try {
     const { result } = await executeBffAction(queryViews, {
-      object: { idCode, classCodes } as ObjectRecord,
+      object: { idCode, classCodes },
       group: asked,
       tag,
     })

@@ -17,7 +17,7 @@ export interface CallParams<Vars = unknown> {
 }
 
 export function toCondition({ sender: _sender, events: _events, ...condition }: CallParams = {}): Condition {
-  return condition as Condition
+  return condition
 }
 
 const fields = (path: string, from: unknown) =>

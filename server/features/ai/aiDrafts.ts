@@ -60,7 +60,7 @@ function setText(call: Call<unknown>, { row, link }: Found, title: string, writt
   const text = `${wordsOf(written)}\n`
   const creator = call.user.idCode
   const target = link ?? addContent(call.server, { event: row.idCode, kind: ContentClass.Result, creator, title })
-  write(call as Call, { idCode: target.content }, { text: writeRich({ delta: null, content, text }) })
+  write(call, { idCode: target.content }, { text: writeRich({ delta: null, content, text }) })
   return target
 }
 

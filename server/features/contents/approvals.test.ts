@@ -76,7 +76,7 @@ test('the words prepared for a request are those that it begins with', async () 
   await call('李晓明', codes.setSendRemark, { vars: { object, sendRemark: '请核对预算' } })
   await call('赵一帆', codes.createApproval, { vars: { durationEvent: project, approveContent: object } })
   await expect(call('李晓明', codes.setSendRemark, { vars: { object, sendRemark: '改' } })).rejects.toThrow('没有权限')
-  expect((await see('李晓明', object.idCode!)).sendRemark).toBe('请核对预算')
+  expect((await see('李晓明', object.idCode)).sendRemark).toBe('请核对预算')
 })
 
 test('a request waits for nobody who can’t see it any more', async () => {

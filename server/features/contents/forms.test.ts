@@ -30,7 +30,7 @@ test('a template takes a form of its workspace, and its members fill it in where
 
   const { content } = await call('周敏', addContent, { object: version })
   const bind = (title: string) =>
-    call('周敏', codes.setDefineGroup, { object: { idCode: content!.idCode, defineGroup: formId(title) } } as never)
+    call('周敏', codes.setDefineGroup, { object: { idCode: content!.idCode, defineGroup: formId(title) } })
   await expect(bind('客户回访')).rejects.toThrow('表单不存在')
   await bind('门店验收')
   expect((await contentIn('周敏', version)).defineGroup!.defineFields).toHaveLength(5)

@@ -21,7 +21,7 @@ test('an event gets the tags of a group and keeps those of others', async () => 
   const set = async (title: string, chosen: string[]) => {
     const { content } = await call('周敏', add, { object: event })
     const tagGroup = await groupOf(title)
-    await call('周敏', codes.setContentTagGroup, { object: { ...content, tagGroup } } as never)
+    await call('周敏', codes.setContentTagGroup, { object: { ...content, tagGroup } })
     const tags = tagGroup.tags.filter(tag => chosen.includes(tag.title))
     await call('周敏', codes.setContentTags, {
       vars: { object: content as never, event, tags, groupTags: tagGroup.tags },
@@ -44,8 +44,7 @@ test('an event loses its tags with the group that it leaves, and follows those t
   const before = await titles()
   const set = (tags: TagItem[], groupTags: TagItem[]) =>
     call('周敏', codes.setContentTags, { vars: { object: content, event: object, tags, groupTags } })
-  const choose = (tagGroup: TagGroup) =>
-    call('周敏', codes.setContentTagGroup, { object: { ...content, tagGroup } } as never)
+  const choose = (tagGroup: TagGroup) => call('周敏', codes.setContentTagGroup, { object: { ...content, tagGroup } })
 
   const [urgency, stages] = [await groupOf('优先级'), await groupOf('阶段')]
   await choose(urgency)
@@ -68,8 +67,7 @@ test('a content is called like its group, also when that gets another name', asy
   const add = bff<unknown, ContentLink>('kelbo.base.settings.bff.content.addTagContent')
   const tagGroup = await groupOf('优先级')
   const made = await Promise.all([call('周敏', add, { object }), call('周敏', add, { object })])
-  for (const { content } of made)
-    await call('周敏', codes.setContentTagGroup, { object: { ...content, tagGroup } } as never)
+  for (const { content } of made) await call('周敏', codes.setContentTagGroup, { object: { ...content, tagGroup } })
   await call('周敏', setLinkTitle, { object: made[1], vars: { title: '先后' } })
   await call('周敏', codes.renameTagGroup, { vars: { object: { ...tagGroup, title: '急缓' } } })
   const { contentLinks } = await call('周敏', getEventContentLinks, { object })

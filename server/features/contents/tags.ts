@@ -108,7 +108,7 @@ answer(codes.queryTagGroup, call => {
 function groupToLead(call: Pick<Call, 'server' | 'db' | 'user'>, idCode?: string) {
   const group = groupRow(call, idCode)
   if (!group) refuse('标签组不存在或已被删除')
-  teamToLead(call as Call, group.owner)
+  teamToLead(call, group.owner)
   return group
 }
 /** Events hold their tags with the titles, so each of them follows. A tag without a title is gone. */
@@ -135,7 +135,7 @@ const titled = (title?: string) => String(title ?? '').trim() || refuse('请输�
 
 answer(codes.addTagGroup, call => {
   const { title, owner } = call.vars.object
-  const { team } = teamToLead(call as Call, owner.idCode)
+  const { team } = teamToLead(call, owner.idCode)
   call.db.run('INSERT INTO tagGroups VALUES (?, ?, ?)', newIdCode('kelbo.tag.TagGroup'), team.idCode, titled(title))
 })
 answer(codes.renameTagGroup, call => {

@@ -25,7 +25,7 @@ async function newContract() {
   const snapshot = await call('李晓明', codes.createContract, { object: event })
   const { contentLinks } = await call('李晓明', getSnapshotDetail, { object: snapshot })
   const link = contentLinks!.find(({ contentClassCode }) => contentClassCode === codes.CONFIRM_LIST)!
-  const object = { idCode: link.content!.idCode! }
+  const object = { idCode: link.content!.idCode }
   return { snapshot, object, see: (name: Name) => call(name, codes.getConfirmList, { object }) }
 }
 const lastState = async (name: Name) => {

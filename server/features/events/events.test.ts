@@ -289,7 +289,7 @@ test('a snapshot keeps what everybody saw, for whoever sees the event', async ()
   const before = (await readItems()).map(({ title }) => title)
   const addFee = bff<void, ContentLink>('kelbo.base.settings.bff.content.addFeeContent')
   const fee = (await call('周敏', addFee, { object: (await readItems())[0]!.event! })).content!
-  await call('周敏', setFee, { vars: { idCode: fee.idCode!, total: 5, precision: 0, remark: '5元' } })
+  await call('周敏', setFee, { vars: { idCode: fee.idCode, total: 5, precision: 0, remark: '5元' } })
   const time = await linksOf('周敏', budget).then(links =>
     links.find(({ contentClassCode }) => contentClassCode === ContentClass.Schedule),
   )

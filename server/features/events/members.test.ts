@@ -88,7 +88,7 @@ test('an invitation is answered by whom it is for, or taken back', async () => {
   const [notice] = await call('林可欣', queryNotices, { vars: {} })
   expect(notice!.message.pushTitle).toBe('邀请您加入：2027 年度预算')
   // whoever is invited sees what he would join, and joins by himself
-  const [about] = notice!.message.content!.relatedTos!
+  const [about] = notice!.message.content.relatedTos
   await call('林可欣', getEventSelf, { object: about })
   await call('林可欣', codes.addEventMembers, { object: about, vars: { members: [person('林可欣')] } })
   expect([await names(), await call('周敏', getInvitations, { object })]).toEqual([

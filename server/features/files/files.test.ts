@@ -100,7 +100,7 @@ test('a snapshot shows its files whatever becomes of them in the event', async (
   const budget = { idCode: demoId(EventClass.Event, '2027 年度预算') }
   const { focusId } = await call('周敏', addResult, { object: budget, vars: { title: '测算' } })
   const { contentLinks } = await call('周敏', getEventContentLinks, { object: budget })
-  const link = contentLinks!.find(({ idCode }) => idCode === focusId)!
+  const link = contentLinks.find(({ idCode }) => idCode === focusId)!
   const { idCode, url } = await begin('周敏', '测算.xlsx', { content: link.content as { idCode: string } })
   await send('周敏', url)
   await end('周敏', idCode)

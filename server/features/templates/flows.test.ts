@@ -76,7 +76,7 @@ test('a flow stands among the projects of whoever is in it; a project filled fro
   await act('孙浩然', idCode, passStep)
   const joined = await call('陈思远', projectListJoined, { vars: { subjectIdCode: '', from: 0, size: 5 } })
   expect(joined.map(row => row.idCode)).toContain(idCode)
-  const project = await apply(newEvent as typeof newFlowTask)
+  const project = await apply(newEvent)
   expect(await call('孙浩然', queryActiveStep, { vars: { idCode: project } })).toEqual([])
 })
 

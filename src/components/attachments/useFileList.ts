@@ -93,7 +93,7 @@ export function useFileList(props: FileProps, notice: Notice) {
     if (!wanted.length) return
     const params = { content: { idCode: props.object.idCode }, attachments: wanted }
     const copied = await dispatch('apps/durationevent/copyAttachments', params as never).catch(() => null)
-    const copies = (copied?.result ?? []) as Attachment[]
+    const copies = copied?.result ?? []
     if (!copies.length) return toast('获取附件出错，可能源文件已被锁定或删除')
     if (copies.length < wanted.length) toast('部分文件被锁定，无法复制，请检查')
     items.value.push(...copies.map(toItem))

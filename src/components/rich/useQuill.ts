@@ -114,7 +114,10 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
     const text = title || src
     const { index, length } = quill.getSelection(true)
     const ops = [{ retain: index }, { insert: text, attributes: { link: src } }, { delete: length }]
-    quill.updateContents(ops.filter(op => op.retain !== 0 && op.delete !== 0) as unknown as Delta, 'user')
+    quill.updateContents(
+      ops.filter(op => op.retain !== 0 && op.delete !== 0),
+      'user',
+    )
     quill.setSelection(index + text.length, 0, 'api')
   }
 

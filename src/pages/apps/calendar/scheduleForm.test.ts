@@ -22,7 +22,7 @@ test.each([
 test('the end follows the start until it is set by hand, and stays on its day', () => {
   const schedule = reactive<Schedule>({ idCode: '', title: '' })
   const form = useScheduleForm(() => schedule)
-  const times = () => [schedule.startTime, schedule.endTime].map(time => dayjs(time!).format('MM-DD HH:mm'))
+  const times = () => [schedule.startTime, schedule.endTime].map(time => dayjs(time).format('MM-DD HH:mm'))
   form.fill()
   form.setDay('2027-03-01')
   form.setStartTime(16 * 60)

@@ -54,7 +54,7 @@ export function useScheduleRules(idCode: string) {
   const start = computed(() => byOwnClock({ startDate: rules.startDate, startTime: rules.startTime ?? -1 }))
   function setStart(chosen: { date: string; time: number }) {
     const { startDate, startTime } = byTeamClock({ startDate: chosen.date, startTime: chosen.time })
-    setDays(startDate!, chosen.time < 0 ? startDate! : '')
+    setDays(startDate, chosen.time < 0 ? startDate : '')
     if (chosen.time < 0) setWhole(true)
     else rules.startTime = startTime
   }

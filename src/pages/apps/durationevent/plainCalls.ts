@@ -21,5 +21,5 @@ export const queryInto =
     const params = { idCode: '$object.idCode', ...(subject && { subjectId: '$subject.idCode' }) }
     const reply = await $utils.uiService.query<Row>({ templateCode, params }, { object }).catch(() => null)
     if (!Array.isArray(reply?.result)) return Promise.reject(object)
-    return $utils.forceAssignTo(object, reply.result[0] as object | undefined) as Target & Partial<Row>
+    return $utils.forceAssignTo(object, reply.result[0] as object | undefined)
   }

@@ -138,7 +138,7 @@ export function useEventPage(container: () => Container | null | undefined) {
       if (result?.length) await uiService.enterField(configure, { sender: page, ...params })
       else {
         const root = event.root?.idCode ? event.root : event
-        await uiService.enterField({ group: DC.GroupSovv.detailPage_redirect }, { object: root as DEvent })
+        await uiService.enterField({ group: DC.GroupSovv.detailPage_redirect }, { object: root })
       }
     } catch (error) {
       showFailure(error)

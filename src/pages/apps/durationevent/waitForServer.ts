@@ -14,7 +14,7 @@ export function hintOf({ classCodes = [] }: Pick<DEvent, 'classCodes'>): string 
   const hint = classCodes.map(classCode => hints?.[classCode]).find(found => found?.needRefresh)
   return hint && (hint.title || '数据处理中，请稍候...')
 }
-const isInWork = async (idCode: string) => !!hintOf(await queryEventInfo({ object: { idCode } as DEvent }))
+const isInWork = async (idCode: string) => !!hintOf(await queryEventInfo({ object: { idCode } }))
 
 export async function waitForServer({ idCode }: DEvent, until: number) {
   $utils.qnLogs.log('等待事项处理', idCode, Date.now())

@@ -40,7 +40,7 @@ export async function planEvent({
   const view = { viewPath: 'calendar/pages/DlgNewSchedule' }
   for (let schedule: object = { title, relatedTo: { idCode, classCodes } }; ;) {
     const chosen = await askDialog<Parameters<typeof setSchedule>[0]>(
-      { sender, object: schedule as never, view },
+      { sender, object: schedule, view },
       { size: 'middle', title: '添加日程' },
     )
     showLoading('正在保存...', { mask: true })

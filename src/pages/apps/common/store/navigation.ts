@@ -18,5 +18,5 @@ export const navigateBack = ({ vars }: CallParams<{ delta?: number }> = {}): Pro
 export async function gotoPage(params: CallParams<{ view?: ViewRecord }> & { view?: ViewRecord }): Promise<void> {
   const view = params.view ?? params.vars?.view
   if (!view?.viewPath) return qnLogs.log('未指定跳转视图')
-  await viewService.gotoPage({}, params as never, view)
+  await viewService.gotoPage({}, params, view)
 }

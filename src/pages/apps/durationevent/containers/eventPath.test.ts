@@ -10,6 +10,4 @@ test.each([
   ['what lies in the project itself', { root, parent: root }, ['秋季新品发布会']],
   ['a step below that', { root, parent: near }, ['秋季新品...', '舞台方案']],
   ['what lies deeper', { root, parent: far }, ['秋季新品...', '...', '灯光与音...']],
-])('%s tells where it is', (_, event, titles) =>
-  expect(pathOf(event as never).map(({ title }) => title)).toEqual(titles),
-)
+])('%s tells where it is', (_, event, titles) => expect(pathOf(event).map(({ title }) => title)).toEqual(titles))

@@ -74,7 +74,7 @@ export function useListItems<List extends ItemList>(
   async function add(title: string): Promise<ListItem> {
     const { idCode } = list()
     const parentEvent = { idCode: card.devent.value?.idCode }
-    const made = (await save<ListItem>(actions.add, { idCode }, { parentEvent, title, index: null }))!
+    const made = await save<ListItem>(actions.add, { idCode }, { parentEvent, title, index: null })
     setItems([...without(made), made])
     return items.value.at(-1)!
   }

@@ -27,5 +27,5 @@ export async function showRenameAttachment({
   const filename = renamed(before, await askLine({ title: '重命名', value, placeholder: '请输入文件名' }, sender))
   if (!filename) return Promise.reject()
   events?.onConfirm?.(filename)
-  return dispatch('apps/durationevent/renameAttachment', { vars: { object: { idCode: idCode!, filename } } })
+  return dispatch('apps/durationevent/renameAttachment', { vars: { object: { idCode, filename } } })
 }

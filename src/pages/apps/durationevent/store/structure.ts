@@ -49,7 +49,7 @@ export const showSetPreEvents = ({
   vars,
 }: CallParams<Record<string, unknown>>): Promise<{ object: DEvent }> =>
   askDialog(
-    { sender, object: object as DEvent, vars, view: { viewPath: 'durationevent/dialogs/DlgSetPreEvents' } },
+    { sender, object, vars, view: { viewPath: 'durationevent/dialogs/DlgSetPreEvents' } },
     { size: 'middle', title: '设置前置项' },
   )
 

@@ -64,7 +64,7 @@ export const selectTemplate = ({ tenant, object, vars = {} }: CallParams<PickerV
 }> =>
   askDialog({
     tenant,
-    object: object as Partial<DEvent>,
+    object,
     vars: { ...vars },
     view: { viewPath: 'durationevent/dialogs/DlgSelectTemplate', title: vars.title ?? '选择模版' },
   })
@@ -96,7 +96,7 @@ const describe = ({ sender, tenant, object, vars }: Described, title: string) =>
   askDialog<{ data: TemplateInfo }>({
     sender,
     tenant,
-    object: object as Partial<DEvent>,
+    object,
     vars: { ...vars },
     view: { viewPath: 'durationevent/dialogs/DlgTemplateInfoEdit', title },
   })
@@ -131,7 +131,7 @@ export const saveTemplate = ({ sender, tenant, object }: CallParams): Promise<vo
     {
       sender,
       tenant,
-      object: object as Partial<DEvent>,
+      object,
       view: { viewPath: 'durationevent/dialogs/DlgSaveTemplate', title: '转为' },
     },
     { size: 'middle', title: '转为' },

@@ -48,7 +48,7 @@ export function useStructure(object: DEvent) {
 
   async function loadLevel(node: MindNode) {
     const { idCode } = node.record
-    const { contentLinks } = await dispatch('apps/durationevent/queryEventForTree', { object: { idCode } as DEvent })
+    const { contentLinks } = await dispatch('apps/durationevent/queryEventForTree', { object: { idCode } })
     node.children = levelOf(contentLinks, node, unfinishedOnly.value)
     node.isPending = false
   }

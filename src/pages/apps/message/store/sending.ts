@@ -71,6 +71,6 @@ const write = (sender: PageHandle, object: object) =>
     viewService.popupCard(
       sender,
       { viewPath: 'apps/durationevent/cards/CrdSendMessage', container: 'popupAuthContainer' },
-      { object: object as ObjectRecord, events: { confirm, close: () => left() } },
+      { object, events: { confirm, close: () => left() } },
     ),
   )

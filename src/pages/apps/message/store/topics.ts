@@ -21,7 +21,7 @@ interface NewTopicParams extends Partial<TopicParams> {
 type People = { persons: { user: UserRecord }[] }
 
 const run = async <Vars, Result>(code: Code<'func', Vars, Result>, object: { idCode: string } | null, vars: Vars) =>
-  (await uiService.executeBlAction(code, { object, vars } as never)) as Reply<Result>
+  (await uiService.executeBlAction(code, { object, vars })) as Reply<Result>
 
 const open = (object: Topic) => uiService.enterField({ group: DC.GroupSovv.detailPage }, { object })
 
