@@ -71,13 +71,17 @@ test('a member adds a text, formats it, and finds it there later', async () => {
 
 test('the text of an event is edited with its title, and a plain one stays what it says', async () => {
   const phone = await open('13800000001', '客户服务手册 2.0')
-  records().run(`UPDATE events SET more = json_set(more, '$.text', 'a<b> 与\n第二行') WHERE title = '客户服务手册 2.0'`)
+  const write = (text: string) =>
+    records().run(`UPDATE events SET more = json_set(more, '$.text', ?) WHERE title = '客户服务手册 2.0'`, text)
+  write('a<b> 与\n第二行')
   await use(phone, '刷新')
   await tap(phone, 'a<b> 与 第二行')
   await type(phone, '标题', '客户服务手册 3.0')
   await expect.poll(() => field(phone).locator('p').allInnerTexts()).toEqual(['a<b> 与', '第二行'])
   await field(phone).press('Control+A')
   await use(phone, '居中')
+  // a colleague goes on with it meanwhile
+  write('a<b> 与\n第二行\n第三行')
   // whoever goes back while it is being saved isn't asked about it
   await slowNetwork(phone.context(), 1000)
   await tap(phone, '保存')
@@ -87,9 +91,9 @@ test('the text of an event is edited with its title, and a plain one stays what 
   expect(await phone.getByText('内容有修改，是否保存？').count()).toBe(0)
   await restoreNetwork(phone.context())
   await see(phone, '客户服务手册 3.0')
-  const line = front(phone).locator('.event-text p').first()
-  await expect.poll(() => line.innerText()).toBe('a<b> 与')
-  expect(await line.evaluate(drawn => getComputedStyle(drawn).textAlign)).toBe('center')
+  const lines = front(phone).locator('.event-text p')
+  await expect.poll(() => lines.allInnerTexts()).toEqual(['a<b> 与', '第二行', '第三行'])
+  expect(await lines.first().evaluate(drawn => getComputedStyle(drawn).textAlign)).toBe('center')
 })
 
 test('an event is edited over its page, and a long text on one of its own, which keeps what the server refuses', async () => {

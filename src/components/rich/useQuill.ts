@@ -4,10 +4,9 @@ import type { Delta } from 'quill'
 import { toast } from '@/kit/voices'
 import type { RichItem } from '@/model/richText'
 import { showFailure } from '@/services/failure'
-import { $securityUtils } from '@/services/security'
 import { cutBack } from './cutBack'
-import { drawnHtml } from './drawnHtml'
 import { formats, loadQuill } from './loadQuill'
+import { readText, showText } from './quillText'
 
 export type Content = Partial<RichItem>
 export type Formats = Record<string, unknown>
@@ -33,18 +32,9 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
   const editor = shallowRef<Quill>()
   let accepted: Delta
 
-  /** The document, or else the HTML. Others may have put things into it that no page shows. */
-  function documentOf(quill: Quill, { delta, content = '' }: Content) {
-    const { clipboard } = quill
-    if (!Array.isArray(delta?.ops)) return clipboard.convert({ html: $securityUtils.sanitize(content) })
-    const ops = delta.ops.filter(({ insert }) => typeof insert === 'string' || !!(insert as Formats | undefined)?.image)
-    return ops as unknown as Delta
-  }
-
   function show(quill: Quill) {
-    quill.setContents(documentOf(quill, options.content ?? {}), 'api')
+    accepted = showText(quill, options.content ?? {})
     quill.history.clear()
-    accepted = quill.getContents()
   }
 
   function onInput(quill: Quill) {
@@ -121,12 +111,7 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
     quill.setSelection(index + text.length, 0, 'api')
   }
 
-  function read(): RichItem | undefined {
-    const quill = editor.value
-    if (!quill) return undefined
-    const delta = { ops: quill.getContents().ops } as RichItem['delta']
-    return { delta, content: drawnHtml(quill.getSemanticHTML()), text: quill.getText() }
-  }
+  const read = (): RichItem | undefined => editor.value && readText(editor.value)
 
   return {
     read,

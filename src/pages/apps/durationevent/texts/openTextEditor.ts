@@ -15,7 +15,8 @@ const view = (title?: string) => ({ viewPath: 'durationevent/dialogs/DlgEventCar
 /** Lets the user edit an event's text or a result. False when he left it as it was. */
 export async function openTextEditor(sender: PageHandle, object: DEvent | TitleContent, options: Options = {}) {
   const { title, devent } = options
-  const vars = devent ? { devent, saveAction: 'apps/durationevent/setResult' } : {}
+  const ofResults = { queryAction: 'apps/durationevent/getResult', saveAction: 'apps/durationevent/setResult' }
+  const vars = devent ? { devent, ...ofResults } : {}
   return askDialog({ sender, object, view: view(title), vars }).then(
     () => true,
     () => false,

@@ -1,14 +1,12 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
-import { dispatchPath } from '@/app/actions'
+import { reactive, ref, shallowRef } from 'vue'
 import type { Content } from '@/components/rich/useQuill'
 import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
-import { EventClass } from '@/model/eventClasses'
-import type { DEvent, TitleContent } from '@/model/events'
-import { isClass } from '@/model/objects'
+import type { TitleContent } from '@/model/events'
 import { readRich, writeRich, type RichItem } from '@/model/richText'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { noteFiles } from './noteFiles'
+import { storedText, type EditedText } from './storedText'
 
 /** What is asked of the editor and the files at the end. */
 interface Parts {
@@ -16,29 +14,11 @@ interface Parts {
   saveFiles(content: TitleContent): Promise<unknown>
   dropFiles(): unknown
 }
-export interface EditedText {
-  object: DEvent | TitleContent
-  vars?: {
-    /** store actions that load and save it */
-    queryAction?: string
-    saveAction?: string
-    /** the event in which a text stands that isn't its own */
-    devent?: DEvent
-  }
-}
 
-/**
- * Edits the text of an event, with its title, or of any other record that has a text and files. The opener's record
- * changes only once everything is saved.
- */
-export function useTextEditor({ object: given, vars = {} }: EditedText, parts: () => Parts) {
-  const object = given as DEvent & TitleContent
-  const {
-    queryAction = 'apps/durationevent/querySubEventDetail',
-    saveAction = 'apps/durationevent/saveEventContent',
-    devent,
-  } = vars
-  const isEvent = isClass(object, EventClass.Event)
+/** Edits a text with its files, and the title of an event with it. */
+export function useTextEditor(edited: EditedText, parts: () => Parts) {
+  const stored = storedText(edited)
+  const { isEvent, owner } = stored
 
   const title = ref('')
   const text = shallowRef<Content>()
@@ -50,17 +30,11 @@ export function useTextEditor({ object: given, vars = {} }: EditedText, parts: (
   async function load() {
     failure.value = ''
     try {
-      if (isEvent && !object.content) {
-        const loaded = (await dispatchPath(queryAction, { object })) as { result?: DEvent } | undefined
-        Object.assign(object, loaded?.result)
-      }
-      const stored = isEvent ? object.content : object
-      if (!stored) throw new Error('The event has no content')
-      const { idCode, attachments = [], links = [] } = stored
-      title.value = object.title ?? ''
+      const { idCode, title: named = '', text: written, attachments = [], links = [] } = await stored.begin()
+      title.value = named
       Object.assign(content, { idCode, attachments: [...attachments], links: [...links] })
-      text.value = readRich(stored.text)
-      noteFiles(isEvent ? object : devent, attachments)
+      text.value = readRich(written)
+      noteFiles(owner, attachments)
     } catch (error) {
       $utils.qnLogs.log('加载内容出错', error)
       failure.value = '加载内容出错，请重试'
@@ -68,24 +42,10 @@ export function useTextEditor({ object: given, vars = {} }: EditedText, parts: (
   }
 
   async function write() {
-    const stored = isEvent ? object.content : object
     const item = parts().text()
-    // an editor that hasn't loaded has changed nothing
-    const kept = { ...content, text: item ? writeRich(item) : stored?.text }
-    await parts().saveFiles(kept)
-    const { idCode, text: written, attachments, links } = kept
-    const fields = { idCode, text: written, attachments, links }
-    const run = async (params: { object: object; vars: object }) =>
-      ((await dispatchPath(saveAction, params)) as { result?: { idCode?: string } }).result
-
-    if (isEvent) {
-      const vars = { title: title.value.trim(), content: fields }
-      const result = await run({ object: { ...object, title: vars.title }, vars })
-      Object.assign(object, { title: vars.title, content: { ...stored, ...fields } }, result?.idCode && result)
-    } else {
-      const result = await run({ object: fields, vars: { object: fields } })
-      Object.assign(object, fields, result?.idCode && result)
-    }
+    const mine = { ...content, title: title.value.trim(), text: item && writeRich(item) }
+    await parts().saveFiles(mine)
+    await stored.save(mine)
   }
 
   let saving: Promise<boolean> | undefined
@@ -137,7 +97,7 @@ export function useTextEditor({ object: given, vars = {} }: EditedText, parts: (
   void load()
   return {
     isEvent,
-    owner: computed(() => (isEvent ? object : devent)),
+    owner,
     title,
     text,
     /** with its files and links, as the editor has them now */
