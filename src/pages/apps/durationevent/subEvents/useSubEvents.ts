@@ -17,7 +17,6 @@ import {
 } from '@/model/subEvents'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
-import type { Reply } from '@/services/reply'
 import { useContentCard, type ContentCardProps, type Notice } from '../containers/useContentCard'
 import { useListFilter } from '../listItems/useListFilter'
 import { useListItems } from '../listItems/useListItems'
@@ -107,10 +106,9 @@ export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>, no
     const { idCode, classCodes } = item.event
     const action = isDone(item) ? 'unfinishDEvent' : 'finishDEvent'
     ticked.set(item.idCode, !isDone(item))
-    const run = card.execute<Reply<DEvent>>(`apps/durationevent/${action}`, { object: { idCode, classCodes } })
-    await items.changed(run.then(({ result }) => updateTask(item, result)))
+    const run = items.save<DEvent>(action, { idCode, classCodes })
+    await items.changed(run.then(result => updateTask(item, result!)))
     ticked.delete(item.idCode)
-    items.told()
     // the event's own state may follow from its tasks
     clearTimeout(titleRefresh)
     titleRefresh = setTimeout(() => notice('refresh', { onlyTitle: true }), TITLE_REFRESH_MS)
