@@ -5,7 +5,7 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import type { ContentLink, DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
+import { Failure, showFailure } from '@/services/failure'
 import { DEventUtils } from '../utils'
 import { rootOf, useEvent } from './eventContext'
 import { inTurns } from './turns'
@@ -87,9 +87,15 @@ export function useContentCard<Content extends object>(
     () => loadData(),
   )
 
-  /** Has the page run a store action, and so know that the event changed. Rejects like the action. */
+  /**
+   * Has the page run a store action, and so know that the event changed. Rejects like the action, and when nobody hears the
+   * card any more: an editor may be open while somebody else deletes what it is for.
+   */
   const execute = <Result>(actionPath: string, body: Request = {}) =>
-    new Promise<Result>((onRefresh, onError) => notice('executeAction', { actionPath, body, onRefresh, onError }))
+    new Promise<Result>((onRefresh, onError) => {
+      if (isGone) onError(new Failure('内容不存在或已被删除'))
+      else notice('executeAction', { actionPath, body, onRefresh, onError })
+    })
 
   /** Runs a server call of the card under a mark. False when it failed, which the user has been told. */
   async function save(text: string, work: () => Promise<unknown>, fallback = '保存失败'): Promise<boolean> {
