@@ -6,6 +6,7 @@ import type { ContentLink } from '@/model/events'
 import { isRefusal, showFailure } from '@/services/failure'
 import type { Reply } from '@/services/reply'
 import type { useContentCard, Notice } from '../containers/useContentCard'
+import { DEventUtils } from '../utils'
 import { isShown, otherLists, placedAt } from './listItems'
 
 export type ListCard<List extends ItemList> = ReturnType<typeof useContentCard<List>>
@@ -71,12 +72,20 @@ export function useListItems<List extends ItemList>(
     }
   }
 
+  let latestAdded = ''
   async function add(title: string): Promise<ListItem> {
     const { idCode } = list()
     const parentEvent = { idCode: card.devent.value?.idCode }
     const made = await save<ListItem>(actions.add, { idCode }, { parentEvent, title, index: null })
     setItems([...without(made), made])
+    latestAdded = made.idCode
     return items.value.at(-1)!
+  }
+  /** What was written into a long list may stand below the screen's edge once the editor has closed. */
+  function showAdded() {
+    const item = shown.value.find(({ idCode }) => idCode === latestAdded)
+    latestAdded = ''
+    if (item) notice('setFocusId', { detailId: item.idCode, cardId: DEventUtils.getCardId(item) })
   }
 
   async function setTitle(item: ListItem, title: string) {
@@ -136,6 +145,7 @@ export function useListItems<List extends ItemList>(
     changed,
     elsewhere,
     add,
+    showAdded,
     setTitle,
     remove,
     neighbour,
