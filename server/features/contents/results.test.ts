@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import { addComment, saveComment } from '../../../src/model/comments'
 import { EventClass } from '../../../src/model/eventClasses'
-import { queryLinkMessages, queryResults } from '../../../src/model/eventCodes'
+import {
+  getEventSelf,
+  queryLinkMessages,
+  queryResult,
+  queryResults,
+  saveTitleLinks,
+} from '../../../src/model/eventCodes'
 import { demoId } from '../../demo/ids'
 import { startTeam, type Name } from '../../testTeam'
 
@@ -20,4 +26,13 @@ test('a result says that others have talked about it until the user has read tha
   const messages = await call('周敏', queryLinkMessages, { vars: { idCode } })
   expect(messages.map(({ text }) => text)).toEqual(['第三章还缺截图'])
   expect((await result('周敏')).hasNewMessage).toBe(false)
+})
+
+test('the text of an event is read like a result, by whoever may see it', async () => {
+  const launch = { idCode: demoId(EventClass.Event, '2027 年度预算') }
+  const { idCode } = (await call('周敏', getEventSelf, { object: launch })).content!
+  const links = [{ idCode: 'link', src: 'https://vantrel.example' }]
+  await call('周敏', saveTitleLinks, { vars: { object: { idCode: idCode!, links } } })
+  expect(await call('周敏', queryResult, { vars: { idCode: idCode! } })).toMatchObject([{ idCode, links }])
+  await expect(call('孙浩然', queryResult, { vars: { idCode: idCode! } })).rejects.toThrow('没有权限')
 })

@@ -3,6 +3,7 @@ import * as codes from '../../../src/model/eventCodes'
 import type { TitleContent } from '../../../src/model/events'
 import { answer, type Call } from '../../answers'
 import { pageOf } from '../../paging'
+import { heldText } from '../files/fileHolders'
 import { subEventTemplateOf } from '../templates/subEventTemplates'
 import { eventFor, moreOf } from './eventsAccess'
 import { eventReader } from './eventsDepths'
@@ -97,6 +98,8 @@ answer(codes.queryEventMembers, call => {
 answer(codes.getInvitations, call => eventReader(call).invitations(eventFor(call, call.object).row.idCode))
 
 answer(codes.queryResult, call => {
-  const { content } = linkDetail(call, call.vars)
-  return [content as TitleContent]
+  const { idCode } = call.vars
+  const isLink = call.db.get('SELECT 1 FROM contentLinks WHERE idCode = ?1 OR content = ?1', idCode)
+  // an event and a line of a list have texts of the same kind
+  return [isLink ? (linkDetail(call, { idCode }).content as TitleContent) : heldText(call, idCode)]
 })

@@ -1,4 +1,4 @@
-import type { Attachment } from '../../../src/model/events'
+import type { Attachment, TitleContent } from '../../../src/model/events'
 import { Refusal, refuse, type Call } from '../../answers'
 
 export type FileEdit = (stored: Attachment[]) => Attachment[]
@@ -37,8 +37,21 @@ export function fileFor(call: Call, idCode = '') {
   throw refusal ?? new Refusal('附件不存在或已被删除', 'osm.notFound')
 }
 
-export function editFiles(call: Call, holder: string, change: FileEdit) {
-  const found = holders.find(({ rows }) => call.db.get(`SELECT holder FROM (${rows}) WHERE holder = ?`, holder))
-  if (!found) refuse('内容不存在或已被删除', 'content.notFound')
-  found.edit(call, holder, change)
+function holderOf(call: Call, idCode: string) {
+  for (const holder of holders) {
+    const row = call.db.get<{ data: string }>(`SELECT data FROM (${holder.rows}) WHERE holder = ?`, idCode)
+    if (row) return { ...holder, ...row }
+  }
+  return refuse('内容不存在或已被删除', 'content.notFound')
+}
+
+export const editFiles = (call: Call, holder: string, change: FileEdit) =>
+  void holderOf(call, holder).edit(call, holder, change)
+
+/** The text, files and links of a record, for whoever may see it. */
+export function heldText(call: Call, idCode: string): TitleContent {
+  const { check, data } = holderOf(call, idCode)
+  check(call, idCode)
+  const { text, attachments, links } = JSON.parse(data) as TitleContent
+  return { idCode, text, attachments, links }
 }

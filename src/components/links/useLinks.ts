@@ -1,11 +1,12 @@
 import { ref, watch } from 'vue'
-import { dispatch, dispatchPath } from '@/app/actions'
+import { dispatch } from '@/app/actions'
 import { modal } from '@/kit/voices'
 import type { ObjectLink } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { VIDEO_LINK } from '@/model/objectLinks'
 import { showFailure } from '@/services/failure'
 import type { AddAction, FileHolder } from '../attachments/options'
+import { changeLinks } from './changeLinks'
 
 interface Props {
   object: FileHolder
@@ -23,14 +24,13 @@ export function useLinks(props: Props, notice: (name: string, data?: unknown) =>
     { immediate: true },
   )
 
-  async function save(changed: ObjectLink[]) {
+  async function save(change: (all: ObjectLink[]) => ObjectLink[]) {
     const before = links.value
-    links.value = changed
+    links.value = change(before)
     try {
-      const { idCode } = props.object
-      if (props.saveAction) await dispatchPath(props.saveAction, { vars: { object: { idCode, links: changed } } })
-      Object.assign(props.object, { links: changed })
-      notice('contentChanged', changed)
+      await changeLinks(props.object, change, props.saveAction)
+      setup()
+      notice('contentChanged', links.value)
     } catch (error) {
       links.value = before
       showFailure(error)
@@ -49,12 +49,12 @@ export function useLinks(props: Props, notice: (name: string, data?: unknown) =>
     dispatch(isClass(link, VIDEO_LINK) ? 'apps/common/showEditVideoLink' : 'apps/common/showEditUrlLink', {
       vars: link,
     }).then(
-      edited => save(links.value.map(one => (one.idCode === link.idCode ? edited : one))),
+      edited => save(all => all.map(one => (one.idCode === link.idCode ? edited : one))),
       () => undefined,
     )
   async function remove({ idCode }: ObjectLink) {
     if ((await modal({ title: '询问', content: '您确认要删除吗？' })).confirm)
-      await save(links.value.filter(link => link.idCode !== idCode))
+      await save(all => all.filter(link => link.idCode !== idCode))
   }
 
   const buildActions = (): AddAction[] => [{ functionCode: 'addUrl', title: '网页链接', icon: 'e6bd', execute: add }]

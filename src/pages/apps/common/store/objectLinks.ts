@@ -1,4 +1,4 @@
-import { dispatchPath } from '@/app/actions'
+import { changeLinks } from '@/components/links/changeLinks'
 import type { PageHandle } from '@/kit/pages'
 import { hideLoading, showLoading } from '@/kit/voices'
 import type { ObjectLink } from '@/model/events'
@@ -37,10 +37,8 @@ async function add(kind: Kind, { object, saveAction, ...asked }: AddParams): Pro
   try {
     const { result } = await $utils.uiService.executeBffAction(kinds[kind].add, { vars: { object: typed } })
     const link = { ...typed, ...result }
-    const links = withLink(object.links ?? [], link)
-    if (saveAction) await dispatchPath(saveAction, { vars: { object: { idCode: object.idCode, links } } })
+    await changeLinks(object, links => withLink(links, link), saveAction)
     hideLoading()
-    object.links = links
     return link
   } catch (error) {
     hideLoading()

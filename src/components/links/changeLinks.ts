@@ -1,0 +1,22 @@
+import { dispatchPath } from '@/app/actions'
+import { queryRows } from '@/components/lists/queryRows'
+import { queryResult } from '@/model/eventCodes'
+import type { ObjectLink } from '@/model/events'
+
+interface Holder {
+  idCode?: string
+  links?: ObjectLink[]
+}
+
+/**
+ * Changes the links of a holder, once the server has taken them. They are saved as a whole, so the change is made in what
+ * the server holds by now: a colleague may have added some. Without an action the caller saves them.
+ */
+export async function changeLinks(holder: Holder, change: (links: ObjectLink[]) => ObjectLink[], saveAction?: string) {
+  const { idCode = '', links: known = [] } = holder
+  if (!saveAction) return void (holder.links = change(known))
+  const [stored] = await queryRows(queryResult, { idCode }).catch(() => [])
+  const links = change(stored ? (stored.links ?? []) : known)
+  await dispatchPath(saveAction, { vars: { object: { idCode, links } } })
+  holder.links = links
+}
