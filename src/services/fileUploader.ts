@@ -38,7 +38,7 @@ const waits = ({ idCode, state }: FileOnItsWay) => !idCode && state === FileStat
 /** Neither taken out of the list nor forgotten with it meanwhile. */
 const isWanted = ({ object }: Run, file: FileOnItsWay) => !!runs.get(object.idCode)?.attachments.includes(file)
 
-/** ends the transfer that runs */
+/** the transfer that runs; `stop` ends it */
 let running: { run: Run; file: FileOnItsWay; stop: AbortController } | undefined
 /** Whoever gave up a large file doesn't have the others wait for it. */
 function stopUnwanted() {

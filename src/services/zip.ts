@@ -1,6 +1,5 @@
 import { decompressSync, gzipSync } from 'fflate'
 
-/** Texts packed into a short printable form: gzip in Base64. Not part of `$utils`, so that only its users load it. */
 const fromBase64 = (text: string) => Uint8Array.from(atob(text), char => char.charCodeAt(0))
 const toBase64 = (bytes: Uint8Array) => btoa(Array.from(bytes, byte => String.fromCharCode(byte)).join(''))
 
@@ -28,4 +27,5 @@ const unzipValues = (record: Record<string, unknown>) =>
     Object.entries(record).map(([key, value]) => [key, typeof value === 'string' ? unzipString(value) : value]),
   )
 
+/** Texts packed into a short printable form: gzip in Base64. Not part of `$utils`, so that only its users load it. */
 export const zipUtils = { zipString, unzipString, unzipValues, Utf8ArrayToStr }

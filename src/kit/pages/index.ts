@@ -24,4 +24,3 @@ export {
 } from './stack'
 export { setTabBadge, setTabDot } from './tabBar'
 export type * from './types'
-export { resolveUrl } from './url'

@@ -1,6 +1,7 @@
 import { computed, ref, toRaw, watch } from 'vue'
+import { withLateMark } from '@/components/page/lateMark'
 import { usePage } from '@/kit/pages'
-import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { modal, toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
 import { ContentClass, EventClass, LinkRight } from '@/model/eventClasses'
 import { isGranted, type ContentLink } from '@/model/events'
@@ -11,7 +12,6 @@ import { DEventUtils } from '../utils'
 import { NEW_ITEM, rootOf, useEvent } from './eventContext'
 
 const { DC, getChildSettingKey_object } = $utils
-const MARK_AFTER_MS = 500
 
 /** What the content is, as its card gets it: a snapshot holds it as it was. */
 function contentOf({ content }: ContentLink): Record<string, unknown> {
@@ -116,9 +116,8 @@ export function useContentFrame(
 
   /** What the server offers for the content now, what its card adds, and the title. */
   async function showMenu(loadActions: () => Promise<ActionRecord[]>, card?: MenuCard | null) {
-    const mark = setTimeout(showLoading, MARK_AFTER_MS)
     try {
-      const actions = (await loadActions()).map(action =>
+      const actions = (await withLateMark(loadActions())).map(action =>
         action.functionCode === 'apps/durationevent/showSetAuth' ? { ...action, onExecute: setVisibility } : action,
       )
       if (isGranted(link(), LinkRight.customMenu)) card?.invoke('customMenu', { object: link(), actions })
@@ -133,9 +132,6 @@ export function useContentFrame(
       notice('popupCardMenu', { actions, params: { sender: page, object: link() } })
     } catch (error) {
       showFailure(error)
-    } finally {
-      clearTimeout(mark)
-      hideLoading()
     }
   }
 

@@ -1,5 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
-import { hideLoading, modal, showLoading } from '@/kit/voices'
+import { withLateMark } from '@/components/page/lateMark'
+import { modal } from '@/kit/voices'
 import type { ListItem } from '@/model/eventCodes'
 import { showFailure } from '@/services/failure'
 import { isEmptyItem, isReference } from './listItems'
@@ -91,20 +92,9 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
     }
   }
 
-  /** Several lines may still be on their way. A mark that somebody else shows stays. */
-  async function savedAll() {
-    let isMarked = false
-    const mark = setTimeout(() => {
-      isMarked = true
-      showLoading('正在保存...', { mask: true })
-    }, 400)
-    const isSaved = await saved()
-    clearTimeout(mark)
-    if (isMarked) hideLoading()
-    return isSaved
-  }
+  /** Several lines may still be on their way. */
   async function beforeClose(question: { isCancel: boolean }) {
-    if (await savedAll()) {
+    if (await withLateMark(saved(), '正在保存...', { mask: true })) {
       if (item.value && isEmptyItem(item.value)) void items.remove(item.value)
       return
     }
