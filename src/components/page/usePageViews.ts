@@ -1,4 +1,5 @@
 import { computed, onBeforeUnmount, onMounted, reactive, shallowReactive, watch } from 'vue'
+import { onPublished } from '@/components/onPublished'
 import type { ViewRecord } from '@/model/actions'
 import { EventClass } from '@/model/eventClasses'
 import type { ObjectRecord } from '@/model/objects'
@@ -69,14 +70,11 @@ export function usePageViews(pageInfo: () => PageInfo) {
   onMounted(setUp)
   watch([() => pageInfo().object, () => pageInfo().object?.idCode], setUp)
 
-  const subscription = $utils.subscribe<ObjectRecord>(null, EventClass.Event, (_topic, object) => {
+  onPublished<ObjectRecord>(null, EventClass.Event, (_topic, object) => {
     // into the record that the page shows as well, so that both stay one
     if ($utils.isSameQNObject(object, shown.object as ObjectRecord)) $utils.forceAssignTo(shown.object, object)
   })
-  onBeforeUnmount(() => {
-    setUps++
-    $utils.unsubscribe(subscription)
-  })
+  onBeforeUnmount(() => void setUps++)
 
   return { shown, isLoading, choose }
 }

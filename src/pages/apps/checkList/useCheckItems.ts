@@ -1,5 +1,6 @@
-import { computed, onBeforeUnmount, watch } from 'vue'
+import { computed, watch } from 'vue'
 import { useOpenRow } from '@/components/lists/useOpenRow'
+import { onPublished } from '@/components/onPublished'
 import { checkItemToSubEvent, progressOf, UNFINISHED_FILTER, type CheckList } from '@/model/checkList'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { getCheckList, type ListItem } from '@/model/eventCodes'
@@ -16,7 +17,7 @@ import { updateTask } from '@/pages/apps/durationevent/subEvents/tasks'
 import { PubsubTags } from '@/pages/apps/durationevent/tags'
 import { $utils } from '@/services'
 
-const { isSameQNObject, subscribe, uiService, unsubscribe } = $utils
+const { isSameQNObject, uiService } = $utils
 
 /** The lines of one check list and what can be done with them. */
 export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>, notice: Notice) {
@@ -56,15 +57,13 @@ export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>, noti
     openRow({ idCode, classCodes, title }, { objectChanged: items.reload })
 
   /** The task to which a line refers was renamed, finished or given to somebody, maybe on this very page. */
-  const heard = [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember].map(tag =>
-    subscribe<DEvent>(tag, EventClass.Event, (_topic, changed) => {
+  for (const tag of [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember])
+    onPublished<DEvent>(tag, EventClass.Event, (_topic, changed) => {
       for (const item of items.items.value.filter(({ event }) => event && isSameQNObject(event, changed))) {
         updateTask(item, changed)
         item.state = Number(isClass(item.event, EventClass.Finished))
       }
-    }),
-  )
-  onBeforeUnmount(() => heard.forEach(unsubscribe))
+    })
 
   const progress = computed(() => progressOf(list()))
   /** Shown behind the title while the list is folded. */

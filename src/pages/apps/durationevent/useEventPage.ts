@@ -1,6 +1,7 @@
 import { onBeforeUnmount, reactive, ref } from 'vue'
 import { dispatch } from '@/app/actions'
 import { onReturn } from '@/components/lists/onReturn'
+import { onPublished } from '@/components/onPublished'
 import { onReconnect } from '@/components/onReconnect'
 import { navigateBack, onBackPress, onLoad, openPages, usePage } from '@/kit/pages'
 import { ContractState } from '@/model/contracts'
@@ -163,24 +164,19 @@ export function useEventPage(container: () => Container | null | undefined) {
   const onNotice = (name: string, data?: unknown) =>
     Object.hasOwn(handlers, name) ? handlers[name]!(data as never) : undefined
 
-  const heard = [
-    $utils.subscribe<DEvent>(PubsubTags.DEventDetail, EventClass.Event, (_topic, changed) => {
-      if (!isSameQNObject(changed, event)) return
-      raise()
-      void load()
-    }),
-    $utils.subscribe<{ object?: DEvent; vars?: RefreshOptions }>(PubsubTags.DEventRefresh, null, (_topic, told) => {
-      if (told?.object && isSameQNObject(told.object, event)) void load(told.vars)
-    }),
-    $utils.subscribe<ContentLink>(PubsubTags.DEventContentMove, ContentClass.Link, (_topic, moved) => {
-      if (event.contentLinks?.some(link => isSameQNObject(link, moved))) void load({ reload: true, hideLoading: true })
-    }),
-  ]
-  onBeforeUnmount(() => {
-    // nobody waits for an answer any more
-    loads++
-    heard.forEach($utils.unsubscribe)
+  onPublished<DEvent>(PubsubTags.DEventDetail, EventClass.Event, (_topic, changed) => {
+    if (!isSameQNObject(changed, event)) return
+    raise()
+    void load()
   })
+  onPublished<{ object?: DEvent; vars?: RefreshOptions }>(PubsubTags.DEventRefresh, null, (_topic, told) => {
+    if (told?.object && isSameQNObject(told.object, event)) void load(told.vars)
+  })
+  onPublished<ContentLink>(PubsubTags.DEventContentMove, ContentClass.Link, (_topic, moved) => {
+    if (event.contentLinks?.some(link => isSameQNObject(link, moved))) void load({ reload: true, hideLoading: true })
+  })
+  // nobody waits for an answer any more
+  onBeforeUnmount(() => void loads++)
 
   onBackPress(() => {
     container()?.__saveContent()

@@ -1,9 +1,9 @@
-import { onBeforeUnmount, onMounted, ref, watch } from 'vue'
+import { onMounted, ref, watch } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
+import { onPublished } from '@/components/onPublished'
 import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import { queryMembership, TopicClass, type Topic } from '@/model/messages'
-import { $utils } from '@/services'
 import { isRefusal } from '@/services/failure'
 import { QNMsgService } from '@/services/messageService'
 import { nameOf, sameTopic } from './messageTexts'
@@ -47,10 +47,9 @@ export function useRoomEntry(topic: Topic, room: Room, entered: () => unknown) {
     }
     entered()
   })
-  const renamed = $utils.subscribe<Topic>(null, TopicClass.Topic, (_topic, changed) => {
+  onPublished<Topic>(null, TopicClass.Topic, (_topic, changed) => {
     if (sameTopic(changed, topic) && changed.title) topic.title = changed.title
   })
-  onBeforeUnmount(() => $utils.unsubscribe(renamed))
   watch(room.isOffline, isGone => isGone || askMembership().catch(() => undefined))
 
   return { mayWrite }

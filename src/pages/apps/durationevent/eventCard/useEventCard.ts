@@ -1,5 +1,6 @@
-import { computed, onBeforeUnmount } from 'vue'
+import { computed } from 'vue'
 import { dispatch } from '@/app/actions'
+import { onPublished } from '@/components/onPublished'
 import { usePage } from '@/kit/pages'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent } from '@/model/events'
@@ -11,7 +12,7 @@ import { useEventEdits } from '../useEventEdits'
 import { PubsubTags } from '../tags'
 import { DEventUtils } from '../utils'
 
-const { DC, isSameQNObject, subscribe, uiService, unsubscribe } = $utils
+const { DC, isSameQNObject, uiService } = $utils
 
 interface Change {
   object?: DEvent
@@ -36,14 +37,12 @@ export function useEventCard(event: DEvent, notice: (name: string, data?: unknow
   const { write, toggleState } = useEventEdits(event, changed)
 
   /** It may be renamed, finished or given to somebody on another page, or on this one. */
-  const heard = [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember].map(tag =>
-    subscribe<DEvent>(tag, EventClass.Event, (_topic, told) => {
+  for (const tag of [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember])
+    onPublished<DEvent>(tag, EventClass.Event, (_topic, told) => {
       if (told === event || !isSameQNObject(told, event)) return
       const { members } = told
       Object.assign(event, ownFields(told), members && { members: copied(members) })
-    }),
-  )
-  onBeforeUnmount(() => heard.forEach(unsubscribe))
+    })
 
   /** Whoever leaves the dialog without a change rejects it without a reason. */
   async function setMembers() {

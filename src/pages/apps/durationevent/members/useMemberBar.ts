@@ -1,5 +1,6 @@
-import { computed, onBeforeUnmount } from 'vue'
+import { computed } from 'vue'
 import { dispatch } from '@/app/actions'
+import { onPublished } from '@/components/onPublished'
 import { tellFailure } from '@/components/page/useActionRun'
 import { usePage } from '@/kit/pages'
 import { hideLoading, showLoading } from '@/kit/voices'
@@ -16,7 +17,7 @@ import { rootOf } from '../containers/eventContext'
 import { PubsubTags } from '../tags'
 import { DEventUtils } from '../utils'
 
-const { DC, isSameQNObject, publish, subscribe, uiService, unsubscribe } = $utils
+const { DC, isSameQNObject, publish, uiService } = $utils
 
 type Notice = (name: string, data?: unknown) => void
 
@@ -85,13 +86,12 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice
     }
   }
 
-  const heard = subscribe<DEvent>(PubsubTags.DEventMember, EventClass.Event, (_topic, changed) => {
+  onPublished<DEvent>(PubsubTags.DEventMember, EventClass.Event, (_topic, changed) => {
     if (!isSameQNObject(changed, event())) return
     const { members, invitations, _memberCount } = changed
     Object.assign(event(), { members, invitations, _memberCount })
     void QNCacheUtils.updateEventMembersCache(event())
   })
-  onBeforeUnmount(() => unsubscribe(heard))
 
   return { rights, hasMessages, show: () => show().catch(tellFailure), join, talk }
 }

@@ -2,6 +2,7 @@ import { computed, onBeforeUnmount, reactive } from 'vue'
 import { dispatch } from '@/app/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { useOpenRow } from '@/components/lists/useOpenRow'
+import { onPublished } from '@/components/onPublished'
 import { hideLoading, showLoading } from '@/kit/voices'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { querySubEventList, type ListItem } from '@/model/eventCodes'
@@ -24,7 +25,7 @@ import { PubsubTags } from '../tags'
 import { DEventUtils } from '../utils'
 import { updateTask } from './tasks'
 
-const { isSameQNObject, subscribe, unsubscribe } = $utils
+const { isSameQNObject } = $utils
 const TITLE_REFRESH_MS = 1000
 
 /** The tasks of one list and what can be done with them. Each is an event of its own, with its own page. */
@@ -128,23 +129,17 @@ export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>, no
       },
     )
 
-  const heard = [
-    subscribe<SubEventList>(PubsubTags.DEventSubEventListRefresh, ContentClass.SubEventList, (_topic, changed) => {
-      if (isSameQNObject(changed, list())) void items.reload()
-    }),
-    subscribe<DEvent>(PubsubTags.DEventSubEventMove, EventClass.Event, (_topic, moved) => {
-      if (ofEvent(moved).length) void items.reload()
-    }),
-    ...[PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember].map(tag =>
-      subscribe<DEvent>(tag, EventClass.Event, (_topic, event) =>
-        ofEvent(event).forEach(item => updateTask(item, event)),
-      ),
-    ),
-  ]
-  onBeforeUnmount(() => {
-    heard.forEach(unsubscribe)
-    clearTimeout(titleRefresh)
+  onPublished<SubEventList>(PubsubTags.DEventSubEventListRefresh, ContentClass.SubEventList, (_topic, changed) => {
+    if (isSameQNObject(changed, list())) void items.reload()
   })
+  onPublished<DEvent>(PubsubTags.DEventSubEventMove, EventClass.Event, (_topic, moved) => {
+    if (ofEvent(moved).length) void items.reload()
+  })
+  for (const tag of [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember])
+    onPublished<DEvent>(tag, EventClass.Event, (_topic, event) =>
+      ofEvent(event).forEach(item => updateTask(item, event)),
+    )
+  onBeforeUnmount(() => clearTimeout(titleRefresh))
 
   const chooseFilter = () => filter.choose(items.reload)
   return { ...items, add, begin, card, isFiltered, chooseFilter, isDone, tick, open, toSubEvent }

@@ -1,6 +1,7 @@
-import { computed, onBeforeUnmount, ref } from 'vue'
+import { computed, ref } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
 import { PAGE_SIZE, usePagedList } from '@/components/lists/usePagedList'
+import { onPublished } from '@/components/onPublished'
 import { EventClass } from '@/model/eventClasses'
 import type { ListEvent } from '@/model/home'
 import { $utils } from '@/services'
@@ -75,8 +76,7 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
   topped.show(stored.topped.read() ?? [])
   void reload()
 
-  const tokens = becomes.map(tag => $utils.subscribe(tag, EventClass.Event, reload))
-  onBeforeUnmount(() => tokens.forEach(token => $utils.unsubscribe(token)))
+  for (const tag of becomes) onPublished(tag, EventClass.Event, reload)
 
   return { chosen, list, projects, reload, refresh, choose, reloadOne }
 }
