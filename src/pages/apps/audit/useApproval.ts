@@ -1,7 +1,8 @@
 import { ref, watch } from 'vue'
 import { dispatch } from '@/app/actions'
+import { whileLoading } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
-import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { modal, toast } from '@/kit/voices'
 import * as codes from '@/model/approvals'
 import { nodeUnderReview, type ApproveContent, type ApproveNode } from '@/model/approvals'
 import type { DEvent } from '@/model/events'
@@ -88,15 +89,12 @@ export function useApproval(content: () => ApproveContent, event: () => DEvent |
   }
 
   async function create() {
-    showLoading('开始设置...', { mask: true })
     const vars = { durationEvent: { idCode: event()!.idCode }, approveContent: about() }
     try {
-      const { result } = await executeBffAction(codes.createApproval, { vars })
-      hideLoading()
+      const { result } = await whileLoading(() => executeBffAction(codes.createApproval, { vars }), '开始设置...')
       await loadData(true)
       await open(result)
     } catch (error) {
-      hideLoading()
       showFailure(error, '设置失败')
     }
   }

@@ -1,6 +1,7 @@
 import { askLine } from '@/components/askLine'
+import { whileLoading } from '@/components/page/underMark'
 import { currentPage } from '@/kit/pages'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { hideLoading, toast } from '@/kit/voices'
 import { deleteEvent, saveEventContent, type Refused } from '@/model/eventCodes'
 import type { BffCode, VarsOf } from '@/model/codes'
 import type { DEvent } from '@/model/events'
@@ -13,16 +14,6 @@ export function reportFailure(error: unknown) {
   hideLoading()
   if (isRefusal(error)) toast((error as Failure).message || '操作失败', { duration: 1500 })
   $utils.qnLogs.log('创建出错', error)
-}
-
-/** Runs a server call under the loading mark. A second tap would make a second one. */
-export async function whileLoading<Result>(work: () => Promise<Result>, title?: string): Promise<Result> {
-  showLoading(title, { mask: true })
-  try {
-    return await work()
-  } finally {
-    hideLoading()
-  }
 }
 
 export const openEvent = (object: DEvent, sender = currentPage()) =>

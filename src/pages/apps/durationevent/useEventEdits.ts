@@ -1,6 +1,7 @@
 import { dispatch } from '@/app/actions'
+import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
-import { hideLoading, modal, showLoading } from '@/kit/voices'
+import { modal } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { Failure, showFailure } from '@/services/failure'
@@ -42,17 +43,12 @@ export function useEventEdits(event: DEvent, changed: () => unknown) {
     async toggleState(isFinished: boolean) {
       const { confirm } = await modal({ title: isFinished ? '是否重新开始' : '是否确认完成' })
       if (!confirm) return
-      showLoading('执行中...', { mask: true })
-      try {
-        const action = isFinished ? 'apps/durationevent/unfinishDEvent' : 'apps/durationevent/finishDEvent'
+      const action = isFinished ? 'apps/durationevent/unfinishDEvent' : 'apps/durationevent/finishDEvent'
+      const isDone = await underMark(async () => {
         const { result } = await dispatch(action, { object: { idCode: event.idCode } })
         Object.assign(event, result)
-        hideLoading()
-        await changed()
-      } catch (error) {
-        hideLoading()
-        showFailure(error)
-      }
+      }, '执行中...')
+      if (isDone) await changed()
     },
   }
 }

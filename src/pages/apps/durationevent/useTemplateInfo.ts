@@ -1,12 +1,12 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { underMark } from '@/components/page/underMark'
 import type { Content } from '@/components/rich/useQuill'
 import { onBackPress, usePage } from '@/kit/pages'
-import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { modal, toast } from '@/kit/voices'
 import type { Attachment } from '@/model/events'
 import { readRich, writeRich, type RichItem } from '@/model/richText'
 import { EditMode, setTemplate, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
 
 const { uiService, viewService } = $utils
 
@@ -55,21 +55,21 @@ export function useTemplateInfo(parts: () => Parts) {
   }
   async function write() {
     const written = parts().text()
-    showLoading('保存中...', { mask: true })
-    try {
-      const attachments = await parts().saveFiles()
-      const remark = written?.text.trim() ? writeRich(written) : written ? '' : template.remark
-      const { idCode } = template
-      const vars = { idCode, title: title.value.trim(), remark, attachments }
-      const { result } = await uiService.executeBffAction(setTemplate, { vars })
-      Object.assign(template, result)
-      isChanged = true
-      isEditing.value = false
-      mode.value = EditMode.change
-    } catch (error) {
-      showFailure(error, '保存失败')
-    }
-    hideLoading()
+    await underMark(
+      async () => {
+        const attachments = await parts().saveFiles()
+        const remark = written?.text.trim() ? writeRich(written) : written ? '' : template.remark
+        const { idCode } = template
+        const vars = { idCode, title: title.value.trim(), remark, attachments }
+        const { result } = await uiService.executeBffAction(setTemplate, { vars })
+        Object.assign(template, result)
+        isChanged = true
+        isEditing.value = false
+        mode.value = EditMode.change
+      },
+      '保存中...',
+      '保存失败',
+    )
   }
 
   onBackPress(async ({ from }) => {

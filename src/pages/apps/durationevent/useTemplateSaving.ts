@@ -1,6 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { toast } from '@/kit/voices'
 import { queryTemplateTree, saveTemplate, type TemplateTree } from '@/model/templates'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
@@ -46,26 +47,25 @@ export function useTemplateSaving() {
     const { title, treeNodes } = tree.value
     if (!title) return toast('请输入模版名称')
     const items = treeNodes.flatMap(({ children }) => children).filter(({ id }) => chosen.has(id))
-    showLoading('保存中...', { mask: true })
-    try {
-      await uiService.executeBffAction(saveTemplate, {
-        vars: {
-          title,
-          event: { idCode },
-          object: {},
-          linkIdCodes: treeNodes.map(({ id }) => id).filter(id => chosen.has(id)),
-          subItemIdCodes: items.map(({ id }) => id),
-          subItemEventIdCodes: items.flatMap(({ event }) => event?.idCode ?? []),
-        },
-      })
-      hideLoading()
-      toast('模版已保存')
-      $utils.viewService.emitOfDialog(page, 'confirm')
-      await page.close()
-    } catch (error) {
-      hideLoading()
-      showFailure(error, '保存失败')
-    }
+    await underMark(
+      async () => {
+        await uiService.executeBffAction(saveTemplate, {
+          vars: {
+            title,
+            event: { idCode },
+            object: {},
+            linkIdCodes: treeNodes.map(({ id }) => id).filter(id => chosen.has(id)),
+            subItemIdCodes: items.map(({ id }) => id),
+            subItemEventIdCodes: items.flatMap(({ event }) => event?.idCode ?? []),
+          },
+        })
+        toast('模版已保存')
+        $utils.viewService.emitOfDialog(page, 'confirm')
+        await page.close()
+      },
+      '保存中...',
+      '保存失败',
+    )
   }
 
   void load()

@@ -1,9 +1,9 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { underMark } from '@/components/page/underMark'
+import { toast } from '@/kit/voices'
 import * as codes from '@/model/finance'
 import type { BudgetType, FinanceEntry } from '@/model/finance'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
 
 const { executeBffAction } = $utils.uiService
 
@@ -41,22 +41,21 @@ export function useEntry(content: { idCode: string }, tenant?: { idCode: string 
 
   /** The saved entry, or undefined when it wasn't saved. */
   async function save(saveFiles: (entry: FinanceEntry) => Promise<unknown> | undefined) {
-    showLoading('', { mask: true })
-    try {
-      if (!entry.value) await prepare()
-      const saved = entry.value!
-      const { idCode, name, price, remark } = type.value ?? {}
-      const budgetType = idCode ? { idCode, name: name!, price, remark } : undefined
-      await executeBffAction(codes.saveEntry, {
-        vars: { ...typed, object: { idCode: saved.idCode }, budgetType, value: Number(typed.value) },
-      })
-      await saveFiles(saved)
-      hideLoading()
-      return saved
-    } catch (error) {
-      hideLoading()
-      showFailure(error, '请稍后再试')
-    }
+    const isSaved = await underMark(
+      async () => {
+        if (!entry.value) await prepare()
+        const saved = entry.value!
+        const { idCode, name, price, remark } = type.value ?? {}
+        const budgetType = idCode ? { idCode, name: name!, price, remark } : undefined
+        await executeBffAction(codes.saveEntry, {
+          vars: { ...typed, object: { idCode: saved.idCode }, budgetType, value: Number(typed.value) },
+        })
+        await saveFiles(saved)
+      },
+      '',
+      '请稍后再试',
+    )
+    return isSaved ? entry.value : undefined
   }
 
   /** The next one has the same category, remark and time. */

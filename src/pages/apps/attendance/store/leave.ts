@@ -1,6 +1,7 @@
+import { whileLoading } from '@/components/page/underMark'
 import { getAttendanceGroup } from '@/model/attendance'
 import { applyTemplateInfo, newFlowTask } from '@/model/eventCodes'
-import { complete, create, openEvent, whileLoading } from '@/pages/apps/durationevent/creating'
+import { complete, create, openEvent } from '@/pages/apps/durationevent/creating'
 import { LONGEST_WAIT, waitForServer } from '@/pages/apps/durationevent/waitForServer'
 import { $utils } from '@/services'
 import { Failure } from '@/services/failure'

@@ -1,6 +1,7 @@
+import { whileLoading } from '@/components/page/underMark'
 import type { DEvent } from '@/model/events'
 import { newMemo } from '@/model/schedules'
-import { create, createWithName, openEvent, reportFailure, whileLoading } from '@/pages/apps/durationevent/creating'
+import { create, createWithName, openEvent, reportFailure } from '@/pages/apps/durationevent/creating'
 import { defaultSpace, forgetSpace } from '@/pages/apps/durationevent/defaultSpace'
 import type { CallParams } from '@/services/params'
 

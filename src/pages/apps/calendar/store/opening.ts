@@ -1,11 +1,11 @@
 import { homePage } from '@/app/config'
+import { underMark } from '@/components/page/underMark'
 import { switchTab } from '@/kit/pages'
 import type { PageHandle } from '@/kit/pages/types'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { toast } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
-import { showFailure } from '@/services/failure'
 import type { CallParams } from '@/services/params'
 import { setSchedule } from './schedules'
 
@@ -43,16 +43,8 @@ export async function planEvent({
       { sender, object: schedule, view },
       { size: 'middle', title: '添加日程' },
     )
-    showLoading('正在保存...', { mask: true })
-    try {
-      await setSchedule(chosen)
-      hideLoading()
-      return toast('已加入我的日程')
-    } catch (error) {
-      hideLoading()
-      showFailure(error)
-      // what was chosen is offered again
-      schedule = { ...schedule, ...chosen.vars }
-    }
+    if (await underMark(() => setSchedule(chosen), '正在保存...')) return toast('已加入我的日程')
+    // what was chosen is offered again
+    schedule = { ...schedule, ...chosen.vars }
   }
 }

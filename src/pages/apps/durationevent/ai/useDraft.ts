@@ -1,12 +1,11 @@
 import { computed, ref } from 'vue'
+import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import { draftCodes, sampleCodes, type AIContext, type DraftKind, type Sample, type WbsNode } from '@/model/aiDrafts'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
 import { draftKinds } from './draftKinds'
-import { underMark } from './underMark'
 
 const { qnLogs, uiService, urlParamToObject, viewService } = $utils
 
@@ -75,7 +74,7 @@ export function useDraft(kind: DraftKind) {
       const drafted = (await uiService.executeBffAction(asked, { object: context.value, vars: {} })).result
       context.value[hasSample.value ? 'resultJson' : 'resultMd'] = drafted
       showResult()
-    }, showFailure)
+    })
   }
 
   async function confirm() {
@@ -91,7 +90,8 @@ export function useDraft(kind: DraftKind) {
         viewService.emitOfDialog(page, 'confirm', { modalResult: 'confirm', idCode: applied?.idCode })
         await viewService.closeDialog(page)
       },
-      error => showFailure(error, '请稍后再试'),
+      '',
+      '请稍后再试',
     )
   }
 

@@ -1,11 +1,10 @@
 import { computed, ref } from 'vue'
+import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
 import { actionSheet, toast } from '@/kit/voices'
 import { reportCodes, type ReportContext } from '@/model/aiDrafts'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
-import { underMark } from './underMark'
 
 const { uiService, urlParamToObject } = $utils
 
@@ -48,10 +47,7 @@ export function useReport() {
       return false
     }
     const vars = { idCode, addition, timing, cron }
-    return underMark(
-      () => uiService.executeBffAction(reportCodes.saveContext, { vars }),
-      error => showFailure(error, '请稍后再试'),
-    )
+    return underMark(() => uiService.executeBffAction(reportCodes.saveContext, { vars }), '', '请稍后再试')
   }
 
   async function analyse() {
@@ -63,7 +59,7 @@ export function useReport() {
       reportTimeIndex.value = 0
       reportResultMd.value = result.resultMd ?? ''
       step.value = 2
-    }, showFailure)
+    })
   }
 
   /** The time on show is always that of the report on show. */
@@ -75,7 +71,7 @@ export function useReport() {
       const { result } = await uiService.executeBffAction(reportCodes.get, { object: entry, vars: {} })
       reportResultMd.value = result.resultMd
       reportTimeIndex.value = index
-    }, showFailure)
+    })
   }
 
   return {

@@ -1,11 +1,11 @@
 import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
 import { onReconnect } from '@/components/onReconnect'
-import { hideLoading, showLoading } from '@/kit/voices'
+import { underMark } from '@/components/page/underMark'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import type { ContentLink, DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
-import { Failure, showFailure } from '@/services/failure'
+import { Failure } from '@/services/failure'
 import { DEventUtils } from '../utils'
 import { rootOf, useEvent } from './eventContext'
 import { inTurns } from './turns'
@@ -99,17 +99,9 @@ export function useContentCard<Content extends object>(
 
   /** Runs a server call of the card under a mark. False when it failed, which the user has been told. */
   async function save(text: string, work: () => Promise<unknown>, fallback = '保存失败'): Promise<boolean> {
-    showLoading(text, { mask: true })
-    try {
-      await work()
-      hideLoading()
-      notice('contentChanged')
-      return true
-    } catch (error) {
-      hideLoading()
-      showFailure(error, fallback)
-      return false
-    }
+    const isSaved = await underMark(work, text, fallback)
+    if (isSaved) notice('contentChanged')
+    return isSaved
   }
 
   return {

@@ -1,6 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
-import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { underMark } from '@/components/page/underMark'
+import { modal, toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import type { ContentLink, DEvent } from '@/model/events'
 import {
@@ -14,7 +15,6 @@ import {
 } from '@/model/flows'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
 import { sleep } from '../waitForServer'
 import { BEFORE_STEP, type StepCheck } from './stepCheck'
 
@@ -87,8 +87,7 @@ export function useFlow(event: DEvent, host: Host) {
       showCancel: true,
     })
     if (!confirm) return
-    showLoading('执行中...', { mask: true })
-    try {
+    const isDone = await underMark(async () => {
       const [aux] = event.auxes ?? []
       await uiService.executeBffAction(output.functionCode as StepCode, {
         object: { idCode: log.idCode },
@@ -97,12 +96,8 @@ export function useFlow(event: DEvent, host: Host) {
       // his step is over, also while nobody can say yet what comes next
       if (ownLog(bill.value) === log) bill.value = undefined
       await sleep(RELOAD_AFTER_MS)
-      hideLoading()
-      host.refresh({ reload: true })
-    } catch (error) {
-      hideLoading()
-      showFailure(error)
-    }
+    }, '执行中...')
+    if (isDone) host.refresh({ reload: true })
   }
 
   const log = computed(() => ownLog(bill.value))

@@ -1,6 +1,7 @@
 import { computed } from 'vue'
 import { dispatch } from '@/app/actions'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { underMark } from '@/components/page/underMark'
+import { toast } from '@/kit/voices'
 import type { ItemList, ListItem } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import { isRefusal, showFailure } from '@/services/failure'
@@ -119,12 +120,9 @@ export function useListItems<List extends ItemList>(
 
   /** The event holds more than this list, so all of it is loaded again. */
   async function elsewhere(work: () => Promise<unknown>) {
-    showLoading('执行中...', { mask: true })
-    if (await changed(work())) {
-      notice('contentChanged')
-      notice('refresh', { reload: true })
-    }
-    hideLoading()
+    if (!(await underMark(work, '执行中...'))) return
+    notice('contentChanged')
+    notice('refresh', { reload: true })
   }
   const LAST = 9999
   const moveToList = ({ idCode }: ListItem, { content }: ContentLink) =>

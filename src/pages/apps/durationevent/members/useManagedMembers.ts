@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { dispatch } from '@/app/actions'
+import { whileLoading } from '@/components/page/underMark'
 import { tellFailure } from '@/components/page/useActionRun'
-import { hideLoading, showLoading } from '@/kit/voices'
 import { EVENT_ACLS } from '@/model/acls'
 import { MemberClass } from '@/model/eventClasses'
 import { $utils } from '@/services'
@@ -68,16 +68,12 @@ export function useManagedMembers() {
     const others = event.members?.filter(({ user }) => !isSameQNObject(user, me))
     const own = event.members?.find(({ user }) => isSameQNObject(user, me))
     if (!own) return
-    showLoading('执行中...', { mask: true })
-    try {
+    await whileLoading(async () => {
       await dispatch('apps/durationevent/delEventMember', { object, vars: { members: [own] } })
       event.members = others
       answer()
       await page.close()
-    } catch (error) {
-      tellFailure(error)
-    }
-    hideLoading()
+    }, '执行中...').catch(tellFailure)
   }
 
   return {

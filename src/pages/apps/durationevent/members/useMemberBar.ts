@@ -1,9 +1,9 @@
 import { computed } from 'vue'
 import { dispatch } from '@/app/actions'
 import { onPublished } from '@/components/onPublished'
+import { whileLoading } from '@/components/page/underMark'
 import { tellFailure } from '@/components/page/useActionRun'
 import { usePage } from '@/kit/pages'
-import { hideLoading, showLoading } from '@/kit/voices'
 import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
 import { EventClass, EventRight } from '@/model/eventClasses'
 import { isGranted, type DEvent } from '@/model/events'
@@ -75,17 +75,10 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice
     }
   }
 
-  async function talk() {
-    showLoading('正在初始化...')
-    try {
-      await dispatch('apps/durationevent/showDEventMessage', { object: event() })
-      hideLoading()
-    } catch (error) {
-      hideLoading()
-      tellFailure(error)
-    }
-  }
-
+  const talk = () =>
+    whileLoading(() => dispatch('apps/durationevent/showDEventMessage', { object: event() }), '正在初始化...').catch(
+      tellFailure,
+    )
   onPublished<DEvent>(PubsubTags.DEventMember, EventClass.Event, (_topic, changed) => {
     if (!isSameQNObject(changed, event())) return
     const { members, invitations, _memberCount } = changed

@@ -1,8 +1,9 @@
 import { reactive } from 'vue'
 import { dispatch } from '@/app/actions'
+import { whileLoading } from '@/components/page/underMark'
 import { tellFailure } from '@/components/page/useActionRun'
 import { onBackPress, usePage } from '@/kit/pages'
-import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { modal, toast } from '@/kit/voices'
 import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent } from '@/model/events'
@@ -37,17 +38,8 @@ export function useMemberDialog(people: () => ManagedRow[]) {
   const refresh = () => dispatch('apps/durationevent/refreshMembers', { object: event }).catch(tellFailure)
   if (event.idCode) void refresh()
 
-  async function change(work: () => Promise<unknown>) {
-    showLoading('执行中...', { mask: true })
-    try {
-      await work()
-      await refresh()
-    } catch (error) {
-      tellFailure(error)
-    }
-    hideLoading()
-  }
-
+  const change = (work: () => Promise<unknown>) =>
+    whileLoading(() => work().then(refresh), '执行中...').catch(tellFailure)
   const asked = async (title: string) => (await modal({ title, cancelText: '否', confirmText: '是' })).confirm
 
   const add = (options: SelectOptions) =>

@@ -2,12 +2,12 @@ import { ref, shallowRef } from 'vue'
 import { dispatch } from '@/app/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { PAGE_SIZE, usePagedList } from '@/components/lists/usePagedList'
+import { underMark } from '@/components/page/underMark'
 import { onLoad, usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import type { ListEvent } from '@/model/home'
 import { unfinishedProjects, type TreeEvent } from '@/model/moving'
 import { $utils } from '@/services'
-import { underMark } from './underMark'
 
 const { DC, viewService } = $utils
 
@@ -41,7 +41,7 @@ export function usePlaceSteps({ load, refuseProject, refuseChoice, clear }: Choi
       const { result } = await dispatch(`apps/durationevent/${load}`, { object: { idCode: row.idCode } })
       tree.value = { ...result, title: row.title }
       step.value = 2
-    })
+    }, '加载中...')
   }
 
   const refused = { 1: () => undefined, 2: () => (project.value ? undefined : '请选择项目'), 3: refuseChoice }
@@ -58,7 +58,7 @@ export function usePlaceSteps({ load, refuseProject, refuseChoice, clear }: Choi
       viewService.emitOfDialog(page, 'confirm')
       await viewService.closeDialog(page)
       toast('操作成功')
-    })
+    }, '加载中...')
 
   return { step, projects, tree, choose, go, finish }
 }

@@ -1,5 +1,6 @@
 import { onMounted, shallowRef } from 'vue'
 import { dispatch } from '@/app/actions'
+import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
@@ -7,7 +8,6 @@ import type { TreeEvent } from '@/model/moving'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { rootOf } from '../containers/eventContext'
-import { underMark } from './underMark'
 
 const { DC, uiService } = $utils
 
@@ -24,7 +24,7 @@ export function useOwnTree(
       const { result } = await dispatch(`apps/durationevent/${load}`, { object: { idCode: root.idCode } })
       read?.(result)
       tree.value = { ...result, title: root.title }
-    }),
+    }, '加载中...'),
   )
   return { root, tree }
 }

@@ -1,8 +1,9 @@
+import { whileLoading } from '@/components/page/underMark'
 import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
-import { create, createWithName, openEvent, reportFailure, whileLoading } from '../creating'
+import { create, createWithName, openEvent, reportFailure } from '../creating'
 import { defaultSpace, forgetSpace } from '../defaultSpace'
 import { selectSpace } from './spaces'
 

@@ -1,5 +1,6 @@
+import { whileLoading } from '@/components/page/underMark'
 import { currentPage } from '@/kit/pages'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { toast } from '@/kit/voices'
 import { addProblem, addReport, deleteFeedback, sendProblem, sendReport, type Feedback } from '@/model/feedback'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
@@ -24,9 +25,8 @@ async function ask({ sender = currentPage(), vars }: Asking, { title, placeholde
   await writeNote((made ?? vars?.feedback)!, {
     ask: object => askDialog<Feedback>({ sender, view, object, vars: { placeholder } }, { size: 'middle' }),
     async save(note) {
-      showLoading('执行中...', { mask: true })
       const [first] = (note.text ?? '').trim().split('\n')
-      await send({ ...note, title: first }).finally(hideLoading)
+      await whileLoading(() => send({ ...note, title: first }), '执行中...')
     },
     giveUp: () => made && executeBffAction(deleteFeedback, { object: { idCode: made.idCode } }).catch(() => undefined),
   })

@@ -1,4 +1,5 @@
-import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { whileLoading } from '@/components/page/underMark'
+import { modal, toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import type { ContentLink, DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
@@ -47,11 +48,6 @@ export async function showSetTemplate({ object, vars, ...params }: LinkParams): 
 export async function delDefaultTemplateWithConfirm({ object }: CallParams): Promise<void> {
   const { confirm } = await modal({ title: '询问', content: '确定要删除默认模版吗?' })
   if (!confirm) return Promise.reject()
-  showLoading('执行中...', { mask: true })
-  try {
-    const vars = { object: { idCode: object!.idCode! }, defaultTemplateInfo: {}, defaultTemplate: {} }
-    await executeBffAction(setSubEventTemplate, { vars })
-  } finally {
-    hideLoading()
-  }
+  const vars = { object: { idCode: object!.idCode! }, defaultTemplateInfo: {}, defaultTemplate: {} }
+  await whileLoading(() => executeBffAction(setSubEventTemplate, { vars }), '执行中...')
 }

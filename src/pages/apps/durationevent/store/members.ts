@@ -1,4 +1,5 @@
-import { hideLoading, modal, showLoading } from '@/kit/voices'
+import { whileLoading } from '@/components/page/underMark'
+import { modal } from '@/kit/voices'
 import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
 import { MemberClass } from '@/model/eventClasses'
 import { getInvitations } from '@/model/eventCodes'
@@ -95,15 +96,6 @@ const withLimit = (vars: MemberSelectVars = {}): MemberSelectVars => ({
   ...vars,
 })
 
-async function underMark<Result>(work: () => Promise<Result>): Promise<Result> {
-  showLoading('执行中...', { mask: true })
-  try {
-    return await work()
-  } finally {
-    hideLoading()
-  }
-}
-
 /** Lets the user choose people and adds them. Who was asked by phone number is only awaited. */
 export async function showAddEventMembers({ object, vars, sender }: OfEvent<MemberSelectVars>): Promise<DEvent> {
   const activeGroup = object.tenant?.idCode
@@ -121,8 +113,9 @@ export async function showAddEventMembers({ object, vars, sender }: OfEvent<Memb
     return object
   }
   const members = persons.map(({ user, roleClassCode }) => ({ user, roleClassCode }))
-  const { result } = await underMark(() =>
-    uiService.executeBffAction(codes.addEventMembersByRole, { object: about(object), vars: { members } }),
+  const { result } = await whileLoading(
+    () => uiService.executeBffAction(codes.addEventMembersByRole, { object: about(object), vars: { members } }),
+    '执行中...',
   )
   takeMembers(object, result.members)
   return object
@@ -144,10 +137,10 @@ export async function showDelEventMembers({ object, vars, sender }: OfEvent<Memb
   const isMember = (row: SelectRow) => isClass(row, MemberClass.Member)
   const members = persons.filter(isMember)
   const invitations = persons.filter(row => !isMember(row))
-  await underMark(async () => {
+  await whileLoading(async () => {
     if (members.length) await delEventMember({ object: about(object), vars: { members } })
     if (invitations.length) await cancelInvitations({ object: about(object), vars: { invitations } })
-  })
+  }, '执行中...')
   const gone = new Set(persons.map(({ idCode }) => idCode))
   object.invitations = object.invitations?.filter(({ idCode }) => !gone.has(idCode))
   takeMembers(
@@ -179,7 +172,8 @@ export async function setProjectOwner(params: OfEvent<{ owner?: { idCode: string
   }
   const content = `确定将创建人由 ${owner?.name ?? ''} 变更为 ${chosen.title} ?`
   if (!(await modal({ title: '操作确认', content })).confirm) return Promise.reject()
-  const { result } = await underMark(() => setOwner({ object: about(object), vars: { owner: { user: chosen.user } } }))
+  const handOver = { object: about(object), vars: { owner: { user: chosen.user } } }
+  const { result } = await whileLoading(() => setOwner(handOver), '执行中...')
   if (result.creator?.idCode) object.creator = result.creator
   takeMembers(object, result.members)
   return object

@@ -1,5 +1,6 @@
 import { dispatch } from '@/app/actions'
-import { hideLoading, modal, showLoading } from '@/kit/voices'
+import { whileLoading } from '@/components/page/underMark'
+import { modal } from '@/kit/voices'
 import { ContentClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { ContentLink, DEvent } from '@/model/events'
@@ -32,14 +33,9 @@ export function delDEvent({ object }: CallParams & { object: DEvent }): Promise<
 export async function delDEventWithConfirm(params: CallParams & { object: DEvent }): Promise<Reply<DEvent>> {
   const { object } = params
   await asked(`确定要删除 ${object.title ?? ''} 吗?`)
-  showLoading('执行中...', { mask: true })
-  try {
-    const reply = await delDEvent(params)
-    void forgetReminders(object.idCode)
-    return { ...reply, result: object }
-  } finally {
-    hideLoading()
-  }
+  const reply = await whileLoading(() => delDEvent(params), '执行中...')
+  void forgetReminders(object.idCode)
+  return { ...reply, result: object }
 }
 
 /** What a list would take along. Lines that are still being written don't count. */

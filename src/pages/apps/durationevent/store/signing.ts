@@ -1,12 +1,12 @@
 import { dispatch } from '@/app/actions'
 import { queryRows } from '@/components/lists/queryRows'
-import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { underMark } from '@/components/page/underMark'
+import { modal, toast } from '@/kit/voices'
 import * as codes from '@/model/contracts'
 import { queryEventMembers } from '@/model/eventCodes'
 import type { DEvent, EventMember } from '@/model/events'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
-import { showFailure } from '@/services/failure'
 import type { CallParams } from '@/services/params'
 import { askCard } from '../askCard'
 
@@ -33,17 +33,8 @@ export const viewSnapshot = ({ object, vars, sender }: CallParams<Viewing> & { o
   ).catch(() => undefined)
 
 async function run(title: string, work: () => Promise<unknown>, failed: string) {
-  showLoading(title, { mask: true })
-  try {
-    await work()
-    hideLoading()
-  } catch (error) {
-    hideLoading()
-    showFailure(error, failed)
-    return Promise.reject()
-  }
+  if (!(await underMark(work, title, failed))) return Promise.reject()
 }
-
 const hint = '将锁定标题、时间、费用、要求，清单和成果仍可修改。并发送以下消息让所选成员确认：'
 
 /** Fixes what was agreed on, has the chosen members sign it, and goes where they talk about it. */

@@ -1,3 +1,4 @@
+import { whileLoading } from '@/components/page/underMark'
 import { hideLoading, showLoading } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
@@ -6,7 +7,7 @@ import { addTemplate, copyFromMarket, deleteTemplate, EditMode, type TemplateInf
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
-import { complete, create, openEvent, reportFailure, whileLoading } from '../creating'
+import { complete, create, openEvent, reportFailure } from '../creating'
 import { PubsubTags } from '../tags'
 import { fillFromOwn } from '../templates/fillFromOwn'
 import { selectSpace } from './spaces'

@@ -1,4 +1,4 @@
-import { hideLoading, showLoading } from '@/kit/voices'
+import { whileLoading } from '@/components/page/underMark'
 import { pullSystemTopic, pullTopic, sendLinkToTopic, type Message, type Topic } from '@/model/messages'
 import type { ContentLink, DEvent } from '@/model/events'
 import { $utils } from '@/services'
@@ -49,12 +49,9 @@ export async function enterAssistant(params: EventParams): Promise<Topic> {
 
 /** Tells the event's members of one of its contents, and goes where they talk about it. */
 export async function sendToTopic({ object }: { object: ContentLink }): Promise<Message> {
-  showLoading()
-  try {
+  return whileLoading(async () => {
     const { result } = await uiService.executeBffAction(sendLinkToTopic, { object: { idCode: object.idCode } })
     await openTopic({ object: await getTopic({ object: object.source! }) })
     return result
-  } finally {
-    hideLoading()
-  }
+  })
 }

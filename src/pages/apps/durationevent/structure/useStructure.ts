@@ -1,7 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { dispatch } from '@/app/actions'
+import { underMark } from '@/components/page/underMark'
 import { onLoad } from '@/kit/pages'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent } from '@/model/events'
 import type { NavTreeNode } from '@/model/moving'
@@ -20,28 +21,17 @@ export function useStructure(object: DEvent) {
 
   const draw = () => (root.value = tree.value && toNode(tree.value, unfinishedOnly.value))
 
-  async function underMark(text: string, work: () => Promise<unknown>) {
-    showLoading(text, { mask: true })
-    try {
-      await work()
-      hideLoading()
-    } catch (error) {
-      hideLoading()
-      showFailure(error)
-    }
-  }
-
   /** there is nothing to show, and a tap tries again */
   const isMissing = ref(false)
   async function load() {
     isMissing.value = false
-    await underMark('加载中...', async () => {
+    await underMark(async () => {
       const action = isClass(object, EventClass.Project) ? 'getNavTreeByProject' : 'getNavTreeByEvent'
       const { result } = await dispatch(`apps/durationevent/${action}`, { vars: { event: { idCode: object.idCode } } })
       if (!result[0]) return
       tree.value = result[0]
       draw()
-    })
+    }, '加载中...')
     isMissing.value = !root.value
   }
   onLoad(load)
@@ -68,14 +58,14 @@ export function useStructure(object: DEvent) {
   async function expandLevel() {
     const closed = root.value ? closedNodes(root.value) : []
     if (!closed.length) return toast('所有节点都已展开')
-    await underMark('加载下一层...', async () => {
+    await underMark(async () => {
       let failure: unknown
       for (const node of closed) {
         if (node.isPending) await loadLevel(node).catch(error => (failure = error))
         if (!node.isPending) openLevel(node)
       }
       if (failure) throw failure
-    })
+    }, '加载下一层...')
   }
 
   function filter() {

@@ -3,7 +3,7 @@ import { dispatch } from '@/app/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { useOpenRow } from '@/components/lists/useOpenRow'
 import { onPublished } from '@/components/onPublished'
-import { hideLoading, showLoading } from '@/kit/voices'
+import { whileLoading } from '@/components/page/underMark'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { querySubEventList, type ListItem } from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
@@ -80,15 +80,7 @@ export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>, no
   }
   /** A task with which its editor begins: one that its template has filled, or none yet. */
   async function begin() {
-    if (!hasTemplate()) return
-    showLoading('正在应用默认模版..')
-    try {
-      return await add('')
-    } catch (error) {
-      showFailure(error)
-    } finally {
-      hideLoading()
-    }
+    if (hasTemplate()) return whileLoading(() => add(''), '正在应用默认模版..').catch(error => void showFailure(error))
   }
 
   /** The task leaves the list and stands in the event as a card. */

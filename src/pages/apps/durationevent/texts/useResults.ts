@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { dispatch } from '@/app/actions'
 import { queryRows } from '@/components/lists/queryRows'
-import { hideLoading, showLoading } from '@/kit/voices'
+import { underMark } from '@/components/page/underMark'
 import { queryLinkMessages, queryResults, type ResultLink } from '@/model/eventCodes'
 import type { DEvent, TitleContent } from '@/model/events'
 import { firstItem, isEmptyHtml } from '@/model/richText'
@@ -34,15 +34,6 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
     focusCtl.focusId ||= results.value[0]?.idCode ?? ''
     isLoaded.value = true
   }
-  async function underMark(work: () => Promise<unknown>) {
-    showLoading('加载中...')
-    try {
-      await work()
-    } catch (error) {
-      showFailure(error)
-    }
-    hideLoading()
-  }
   async function create() {
     const { result } = await dispatch('apps/durationevent/addResult', {
       object: { idCode: object.idCode },
@@ -58,7 +49,7 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
   void underMark(async () => {
     await load()
     if (!results.value.length && canAdd.value) offered = await create()
-  })
+  }, '加载中...')
   async function beforeClose() {
     const unused = results.value.find(({ idCode, content }) => idCode === offered && isEmpty(content!))
     offered = ''
@@ -89,7 +80,7 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
     underMark(async () => {
       await create()
       changed()
-    })
+    }, '加载中...')
 
   return { results, canAdd, isLoaded, focusCtl, discussed, discuss, add, onCard, beforeClose }
 }

@@ -1,10 +1,10 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { underMark } from '@/components/page/underMark'
 import type { Content } from '@/components/rich/useQuill'
-import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { modal, toast } from '@/kit/voices'
 import type { TitleContent } from '@/model/events'
 import { readRich, writeRich, type RichItem } from '@/model/richText'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
 import { noteFiles } from './noteFiles'
 import { storedText, type EditedText } from './storedText'
 
@@ -63,17 +63,9 @@ export function useTextEditor(edited: EditedText, parts: () => Parts) {
     return saving.finally(() => (saving = undefined))
   }
   async function store() {
-    showLoading('保存中...', { mask: true })
-    try {
-      await write()
-      hideLoading()
-    } catch (error) {
-      hideLoading()
-      showFailure(error, '保存失败')
-      return false
-    }
-    state.changed = false
-    return true
+    const isStored = await underMark(write, '保存中...', '保存失败')
+    if (isStored) state.changed = false
+    return isStored
   }
 
   /** What becomes of the changes when the user leaves. Nothing is lost without his word. */

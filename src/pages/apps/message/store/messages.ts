@@ -1,6 +1,7 @@
+import { whileLoading } from '@/components/page/underMark'
 import type { PageHandle } from '@/kit/pages'
 import { clipboard } from '@/kit/clipboard'
-import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { modal, toast } from '@/kit/voices'
 import { blockMessages, cancelMessages, forwardMessages, type Message, type Topic } from '@/model/messages'
 import type { UserRecord } from '@/model/objects'
 import { messageToSubEvent } from '@/model/things'
@@ -12,12 +13,10 @@ const { uiService } = $utils
 
 type OneMessage = { object: Pick<Message, 'idCode'> }
 
-async function finished(work: Promise<unknown>): Promise<void> {
-  showLoading('执行中...', { mask: true })
-  await work.finally(hideLoading)
+async function change(code: typeof cancelMessages, { object }: OneMessage) {
+  const vars = { messageList: [{ idCode: object.idCode }] }
+  await whileLoading(() => uiService.executeBffAction(code, { vars }), '执行中...')
 }
-const change = (code: typeof cancelMessages, { object }: OneMessage) =>
-  finished(uiService.executeBffAction(code, { vars: { messageList: [{ idCode: object.idCode }] } }))
 export const cancelMessage = (params: OneMessage): Promise<void> => change(cancelMessages, params)
 
 export async function blockMessage(params: OneMessage): Promise<void> {
@@ -27,7 +26,8 @@ export async function blockMessage(params: OneMessage): Promise<void> {
 
 /** What somebody wrote becomes a task of the event whose people talk here. */
 export async function forwardAsTask({ object }: OneMessage): Promise<void> {
-  await finished(uiService.executeBffAction(messageToSubEvent, { object: { idCode: object.idCode } }))
+  const message = { object: { idCode: object.idCode } }
+  await whileLoading(() => uiService.executeBffAction(messageToSubEvent, message), '执行中...')
   toast('已添加到任务列表')
 }
 
@@ -63,9 +63,8 @@ export async function forwardMessage({ sender, object, vars }: Forwarding): Prom
   const view = { viewPath: 'message/dialogs/DlgSelectTopic', title: '选择工作群' }
   const { topic } = await askDialog<{ topic: Topic }>({ sender, view }, { size: 'middle' })
   const messageList = (vars?.messages ?? [object!]).map(({ idCode }) => ({ idCode }))
-  await finished(
-    uiService.executeBffAction(forwardMessages, { object: { idCode: topic.idCode }, vars: { messageList } }),
-  )
+  const forwarded = { object: { idCode: topic.idCode }, vars: { messageList } }
+  await whileLoading(() => uiService.executeBffAction(forwardMessages, forwarded), '执行中...')
   toast('已转发')
   return topic
 }

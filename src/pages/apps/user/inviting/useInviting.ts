@@ -1,13 +1,13 @@
 import { computed, ref } from 'vue'
+import { underMark } from '@/components/page/underMark'
 import type { PageHandle } from '@/kit/pages/types'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import { inviteToEvent } from '@/model/members'
 import { isClass } from '@/model/objects'
 import { getRequestedPhones, invitePhones } from '@/model/partners'
 import { inviteMembers, TeamClass } from '@/model/teams'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
 import { userState } from '../state'
 import { memberMark, partnerMark, type InvitedInto } from './marks'
 import type { PhonePerson } from './phonePeople'
@@ -49,17 +49,10 @@ export function useInviting(page: PageHandle) {
 
   async function invite() {
     if (limitCount && chosen.value.length > limitCount) return toast(`当前可邀请成员数量最多${limitCount}个`)
-    showLoading('正在建立邀请...', { mask: true })
-    try {
-      await send()
-      hideLoading()
-      const persons = chosen.value.map(user => ({ user }))
-      viewService.emitOfDialog(page, 'confirm', { isInvitation: true, persons })
-      await viewService.closeDialog(page)
-    } catch (error) {
-      hideLoading()
-      showFailure(error)
-    }
+    if (!(await underMark(send, '正在建立邀请...'))) return
+    const persons = chosen.value.map(user => ({ user }))
+    viewService.emitOfDialog(page, 'confirm', { isInvitation: true, persons })
+    await viewService.closeDialog(page)
   }
 
   return {

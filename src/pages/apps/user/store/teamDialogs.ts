@@ -1,4 +1,4 @@
-import { hideLoading, showLoading } from '@/kit/voices'
+import { whileLoading } from '@/components/page/underMark'
 import { MemberClass } from '@/model/eventClasses'
 import { isClass } from '@/model/objects'
 import type { TeamRecord } from '@/model/teams'
@@ -36,8 +36,7 @@ export async function showAddTeamMembers(
   events?.onConfirm?.(answer)
   if (answer.persons.length && !answer.isInvitation) {
     const personList = answer.persons.map(({ user }) => user)
-    showLoading('执行中...', { mask: true })
-    await addTeamMembers({ ...aboutTeam(object), vars: { personList } }).finally(hideLoading)
+    await whileLoading(() => addTeamMembers({ ...aboutTeam(object), vars: { personList } }), '执行中...')
   }
   return loadTeamMembers({ object })
 }

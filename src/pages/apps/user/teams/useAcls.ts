@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
-import { hideLoading, showLoading } from '@/kit/voices'
+import { underMark } from '@/components/page/underMark'
 import { getAcls, modifyAcls, type AclRecord } from '@/model/acls'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
@@ -34,19 +34,9 @@ export function useAcls(object: { idCode: string }) {
   }
 
   /** True once the server has them. */
-  async function save(): Promise<boolean> {
-    showLoading('执行中...', { mask: true })
-    try {
-      const vars = { object: { idCode: object.idCode }, acls: [...changed] }
-      await $utils.uiService.executeBffAction(modifyAcls, { vars })
-      return true
-    } catch (error) {
-      showFailure(error)
-      return false
-    } finally {
-      hideLoading()
-    }
+  function save(): Promise<boolean> {
+    const vars = { object: { idCode: object.idCode }, acls: [...changed] }
+    return underMark(() => $utils.uiService.executeBffAction(modifyAcls, { vars }), '执行中...')
   }
-
   return { status, load, has: (user: string, resource: string) => find(user, resource)?.value === true, set, save }
 }

@@ -1,6 +1,7 @@
 import { dispatch } from '@/app/actions'
+import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
-import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { modal, toast } from '@/kit/voices'
 import { setLeader, TeamClass, unsetLeader, type MemberRecord } from '@/model/teams'
 import { DEventUtils } from '@/pages/apps/durationevent/utils'
 import { $utils } from '@/services'
@@ -35,14 +36,7 @@ export function useMemberActions({ team, rows, asked, reload }: ReturnType<typeo
   async function remove(row: MemberRecord, question: string) {
     const { confirm } = await modal({ title: question, cancelText: '否', confirmText: '是' })
     if (!confirm) return
-    showLoading('执行中...', { mask: true })
-    try {
-      await takeOut(row)
-    } catch (error) {
-      hideLoading()
-      return showFailure(error)
-    }
-    hideLoading()
+    if (!(await underMark(() => takeOut(row), '执行中...'))) return
     // who is no member any more can't be shown the others
     if (isSameQNObject(row.user, DC.getSubject())) return page.close()
     team.value.members = team.value.members?.filter(({ user }) => !isSameQNObject(user, row.user))

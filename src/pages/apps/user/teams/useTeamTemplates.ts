@@ -1,8 +1,9 @@
 import { ref } from 'vue'
 import { dispatch } from '@/app/actions'
 import { usePagedList } from '@/components/lists/usePagedList'
+import { underMark } from '@/components/page/underMark'
 import { navigateTo, usePage } from '@/kit/pages'
-import { actionSheet, hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import { actionSheet, modal, toast } from '@/kit/voices'
 import type { BffCode } from '@/model/codes'
 import { TeamClass, type TeamRecord } from '@/model/teams'
 import * as codes from '@/model/templates'
@@ -36,15 +37,7 @@ export function useTeamTemplates({ idCode, classCodes }: TeamRecord) {
   }
 
   async function run(work: () => Promise<unknown>, done = '') {
-    showLoading('执行中...', { mask: true })
-    try {
-      await work()
-      hideLoading()
-      if (done) toast(done)
-    } catch (error) {
-      hideLoading()
-      showFailure(error)
-    }
+    if ((await underMark(work, '执行中...')) && done) toast(done)
   }
 
   async function add(typed = '') {
