@@ -1,6 +1,7 @@
 import { ATTACHMENT_LOCKED, EventClass, TOPIC_CLASS } from '@/model/eventClasses'
 import type { Attachment, DEvent } from '@/model/events'
 import { isClass, type ObjectRecord } from '@/model/objects'
+import { placeOf } from './eventCard/place'
 
 export interface RecentDEvent {
   idCode: string
@@ -22,15 +23,9 @@ export interface RecentAttachment extends Pick<
 
 const MAX_EVENTS = 10
 export const MAX_ATTACHMENTS = 100
-const SEPARATOR = ' \\ '
-
 /** The way from the project to the event's parent; what lies between them is left out. */
-export function parentPath({ root, parent }: Partial<DEvent>): string {
-  if (!root?.idCode || !parent?.idCode) return ''
-  if (parent.idCode === root.idCode) return root.title ?? ''
-  const between = parent.parent?.idCode === root.idCode ? [] : ['...']
-  return [root.title, ...between, parent.title].join(SEPARATOR)
-}
+export const parentPath = ({ root, parent }: Partial<DEvent>) =>
+  root?.idCode ? placeOf({ root, parent }, ({ title = '' }) => title) : ''
 
 export function withEvent(list: RecentDEvent[], event: DEvent): RecentDEvent[] {
   const { idCode, classCodes, title, root } = event

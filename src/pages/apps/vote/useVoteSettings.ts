@@ -4,7 +4,7 @@ import * as codes from '@/model/votes'
 import type { VoteContent, VoteOption } from '@/model/votes'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
-
+import { oneByOne } from '@/services/oneByOne'
 const { uiService } = $utils
 const isBlank = ({ optionText }: VoteOption) => !optionText?.trim()
 
@@ -17,15 +17,9 @@ export function useVoteSettings(vote: VoteContent) {
   const publicResult = ref(false)
 
   /** One call after the other, so that the vote starts with what was typed last. */
-  let last: Promise<unknown> = Promise.resolve()
+  const inTurn = oneByOne()
   /** Texts that didn't reach the server; the start tries again. */
   const unsaved = new Set<VoteOption>()
-  const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> => {
-    const done = last.then(work)
-    last = done.catch(() => undefined)
-    return done
-  }
-
   async function addOption() {
     try {
       const { result } = await inTurn(() =>

@@ -1,11 +1,9 @@
-import { DEventUtils } from '../utils'
-
+import { cutTitle } from '../utils/cutTitle'
 const WIDEST = 160
 
 /** An expanded content's title on its card. */
 export function shownTitle(title = ''): string {
-  const cut = DEventUtils.subByteString(title, WIDEST)
-  return (cut.length < title.length ? `${cut}...` : cut).replaceAll('\n', ' ')
+  return cutTitle(title, WIDEST).replaceAll('\n', ' ')
 }
 
 /** Folded, it leaves room for what the content sums up to. */

@@ -1,9 +1,17 @@
-import { EventRight } from '@/model/eventClasses'
+import { EventClass, EventRight } from '@/model/eventClasses'
 import { isGranted, type DEvent } from '@/model/events'
 import { $utils } from '@/services'
 
-const { DC, qnLogs, uiService } = $utils
+const { DC, qnLogs, skinUtils, uiService } = $utils
 
+/** The title bar of every page that shows an event or what belongs to it. */
+export const eventBar = {
+  rightMode: 'menu',
+  group_menu: 'menu',
+  tag_menu: EventClass.Event,
+  customBgColor: skinUtils.getSkinValue('kelbo_de_info_header_bg_color'),
+  customColor: skinUtils.getSkinValue('kelbo_de_info_header_text_color'),
+} as const
 /** How a title bar names an event: by its kind, or by who publishes it. */
 export const kindOf = ({ _settings }: DEvent) =>
   _settings?.['style.tag']?.find(({ clientOptions }) => clientOptions)?.clientOptions as

@@ -12,9 +12,9 @@ const briefOf = ({ title = '' }: EventParent) => (title.length > BRIEF ? `${titl
  * | right below the top        | the top \ the parent          |
  * | further down               | the top \ ... \ the parent    |
  */
-export function placeOf({ parent, root }: Pick<DEvent, 'parent' | 'root'>): string {
+export function placeOf({ parent, root }: Pick<DEvent, 'parent' | 'root'>, nameOf = briefOf): string {
   if (!parent?.idCode) return ''
-  if (!root?.idCode || root.idCode === parent.idCode) return briefOf(parent)
+  if (!root?.idCode || root.idCode === parent.idCode) return nameOf(parent)
   const between = parent.parent?.idCode === root.idCode ? '' : '... \\ '
-  return `${briefOf(root)} \\ ${between}${briefOf(parent)}`
+  return `${nameOf(root)} \\ ${between}${nameOf(parent)}`
 }

@@ -3,6 +3,7 @@ import { EventClass } from '@/model/eventClasses'
 import type { ListItem } from '@/model/eventCodes'
 import type { ContentLink, DEvent, EventParent } from '@/model/events'
 import { isClass } from '@/model/objects'
+import { placeOf } from '../eventCard/place'
 
 /** A line that shows an event which lives elsewhere. */
 export const isReference = (item?: Partial<ListItem>) => !!item?.classCodes?.some(code => code.endsWith('Refer'))
@@ -62,10 +63,4 @@ const firstLine = ({ title = '' }: EventParent = {}) => {
 }
 
 /** Where the event lives to which a line refers. */
-export function sourceOf(event: DEvent) {
-  const { parent, root } = event
-  if (!parent?.idCode) return firstLine(event)
-  if (!root?.idCode || parent.idCode === root.idCode) return firstLine(parent)
-  const between = parent.parent?.idCode === root.idCode ? '' : '... \\ '
-  return `${firstLine(root)} \\ ${between}${firstLine(parent)}`
-}
+export const sourceOf = (event: DEvent) => (event.parent?.idCode ? placeOf(event, firstLine) : firstLine(event))

@@ -3,6 +3,7 @@ import { withLateMark } from '@/components/page/lateMark'
 import { modal } from '@/kit/voices'
 import type { ListItem } from '@/model/eventCodes'
 import { showFailure } from '@/services/failure'
+import { oneByOne } from '@/services/oneByOne'
 import { isEmptyItem, isReference } from './listItems'
 import type { ListItems } from './useListItems'
 
@@ -30,13 +31,7 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
   const isNew = ref(!first)
 
   /** One after the other: the second may be about the line that the first has just made. */
-  let latest: Promise<unknown> = Promise.resolve()
-  function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const run = latest.then(work)
-    latest = run.catch(() => undefined)
-    return run
-  }
-
+  const inTurn = oneByOne()
   async function write(written: Line) {
     const [known, title] = [itemOf(written), written.text]
     if (!known) {

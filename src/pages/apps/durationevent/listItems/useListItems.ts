@@ -5,6 +5,7 @@ import { toast } from '@/kit/voices'
 import type { ItemList, ListItem } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import { isRefusal, showFailure } from '@/services/failure'
+import { oneByOne } from '@/services/oneByOne'
 import type { Reply } from '@/services/reply'
 import type { useContentCard, Notice } from '../containers/useContentCard'
 import { DEventUtils } from '../utils'
@@ -47,12 +48,10 @@ export function useListItems<List extends ItemList>(
 
   const told = () => card.link.value && notice('linkContentLoaded', card.link.value)
   /** One after the other, so that quick taps end as the last one said, however long each is on its way. */
-  let latest: Promise<unknown> = Promise.resolve()
+  const inTurn = oneByOne()
   async function save<Result>(action: string, object: object, vars?: object) {
-    const run = latest.then(() => card.execute<Reply<Result>>(`apps/durationevent/${action}`, { object, vars }))
-    latest = run.catch(() => undefined)
     try {
-      const reply = await run
+      const reply = await inTurn(() => card.execute<Reply<Result>>(`apps/durationevent/${action}`, { object, vars }))
       told()
       return reply?.result
     } catch (error) {

@@ -1,7 +1,12 @@
+import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
 import { MemberClass } from '@/model/eventClasses'
 import type { DEvent, EventMember } from '@/model/events'
 import { isClass, type UserRecord } from '@/model/objects'
+import { $utils } from '@/services'
 import { DEventUtils } from '../utils'
+
+/** as many as the server lets one event have */
+export const mostMembers = () => Number($utils.uiService.getGlobalSetting(MAX_MEMBER_COUNT_KEY)) || Infinity
 
 /** A member, an invitation, or the user himself where he may join. */
 export type ManagedRow = Omit<EventMember, 'idCode'> & { idCode?: string }

@@ -4,7 +4,6 @@ import { onPublished } from '@/components/onPublished'
 import { whileLoading } from '@/components/page/underMark'
 import { tellFailure } from '@/components/page/useActionRun'
 import { usePage } from '@/kit/pages'
-import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
 import { EventClass, EventRight } from '@/model/eventClasses'
 import { isGranted, type DEvent } from '@/model/events'
 import { TopicClass } from '@/model/messages'
@@ -16,8 +15,9 @@ import { QNMsgService } from '@/services/messageService'
 import { rootOf } from '../containers/eventContext'
 import { PubsubTags } from '../tags'
 import { DEventUtils } from '../utils'
+import { mostMembers } from './managedRows'
 
-const { DC, isSameQNObject, publish, uiService } = $utils
+const { DC, isSameQNObject, publish } = $utils
 
 type Notice = (name: string, data?: unknown) => void
 
@@ -25,10 +25,7 @@ type Notice = (name: string, data?: unknown) => void
 export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice: Notice) {
   const page = usePage()
 
-  const isFull = () => {
-    const most = Number(uiService.getGlobalSetting(MAX_MEMBER_COUNT_KEY)) || Infinity
-    return (event().members?.length ?? 0) >= most
-  }
+  const isFull = () => (event().members?.length ?? 0) >= mostMembers()
   const rights = computed(() => ({
     // a draft is its maker's own
     show: !!event()._memberLoaded && !isClass(rootOf(event()), EventClass.Draft),

@@ -4,14 +4,13 @@ import { whileLoading } from '@/components/page/underMark'
 import { tellFailure } from '@/components/page/useActionRun'
 import { onBackPress, usePage } from '@/kit/pages'
 import { modal, toast } from '@/kit/voices'
-import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import type { SelectOptions } from '@/pages/apps/user/contacts/protocol'
 import { $utils } from '@/services'
 import { DEventUtils } from '../utils'
-import { isInvited, type ManagedRow } from './managedRows'
+import { isInvited, mostMembers, type ManagedRow } from './managedRows'
 
 const { uiService } = $utils
 
@@ -32,7 +31,7 @@ export function useMemberDialog(people: () => ManagedRow[]) {
   const { showOwner = false, canEdit = false }: Given = Object.keys(vars).length
     ? vars
     : { showOwner: true, canEdit: true }
-  const limit = Number(uiService.getGlobalSetting(MAX_MEMBER_COUNT_KEY)) || Infinity
+  const limit = mostMembers()
   const isFull = () => people().length >= limit
 
   const refresh = () => dispatch('apps/durationevent/refreshMembers', { object: event }).catch(tellFailure)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import type { NavTreeNode } from '@/model/moving'
-import { closedNodes, cutTitle, levelOf, openLevel, personOf, toNode, type MindNode } from './mindTree'
+import { closedNodes, levelOf, openLevel, personOf, titleOf, toNode, type MindNode } from './mindTree'
 
 const event = (idCode: string, more: Partial<NavTreeNode> = {}): NavTreeNode => ({ idCode, classCodes: [], ...more })
 const list = (idCode: string, ...children: NavTreeNode[]) =>
@@ -54,7 +54,7 @@ test.each([
   ['二'.repeat(21), `${'二'.repeat(20)}...`],
   ['a'.repeat(41), `${'a'.repeat(40)}...`],
   [`a${'二'.repeat(20)}`, `a${'二'.repeat(19)}...`],
-])('%j is drawn as %j', (title, drawn) => expect(cutTitle(title)).toBe(drawn))
+])('%j is drawn as %j', (title, drawn) => expect(titleOf(event('one', { title }))).toBe(drawn))
 
 test('the leader stands for an event, else whoever carries it out', () => {
   const user = (name: string) => ({ user: { idCode: name, name } })

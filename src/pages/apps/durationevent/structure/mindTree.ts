@@ -2,6 +2,7 @@ import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import type { ContentLink } from '@/model/events'
 import type { NavTreeNode } from '@/model/moving'
 import { isClass, type UserRecord } from '@/model/objects'
+import { cutTitle } from '../utils/cutTitle'
 
 export const MindNodeType = { root: 1, list: 2, event: 3, refer: 4 } as const
 type MindNodeType = (typeof MindNodeType)[keyof typeof MindNodeType]
@@ -69,16 +70,7 @@ export function personOf({ leader, members, _executor }: NavTreeNode): UserRecor
 }
 
 const LONGEST = 40
-const widthOf = (character: string) => (character.charCodeAt(0) > 255 ? 2 : 1)
-
-/** A Chinese character takes the room of two Latin ones. */
-export function cutTitle(title = '') {
-  let width = 0
-  const characters = [...title]
-  const end = characters.findIndex(character => (width += widthOf(character)) > LONGEST)
-  return end < 0 ? title || '（空）' : `${characters.slice(0, end).join('')}...`
-}
-
+export const titleOf = ({ title }: NavTreeNode) => cutTitle(title, LONGEST) || '（空）'
 type Style = { background: string; color: string }
 const styles: Record<MindNodeType, Style> = {
   [MindNodeType.root]: { background: '#01579B', color: 'white' },
