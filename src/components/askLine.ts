@@ -23,8 +23,10 @@ export async function askLine(line: Line, sender: PageHandle | null | undefined 
   }
   return new Promise((confirmed, left) => {
     const view = { viewPath: 'apps/durationevent/cards/CrdPopLineEditor', container }
+    // what was refused before and is offered again doesn't keep anybody here
+    const isTyped = () => !!vars.value.trim() && vars.value !== line.value
     const close = ({ result }: { result?: string } = {}) =>
-      line.keepsTyped && result === 'close' && vars.value.trim() ? confirmed(vars.value) : left()
+      line.keepsTyped && result === 'close' && isTyped() ? confirmed(vars.value) : left()
     const events = { confirm: () => confirmed(vars.value), close }
     viewService.popupCard(sender, view, { vars, events })
   })

@@ -1,9 +1,9 @@
 import { dispatch } from '@/app/actions'
+import { askLine } from '@/components/askLine'
 import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
 import { modal } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
-import { $utils } from '@/services'
 import { Failure, showFailure } from '@/services/failure'
 import { openTextEditor } from './texts/openTextEditor'
 
@@ -12,21 +12,17 @@ export function useEventEdits(event: DEvent, changed: () => unknown) {
   const page = usePage()
 
   const askTitle = (value: string) =>
-    new Promise<string | undefined>(resolve => {
-      const view = { viewPath: 'apps/durationevent/cards/CrdPopLineEditor', container: 'popupLineContainer' }
-      const vars = { title: '标题', value, placeholder: '请输入标题', maxLength: 500 }
-      $utils.viewService.popupCard(page, view, {
-        vars,
-        events: { confirm: () => resolve(vars.value.trim()), close: () => resolve(undefined) },
-      })
-    })
+    askLine({ title: '标题', value, placeholder: '请输入标题', maxLength: 500, keepsTyped: true }, page).then(
+      typed => typed.trim(),
+      () => undefined,
+    )
 
   return {
     /** Until it is saved or given up; what was typed stays offered. */
     async rename() {
       for (let title: string | undefined = event.title ?? ''; ;) {
         title = await askTitle(title)
-        if (title === undefined) return
+        if (title === undefined || title === event.title) return
         try {
           if (!title) throw new Failure('请输入标题')
           const object: DEvent = { ...event, title }
