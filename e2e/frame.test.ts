@@ -41,9 +41,10 @@ test("a project's views, its menu, and what the user may do there", async () => 
   await openMenu(phone, '完成', '公开整个项目')
   expect((await sheet(phone)).at(-1)).toBe('更多')
   await tap(phone, '分享')
-  await expect.poll(async () => (await sheet(phone))[0]).toBe('公开整个项目')
-  await tap(phone, '公开整个项目')
-  await see(phone, '只有项目创建者可以公开项目')
+  await expect.poll(async () => (await sheet(phone))[0]).toBe('发送消息')
+  // only its owner opens a project to everybody
+  expect(await sheet(phone)).not.toContain('公开整个项目')
+  await tap(phone, '取消')
 
   await phone.route(/event\.finish/, async route => {
     await see(phone, '执行中...')
@@ -54,8 +55,9 @@ test("a project's views, its menu, and what the user may do there", async () => 
   await see(phone, '已完成')
 
   await openMenu(phone, '重新打开', '完成')
-  await tap(phone, '取消')
   records().run('UPDATE eventMembers SET executor = 0 WHERE user = ?', personId('李晓明'))
+  await tap(phone, '重新打开')
+  await see(phone, '没有权限修改此事项')
   await openMenu(phone, '更多', '重新打开')
   await tap(phone, '取消')
 

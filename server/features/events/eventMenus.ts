@@ -141,7 +141,9 @@ const choosingCover = clientAction('apps/common/setIcon', '设置封面', 'e6d9'
 })
 
 const mayWrite = (call: Call, row: EventRow) =>
-  roleIn(call, row) >= Role.executor && !isAgreed(row) && !moreOf(row).templateSettings?.noSetTitle
+  mayOn(call, row, roleIn(call, row), EventRight.editTitle) &&
+  !isAgreed(row) &&
+  !moreOf(row).templateSettings?.noSetTitle
 const writing = eventAction('editCard', '编辑内容', 'e6a6', 12, { operation: Operation.REFRESH })
 
 const addingFilm = eventAction('addVideoLink', '视频链接', 'e677', 70, { operation: Operation.REFRESH })
@@ -169,7 +171,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
       : []),
     ...(mayWrite(call, row) ? [writing] : []),
     ...(role >= Role.executor && !moreOf(row).serialNo ? [applyingTemplate] : []),
-    ...(role >= Role.member && row.purpose === EventClass.Project ? [publishing(row)] : []),
+    ...(role >= Role.owner && row.purpose === EventClass.Project ? [publishing(row)] : []),
     ...(role >= Role.owner ? [settingRights, removing] : []),
     ...(row.creator === call.user.idCode && role >= Role.member ? [choosingCover] : []),
     browsingDates,

@@ -25,9 +25,10 @@ test('an event’s owner grants a member what else only executors may, until the
   await expect(grant(member, acl(member, EventRight.editTitle))).rejects.toThrow(refused)
   await grant('周敏', acl(member, EventRight.editTitle))
   await rename(member)
-  await call(member, saveEventContent, { object, vars: { title: '客户服务手册 3.0' } })
+  // title and text stand in one editor
   const content = { text: '另一个说明' }
-  await expect(call(member, saveEventContent, { object, vars: { content } })).rejects.toThrow(refused)
+  await call(member, saveEventContent, { object, vars: { title: '客户服务手册 3.0', content } })
+  await expect(call(other, saveEventContent, { object, vars: { content } })).rejects.toThrow(refused)
   await expect(call(member, finishEvent, { object })).rejects.toThrow(refused)
   await expect(rename(other)).rejects.toThrow(refused)
 

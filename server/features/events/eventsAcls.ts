@@ -21,7 +21,7 @@ type Caller = { server: TeamServer; user: { idCode: string } }
 
 /** Executors have these rights; the owner may grant them to single members. */
 const grantable: AclSetting[] = [
-  { fullCode: EventRight.editTitle, name: '修改标题' },
+  { fullCode: EventRight.editTitle, name: '修改标题和说明' },
   { fullCode: EventRight.editState, name: '完成事项' },
 ]
 contentSetting(EVENT_ACLS, Object.fromEntries(grantable.map(setting => [setting.fullCode, setting])))

@@ -79,7 +79,7 @@ export const written = <Stored extends Written>(
 
 export function writeEvent(caller: Caller, object: Named, fields: Written, title?: string, files?: FileEdit) {
   const { server, user } = caller
-  const { row } = eventFor(caller, object, Role.executor)
+  const { row } = eventToChange(caller, object, EventRight.editTitle)
   refuseAgreed(row)
   server.db.transaction(() => {
     if (title !== undefined && title !== row.title) setTitle(caller, row, title)
@@ -90,10 +90,4 @@ export function writeEvent(caller: Caller, object: Named, fields: Written, title
   return selfOf(caller, row.idCode)
 }
 
-/** Who may only rename the event sends nothing but its title. */
-answer(codes.saveEventContent, call => {
-  const { object, vars } = call
-  if (vars.content || vars.title === undefined) return writeEvent(call, object, vars.content ?? {}, vars.title)
-  setTitle(call, object, vars.title)
-  return selfOf(call, object.idCode!)
-})
+answer(codes.saveEventContent, call => writeEvent(call, call.object, call.vars.content ?? {}, call.vars.title))

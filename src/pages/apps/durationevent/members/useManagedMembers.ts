@@ -55,7 +55,9 @@ export function useManagedMembers() {
       {
         object,
         vars: {
-          userList: people.value.filter(row => !DEventUtils.isMemberOwner(row)).map(({ user }) => user),
+          userList: people.value
+            .filter(row => !DEventUtils.isMemberOwner(row))
+            .map(row => ({ ...row.user, name: DEventUtils.getMemberName(row) })),
           aclGroup: EVENT_ACLS,
         },
         view: { viewPath: 'user/dialogs/DlgAclManage' },
