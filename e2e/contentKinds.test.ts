@@ -26,7 +26,9 @@ test('a member asks for a vote, colleagues vote without their names, and everybo
     await expectPage(phone, 'FrmEventDetail')
   }
   await tap(phone, '单选投票')
-  await expect.poll(() => front(phone).getByPlaceholder('请输入选项').count()).toBe(2)
+  // the line that Enter begins stays empty, and is offered to nobody
+  await front(phone).getByPlaceholder('请输入选项').last().press('Enter')
+  await expect.poll(() => front(phone).getByPlaceholder('请输入选项').count()).toBe(3)
   await phone.getByRole('switch', { name: '匿名投票' }).tap()
   await tap(phone, '开始投票')
   await expectPage(phone, 'FrmEventDetail')

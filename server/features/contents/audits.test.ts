@@ -7,7 +7,12 @@ import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
+const told = (name: Name) =>
+  team.server.db
+    .all<{ title: string }>('SELECT title FROM notices WHERE user = ?', personId(name))
+    .map(({ title }) => title)
 const people = (...names: Name[]) => ({ members: names.map(name => ({ user: { idCode: personId(name) } })) })
 
 test('work is audited once everybody has submitted it, and again after it was sent back', async () => {
@@ -28,12 +33,16 @@ test('work is audited once everybody has submitted it, and again after it was se
   await run('赵一帆', codes.submitAudit)
   await expect(run('李晓明', codes.confirmAudit)).rejects.toThrow('没有权限')
   await expect(call('周敏', codes.delExecutors, { object, vars: people('赵一帆') })).rejects.toThrow('不能移除')
+  expect(told('李晓明')).not.toContain('请审核：城南门店翻新')
   await run('孙浩然', codes.submitAudit)
+  expect(told('李晓明')).toContain('请审核：城南门店翻新')
   expect(await see('李晓明')).toMatchObject({ canAudit: true, canExecute: false })
   await run('李晓明', codes.denyAudit)
+  expect(told('赵一帆')).toContain('请修改后重新提交审核：城南门店翻新')
   expect(await see('赵一帆')).toMatchObject({ canAudit: false, canExecute: true })
   await run('赵一帆', codes.submitAudit)
   await run('孙浩然', codes.submitAudit)
   await run('李晓明', codes.confirmAudit)
   expect((await see('周敏')).auditors).toMatchObject([{ state: 1, user: { name: '李晓明' } }])
+  expect(told('孙浩然')).toContain('审核已通过：城南门店翻新')
 })

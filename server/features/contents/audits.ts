@@ -4,6 +4,7 @@ import { newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import type { AuditPersonRow } from './auditTables'
 import { contentStore } from './contentStore'
+import { aboutEvent, notify } from '../chat/notices'
 import { eventRow, Role, roleIn } from '../events/eventsAccess'
 import { addableKind } from '../events/eventsAdding'
 import { eventReader } from '../events/eventsDepths'
@@ -117,16 +118,26 @@ const remove = (does: boolean) => (call: Call<{ members: { user: { idCode: strin
 answer(codes.delExecutors, remove(false))
 answer(codes.delAuditors, remove(true))
 
-const done = (call: Call) => (audit: string) =>
-  void call.db.run(
-    'UPDATE auditPeople SET doneTime = ? WHERE audit = ? AND user = ?',
-    Date.now(),
-    audit,
-    call.user.idCode,
-  )
-answer(codes.submitAudit, call => change(call, 'canExecute', done(call)))
-answer(codes.confirmAudit, call => change(call, 'canAudit', done(call)))
+/** Whoever has to do something now, or has waited for this, hears of it. */
+function tellPeople(call: Call, audit: string, row: EventRow, does: boolean, text: string) {
+  for (const { user, audits: auditing } of peopleOf(call, audit)) {
+    if (!!auditing === does)
+      notify(call.server, user, { creator: call.user.idCode, title: `${text}：${row.title}`, about: [aboutEvent(row)] })
+  }
+}
+
+/** Who does his part last passes the work on to the others. */
+const finish = (call: Call, does: boolean, text: string) => (audit: string, row: EventRow) => {
+  call.db.run('UPDATE auditPeople SET doneTime = ? WHERE audit = ? AND user = ?', Date.now(), audit, call.user.idCode)
+  const isOpen = peopleOf(call, audit).some(person => !!person.audits === does && !person.doneTime)
+  if (!isOpen) tellPeople(call, audit, row, !does, text)
+}
+answer(codes.submitAudit, call => change(call, 'canExecute', finish(call, false, '请审核')))
+answer(codes.confirmAudit, call => change(call, 'canAudit', finish(call, true, '审核已通过')))
 /** What is changed after this has to be submitted, and passed, again. */
 answer(codes.denyAudit, call =>
-  change(call, 'canAudit', audit => void call.db.run('UPDATE auditPeople SET doneTime = NULL WHERE audit = ?', audit)),
+  change(call, 'canAudit', (audit, row) => {
+    call.db.run('UPDATE auditPeople SET doneTime = NULL WHERE audit = ?', audit)
+    tellPeople(call, audit, row, false, '请修改后重新提交审核')
+  }),
 )

@@ -186,12 +186,14 @@ messageCard(VoteClass.Vote, MessageTag.options, (call, idCode) => {
   const chosen = chosenBy(call, link.content)
   return {
     title: link.title,
-    optionList: options.map(option => ({
-      idCode: option.idCode,
-      name: option.optionText,
-      selected: option.idCode === chosen,
-      selectedResult: { idCode: option.idCode },
-    })),
+    optionList: options
+      .filter(({ optionText }) => optionText?.trim())
+      .map(({ idCode: option, optionText }) => ({
+        idCode: option,
+        name: optionText,
+        selected: option === chosen,
+        selectedResult: { idCode: option },
+      })),
     operations: { operationList: [operation(codes.castVote, '投票', { objectExpression: { idCode } })] },
     paramCode: 'options',
     disabled: !!chosen,
