@@ -95,6 +95,11 @@ test('a date’s own page saves and deletes as the server allows', async () => {
   }
   await choose('更多', '添加日程')
   await expectPage(phone, 'DlgNewSchedule')
+  await front(phone).getByLabel('查看当日日程').tap()
+  await see(phone, visit)
+  await see(phone, dayOf(Date.now()).replace(/(.+)-(.+)-(.+)/, '$1年$2月$3日'))
+  await phone.goBack()
+  await expectPage(phone, 'DlgNewSchedule')
   await type(phone, '请输入内容', '看报价')
   await tap(phone, '完成')
   await see(phone, '已加入我的日程')

@@ -44,22 +44,18 @@ export function showDialog(
   const { handlers: events, onClosed } = answered(params.events)
   const info = { subject: DC.getSubject(), ...params, events, vars: params.vars ?? {}, configure }
   const title = params.view?.title ?? configure.title
-  const page = { options: loadOptions(info as never), events, onClosed }
+  const page = { options: loadOptions(info as never), title, events, onClosed }
   const route = routeOf(viewPath)
 
   const replaces = configure.routeType === DC.RouteType.redirectTo
   const frame = currentPage()?.refs.get('frmGeneralDialog') as DialogFrame | undefined
-  if (DC.isWideMode && !replaces && frame?.showDialog({ ...configure, title }, { ...page, route })) return
+  if (DC.isWideMode && !replaces && frame?.showDialog(configure, { ...page, route })) return
 
   const open = replaces ? redirectTo : navigateTo
-  open({ ...page, url: route })
-    .then(opened => {
-      if (title) opened.setTitle(title)
-    })
-    .catch(error => {
-      showFailure(error, '没有找到页面')
-      onClosed('backbutton')
-    })
+  open({ ...page, url: route }).catch(error => {
+    showFailure(error, '没有找到页面')
+    onClosed('backbutton')
+  })
 }
 
 /** Opens a dialog for the one thing that it confirms. Rejects without a reason when the user leaves it. */

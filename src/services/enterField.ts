@@ -85,7 +85,7 @@ export async function enterField(configure: EnterConfigure, params: EnterParams 
   const replaces =
     configure.routeType === DC.RouteType.redirectTo || configure.group === DC.GroupSovv.detailPage_redirect
   const open = replaces ? redirectTo : navigateTo
-  const page = await open({ url: routeOf(view.viewPath!), options: loadOptions(info), events: handlers, onClosed })
-  if (view.title) page.setTitle(view.title)
+  const { title } = view
+  await open({ url: routeOf(view.viewPath!), options: loadOptions(info), title, events: handlers, onClosed })
   return true
 }

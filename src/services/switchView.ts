@@ -18,7 +18,6 @@ export async function switchView({ object, ...shown }: ViewSwitch) {
   const { handle, onClosed } = topEntry()!
   const { classCode: classCodes, ...rest } = object
   const info = { ...getPageInfo(handle.options), ...shown, object: { ...rest, classCodes } } as PageInfo
-  const url = routeOf(shown.view.viewPath ?? '')
-  const page = await redirectTo({ url, options: loadOptions(info), events: handle.events, onClosed })
-  if (shown.view.title) page.setTitle(shown.view.title)
+  const { title, viewPath = '' } = shown.view
+  await redirectTo({ url: routeOf(viewPath), options: loadOptions(info), title, events: handle.events, onClosed })
 }

@@ -73,7 +73,6 @@ export function useDialogFrame() {
       options: { ...open.options, isPcMode: true },
       close: async closing => end(closing, 'navigateBack'),
     })
-    if (configure.title) entry.title = configure.title
     const layer = enterLayer(page)
     layers.set(entry, layer)
     dialogs.push({ entry, size: frameSize(configure), layer: layer.layer })

@@ -10,7 +10,7 @@ export interface NewPage extends Omit<OpenOptions, 'url'> {
 }
 
 /** Also for a dialog inside another page's frame: whoever draws it hands the entry down with `providePage`. */
-export function createPage({ route, row = {}, options = {}, events = {}, onClosed, close }: NewPage) {
+export function createPage({ route, row = {}, options = {}, title, events = {}, onClosed, close }: NewPage) {
   let stands = () => {}
   const standing = new Promise<void>(resolve => (stands = resolve))
   const handle: PageHandle = markRaw({
@@ -28,7 +28,7 @@ export function createPage({ route, row = {}, options = {}, events = {}, onClose
   const entry: PageEntry = shallowReactive({
     handle,
     row,
-    title: row.title ?? '',
+    title: title || row.title || '',
     shown: false,
     framed: [],
     closed: false,

@@ -39,6 +39,8 @@ export interface OpenOptions {
   url: string
   /** more load options; they stay in memory and never reach the address */
   options?: Record<string, unknown>
+  /** in place of the page table's; the page itself may know a better one */
+  title?: string
   /** the opener's handlers */
   events?: Handlers
   /** the page is gone; `from` tells whether the user pressed back */
