@@ -85,7 +85,10 @@ export function useEventPage(container: () => Container | null | undefined) {
           _loadColor: '#E6A23C',
         })
       // whoever opened the page still lists an event that is gone
-      if ((error as Failure).code === EVENT_NOT_FOUND) raise(DEventUtils.CHANGEMODE_DELETE)
+      if ((error as Failure).code === EVENT_NOT_FOUND) {
+        raise(DEventUtils.CHANGEMODE_DELETE)
+        void dispatch('apps/durationevent/delRecentDEvent', { object: event })
+      }
       if (hasNothing || isRefusal(error)) failure.value = (error as Error).message || FAILURE_TEXT
     }
   }

@@ -9,6 +9,7 @@ import { QNCacheUtils } from '@/services/eventCache'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 import { DEventUtils } from '../utils'
+import { delRecentDEvent } from './recents'
 
 const { executeBffAction } = $utils.uiService
 
@@ -25,9 +26,11 @@ const forgetCopy = (event: DEvent) => {
   if (!DEventUtils.disableCache(event)) void QNCacheUtils.removeEventCacheAll(event)
 }
 
-export function delDEvent({ object }: CallParams & { object: DEvent }): Promise<Reply<void>> {
+export async function delDEvent({ object }: CallParams & { object: DEvent }): Promise<Reply<void>> {
   forgetCopy(object)
-  return executeBffAction(codes.deleteEvent, { object: { idCode: object.idCode } })
+  const reply = await executeBffAction(codes.deleteEvent, { object: { idCode: object.idCode } })
+  await delRecentDEvent({ object })
+  return reply
 }
 
 export async function delDEventWithConfirm(params: CallParams & { object: DEvent }): Promise<Reply<DEvent>> {

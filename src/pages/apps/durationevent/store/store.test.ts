@@ -22,6 +22,8 @@ import { addDEventOfEvent } from './commands'
 import { lockLink, unlockLink } from './contents'
 import { newConferenceWithDialog, newDraftWithDialog, newProjectWithDialog } from './create'
 import { getEventSelf, queryEventInfo } from './load'
+import { addRecentDEvent, getRecentDEvents } from './recents'
+import { delDEvent } from './removing'
 import { newProjectByTemplate } from './templates'
 import { finishDEvent, saveEventContent, setDEventTitle } from './title'
 
@@ -111,6 +113,18 @@ test('who gives up naming a project has made none', async () => {
   hearVoices({ modal: { confirm: false } })
   await expect(newProjectWithDialog()).rejects.toBeUndefined()
   expect([await mine(), opened]).toEqual([before, []])
+})
+
+test('an event that its user has deleted isn’t offered among the latest ones any more', async () => {
+  actAs(team, '林可欣')
+  await workspace()
+  hearVoices({ modal: { confirm: true, text: '临时想法' } })
+  const draft = await newDraftWithDialog()
+  await addRecentDEvent({ object: draft })
+  const latest = async () => (await getRecentDEvents())?.map(({ title }) => title)
+  expect(await latest()).toContain('临时想法')
+  await delDEvent({ object: draft })
+  expect(await latest()).not.toContain('临时想法')
 })
 
 test('a lock that the server refuses doesn’t stay on the screen', async () => {
