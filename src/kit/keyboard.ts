@@ -19,8 +19,9 @@ let known = 0
 
 function measure() {
   const seen = visualViewport!.height
-  if (!isTyping()) whole = innerHeight
-  const missing = Math.round(Math.max(whole, innerHeight) - seen)
+  // somebody can close the keyboard and stay in the field
+  whole = isTyping() ? Math.max(whole, innerHeight) : innerHeight
+  const missing = Math.round(whole - seen)
   const height = missing < LEAST_HEIGHT ? 0 : missing
   if (height === known) return
   known = height

@@ -1,0 +1,24 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import { onKeyboardHeight } from './keyboard'
+
+test('a keyboard is noticed again after it was closed while somebody stayed in the field', () => {
+  const viewport = Object.assign(new EventTarget(), { height: 844 })
+  vi.stubGlobal('visualViewport', viewport)
+  /** On phones that make the whole window smaller. */
+  function see(height: number) {
+    Object.assign(window, { innerHeight: height })
+    viewport.height = height
+    viewport.dispatchEvent(new Event('resize'))
+  }
+  const field = document.body.appendChild(document.createElement('input'))
+  const heights: number[] = []
+  onKeyboardHeight(height => heights.push(height))
+  // the field gets the focus only once the keyboard stands
+  see(500)
+  field.focus()
+  see(844)
+  see(500)
+  see(844)
+  expect(heights).toEqual([344, 0])
+})
