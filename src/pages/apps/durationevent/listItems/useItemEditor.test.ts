@@ -33,7 +33,7 @@ function setup(first?: ListItem) {
       return true
     },
   })
-  return { editor, calls, server }
+  return { editor, calls, server, items }
 }
 
 test('what is typed while a line is being made is saved as that line, once', async () => {
@@ -99,4 +99,11 @@ test('the next line is written while the last one is on its way, or comes back',
   await editor.next()
   await editor.beforeClose({ isCancel: false })
   expect(calls.slice(1)).toEqual(['add 二', 'add 二'])
+})
+
+test('a line that a colleague renames while it is only read keeps its new name', async () => {
+  const { editor, calls, items } = setup({ idCode: 'a', title: '旧' })
+  items.value = [{ idCode: 'a', title: '新' }]
+  await editor.beforeClose({ isCancel: false })
+  expect(calls).toEqual([])
 })

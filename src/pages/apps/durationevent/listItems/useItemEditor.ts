@@ -13,8 +13,10 @@ type Items = Pick<ListItems, 'items' | 'add' | 'setTitle' | 'remove'>
 interface Line {
   held?: ListItem
   text: string
+  /** as the user found it, or last saved it: what a colleague makes of it meanwhile stays unless he types */
+  before: string
 }
-const newLine = (held?: ListItem): Line => shallowReactive({ held, text: held?.title ?? '' })
+const newLine = (held?: ListItem): Line => shallowReactive({ held, text: held?.title ?? '', before: held?.title ?? '' })
 
 /**
  * One line under the user's hands, then the next. A new one reaches the server with its first words, so that nothing
@@ -34,9 +36,10 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
   const inTurn = oneByOne()
   async function write(written: Line) {
     const [known, title] = [itemOf(written), written.text]
-    if (!known) {
-      if (title.trim()) written.held = await items.add(title)
-    } else if (!isReference(known) && title !== (known.title ?? '')) await items.setTitle(known, title)
+    if (isReference(known) || title === written.before) return
+    if (known) await items.setTitle(known, title)
+    else if (title.trim()) written.held = await items.add(title)
+    written.before = title
   }
   /** Lines that the user has left for the next one, until the server has them. */
   const left: Line[] = []
