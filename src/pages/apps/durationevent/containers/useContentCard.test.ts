@@ -1,9 +1,12 @@
 // @vitest-environment jsdom
 import { createApp } from 'vue'
 import { expect, test, vi } from 'vitest'
+import { finishEvent } from '@/model/eventCodes'
+import { $utils } from '@/services'
 import { useContentCard } from './useContentCard'
 
-test('an editor whose content somebody else has deleted is told so, and doesn’t wait for ever', async () => {
+test('what the user did last reaches the server though he has left the page', async () => {
+  const saved = vi.spyOn($utils.uiService, 'executeBffAction').mockResolvedValue({} as never)
   const notice = vi.fn()
   let card!: ReturnType<typeof useContentCard>
   const app = createApp({
@@ -14,6 +17,7 @@ test('an editor whose content somebody else has deleted is told so, and doesn’
   })
   app.mount(document.createElement('div'))
   app.unmount()
-  await expect(card.execute('apps/durationevent/addSubEventItem')).rejects.toThrow('内容不存在或已被删除')
-  expect(notice).not.toHaveBeenCalled()
+  const object = { idCode: 'task' }
+  await card.execute('apps/durationevent/finishDEvent', { object })
+  expect(saved.mock.calls).toEqual([[finishEvent, { object, vars: {} }]])
 })

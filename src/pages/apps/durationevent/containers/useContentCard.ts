@@ -1,11 +1,11 @@
 import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
+import { dispatchPath } from '@/app/actions'
 import { onReconnect } from '@/components/onReconnect'
 import { underMark } from '@/components/page/underMark'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import type { ContentLink, DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
-import { Failure } from '@/services/failure'
 import { DEventUtils } from '../utils'
 import { rootOf, useEvent } from './eventContext'
 import { inTurns } from './turns'
@@ -88,14 +88,14 @@ export function useContentCard<Content extends object>(
   )
 
   /**
-   * Has the page run a store action, and so know that the event changed. Rejects like the action, and when nobody hears the
-   * card any more: an editor may be open while somebody else deletes what it is for.
+   * Has the page run a store action, and so know that the event changed. Rejects like the action. Nobody hears a card that
+   * is gone, but what the user did last goes to the server all the same: he may have left the page quickly, or a colleague
+   * has deleted the content.
    */
   const execute = <Result>(actionPath: string, body: Request = {}) =>
-    new Promise<Result>((onRefresh, onError) => {
-      if (isGone) onError(new Failure('内容不存在或已被删除'))
-      else notice('executeAction', { actionPath, body, onRefresh, onError })
-    })
+    isGone
+      ? (dispatchPath(actionPath, { vars: {}, ...body }) as Promise<Result>)
+      : new Promise<Result>((onRefresh, onError) => notice('executeAction', { actionPath, body, onRefresh, onError }))
 
   /** Runs a server call of the card under a mark. False when it failed, which the user has been told. */
   async function save(text: string, work: () => Promise<unknown>, fallback = '保存失败'): Promise<boolean> {
