@@ -1,6 +1,18 @@
 import { expect, test } from 'vitest'
 import { dayOf } from '../server/days'
-import { cutNetwork, expectPage, front, openPhone, records, restoreNetwork, see, signIn, tap, type } from './harness'
+import {
+  cutNetwork,
+  expectPage,
+  front,
+  openPhone,
+  records,
+  restoreNetwork,
+  see,
+  signIn,
+  slowNetwork,
+  tap,
+  type,
+} from './harness'
 
 const visit = '城南门店现场走查'
 
@@ -36,6 +48,16 @@ test('the home tab opens on today’s dates; another day, the month and a new da
   await phone.getByLabel('下一周').dispatchEvent('click')
   await expect.poll(() => front(phone).getByText(visit).count()).toBe(0)
   await see(phone, '给客户回电')
+
+  // who loses patience and taps again still opens one page
+  await slowNetwork(phone.context(), 1200)
+  await tap(phone, '给客户回电')
+  await phone.waitForTimeout(1000)
+  await tap(phone, '给客户回电')
+  await expectPage(phone, 'FrmEventDetail')
+  await phone.waitForTimeout(1500)
+  await phone.goBack()
+  await expectPage(phone, 'FrmHome')
 })
 
 test('the list is that of the chosen day: when the server is gone, and when a new day begins', async () => {
