@@ -77,7 +77,11 @@ function apply(call: Call<Application>, company: TeamRow) {
   if (!name) refuse('请输入姓名')
   db.transaction(() => {
     const card = cardOf(remember(call, company, true))
-    const text = [userRow(server, user.idCode)?.phone, department, remark].filter(Boolean).join('\n')
+    // the inbox shows the text without the title
+    const facts = { 申请人手机号: userRow(server, user.idCode)?.phone, 所在部门: department, 补充说明: remark }
+    const text = Object.entries(facts)
+      .flatMap(([about, fact]) => (fact ? `${about}：${fact}` : []))
+      .join('\n')
     for (const { user: leader } of leadersOf(call, company.idCode))
       notify(server, leader, { creator: user.idCode, title: `${name}申请加入：${company.name}`, text, card })
   })
