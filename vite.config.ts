@@ -26,6 +26,7 @@ export default defineConfig(({ command }) => ({
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
     environment: 'node',
     testTimeout: 20_000,
+    hookTimeout: 60_000,
     // Vant's components import their styles, which Node alone can't read.
     server: { deps: { inline: ['vant'] } },
   },

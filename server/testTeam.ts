@@ -1,7 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest'
 import type { ResultOf } from '../src/model/codes'
 import { FieldName_returnContent, RETURNCODE_SUCCESS } from '../src/model/constants'
 import { signVars } from '../src/model/signing'
@@ -15,19 +15,26 @@ const signingText = import.meta.env.VITE_SIGNING_TEXT
 
 export type Name = (typeof people)[number][0]
 
-/** A team server for one test file. Its people act over the service's own protocol. */
+/** A team server that begins each test of a file with the same demo team. Its people act over the service's own protocol. */
 export function startTeam() {
-  const dataDir = mkdtempSync(join(tmpdir(), 'vantrel-'))
+  const folder = mkdtempSync(join(tmpdir(), 'vantrel-'))
+  const [demoDir, dataDir] = [join(folder, 'demo'), join(folder, 'data')]
   const tokens = new Map<string, string>()
   let team: Awaited<ReturnType<typeof createServer>>
+  const start = (dataDir: string) =>
+    createServer({ dataDir, dist: dataDir, signingText, print: line => console.error(line) })
 
-  beforeAll(async () => {
-    team = await createServer({ dataDir, dist: dataDir, signingText, print: line => console.error(line) })
+  beforeAll(async () => (await start(demoDir)).close())
+  beforeEach(async () => {
+    cpSync(demoDir, dataDir, { recursive: true })
+    team = await start(dataDir)
   })
-  afterAll(async () => {
+  afterEach(async () => {
     await team.close()
+    tokens.clear()
     rmSync(dataDir, { recursive: true })
   })
+  afterAll(() => rmSync(folder, { recursive: true }))
 
   const tokenOf = (name: Name) => {
     if (!tokens.has(name)) {

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import * as codes from '../../../src/model/attendance'
 import { applyTemplateInfo, getEventContentLinks, newFlowTask, setTimeSection } from '../../../src/model/eventCodes'
 import { closeFlow, passStep, queryActiveStep, type StepCode } from '../../../src/model/flows'
@@ -65,7 +65,6 @@ test('the app is told to clock by itself for whoever wants that: in until the da
     const [{ autoClockIn, autoClockOut }] = (await call(name, codes.getMyRecords)) as [codes.AttendanceRecord]
     return [autoClockIn, autoClockOut]
   }
-  onTestFinished(() => void endOfWork(18 * 60))
   endOfWork(24 * 60)
   expect([await auto('孙浩然'), await auto('赵一帆')]).toEqual([
     [true, false],
@@ -117,7 +116,7 @@ async function askForLeave({ year, month, date }: codes.ToFixEntry, from: number
 
 test('agreed leave excuses from as much of a day as it takes', async () => {
   const missed = await call('周敏', codes.getToFixList)
-  const [entry] = missed as [codes.ToFixEntry]
+  const [other, entry] = missed as [codes.ToFixEntry, codes.ToFixEntry]
   const agree = await askForLeave(entry, 9, 12)
   await agree()
   expect(await call('周敏', codes.getToFixList)).toEqual(missed)
@@ -136,7 +135,7 @@ test('agreed leave excuses from as much of a day as it takes', async () => {
   const agreeToRest = await askForLeave(entry, 13, 18)
   expect(await call('周敏', codes.getToFixList)).toEqual(missed)
   await agreeToRest()
-  expect(await call('周敏', codes.getToFixList)).toEqual([])
+  expect(await call('周敏', codes.getToFixList)).toEqual([other])
 })
 
 test('a company offers fixes and leave to whoever clocks in there', async () => {

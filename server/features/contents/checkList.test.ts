@@ -44,8 +44,8 @@ test('the filter leaves out what is done, and says how much that is', async () =
     object: (await listIn()).content,
     vars: { filter: { state: 0 } },
   })
-  expect(list.items.map(({ title }) => title)).toEqual(['嘉宾接送车辆与司机电话'])
-  expect(progressOf(list)).toBe('2/3')
+  expect(list.items.map(({ title }) => title)).toEqual([expect.stringMatching(/^直播间测试/), '嘉宾接送车辆与司机电话'])
+  expect(progressOf(list)).toBe('2/4')
 })
 
 test('lines that are still being written count for nothing', () => {

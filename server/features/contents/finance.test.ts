@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { bff } from '../../../src/model/codes'
 import { EventClass } from '../../../src/model/eventClasses'
 import type { ContentLink } from '../../../src/model/events'
@@ -10,7 +10,7 @@ import { startTeam, type Name } from '../../testTeam'
 const team = startTeam()
 const { call } = team
 // the demo team's own
-beforeAll(() => void team.server.db.run('DELETE FROM financeEntries'))
+beforeEach(() => void team.server.db.run('DELETE FROM financeEntries'))
 const project = { idCode: demoId(EventClass.Event, '校园招聘：设计与工程岗位') }
 const part = { idCode: demoId(EventClass.Event, '校园招聘：设计与工程岗位 作品集初筛') }
 const addFinance = bff<void, ContentLink>('kelbo.base.settings.bff.content.addFinanceContent')
@@ -59,6 +59,7 @@ test('an event sums up its own entries and those of its parts', async () => {
 
 test('the creator hears once that a limit was passed, also by a part', async () => {
   const [whole, inner] = [await contentOf(project), await contentOf(part)]
+  await enter('周敏', whole, 1000, false)
   await plan(whole, { budgetPay: 1000, checkPay: true, checkPayRate: 80, checkRest: true, checkRestValue: 100 })
   await enter('周敏', inner, 700)
   expect(noticesOf('林可欣')).toEqual([])

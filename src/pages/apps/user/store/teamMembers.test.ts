@@ -33,8 +33,6 @@ test('members and invitations leave a team together', async () => {
   chosen = ({ user }) => [personId('何佳怡'), personId('赵一帆')].includes(user.idCode)
   await showDelTeamMembers({ object: team })
   expect(names()).toEqual(['周敏', '林可欣'].sort())
-  // the other test begins with everybody
-  server.server.db.run('UPDATE teamMembers SET left = 0')
 })
 
 test('the members that are known follow whoever joins, leaves, is invited or isn’t any more', async () => {
