@@ -15,7 +15,7 @@ export interface EditedText {
   }
 }
 /** For an editor that has nothing to show meanwhile. */
-const LONGEST_WAIT_MS = 1000
+const LONGEST_WAIT_MS = 500
 
 /**
  * The text of an event, with its title, or of any other record that has a text and files. The opener's record changes
