@@ -39,9 +39,9 @@ export function storedText({ object: given, vars = {} }: EditedText) {
   /** What an editor shows of it, by which the user's own changes are told from those of others. */
   let begun: TitleContent
 
-  /** What the opener knows does when the server takes long. */
+  /** What the opener knows does when the server takes long. It is copied, since the opener goes on loading. */
   async function begin() {
-    const known = isEvent ? object.content && { ...object.content, title: object.title } : object
+    const known = isEvent ? object.content && { ...object.content, title: object.title } : { ...object }
     const late = new Promise<TitleContent>(done => known && setTimeout(done, LONGEST_WAIT_MS, known))
     return (begun = await Promise.race([read().catch(error => known ?? Promise.reject(error)), late]))
   }
@@ -57,7 +57,7 @@ export function storedText({ object: given, vars = {} }: EditedText) {
       ((await dispatchPath(saveAction, params)) as { result?: { idCode?: string } }).result
 
     if (isEvent) {
-      const title = mine.title === begun.title ? now.title : mine.title
+      const title = mine.title === begun.title?.trim() ? now.title : mine.title
       const result = await run({ object: { ...object, title }, vars: { title, content: fields } })
       Object.assign(object, { title, content: { ...object.content, ...fields } }, result?.idCode && result)
     } else {
