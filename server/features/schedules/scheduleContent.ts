@@ -15,7 +15,8 @@ import { linkFor, openLinkFor } from '../events/eventsLinks'
 import { iso } from '../events/eventsRecords'
 import type { ContentRow, EventRow } from '../events/eventsTables'
 import { touch } from '../events/eventsWrite'
-import { schedulesBetween, spanOf } from './scheduleRecords'
+import { inTheWay } from './scheduleConflicts'
+import { foundEvent, schedulesBetween, spanOf, toSchedule } from './scheduleRecords'
 import { repeatingOf } from './scheduleRules'
 import { setEventTimes, type Times } from './scheduleTimes'
 
@@ -85,16 +86,16 @@ export const attendance = ({ db }: Pick<Call, 'db'>, event: string) =>
       classCodes: [EventClass.Aux, ...(takesPart ? [ScheduleClass.Schedule] : [])],
     }))
 
-/** The user's other dates at the time of an event. What takes a day as a whole gets in nobody's way. */
-function conflictsOf(call: Call, { idCode, startTime, endTime }: EventRow) {
-  const { start, end } = spanOf({ startTime, endTime })
-  const isTimed = start !== undefined && end !== undefined && (clockOf(start) > 0 || clockOf(end) < DAY - 1)
-  if (!isTimed || dayOf(start) !== dayOf(end)) return { conflict: false, remarks: [] }
-  const others = schedulesBetween(call, start - DAY, end + DAY).filter(other => {
-    const { start: from, end: to } = spanOf({ startTime: other.startTime ?? null, endTime: other.endTime ?? null })
-    return other.main?.idCode !== idCode && !other.wholeDay && from !== undefined && from < end && (to ?? from) > start
-  })
-  const remarks = others.map(({ main, startTime: at }) => ({ date: dayOf(Date.parse(at!)), remark: main?.title ?? '' }))
+/** The user's other dates at the time of an event. */
+function conflictsOf(call: Call, event: EventRow) {
+  const { start, end } = spanOf(event)
+  const at = start ?? end
+  if (at === undefined) return { conflict: false, remarks: [] }
+  const day = startOfDay(dayOf(at))
+  const own = toSchedule(foundEvent(call, event.idCode), { start, end })
+  const remarks = schedulesBetween(call, day, day + DAY)
+    .filter(other => other.main?.idCode !== event.idCode && inTheWay(own, other))
+    .map(({ main }) => ({ date: dayOf(at), remark: main?.title ?? '' }))
   return { conflict: remarks.length > 0, remarks }
 }
 

@@ -7,6 +7,7 @@ import { IS_WORK, Role, roleIn } from '../events/eventsAccess'
 import { classCodesOf, iso } from '../events/eventsRecords'
 import type { EventRow } from '../events/eventsTables'
 import { CARRIES } from '../events/eventsTodo'
+import { markConflicts } from './scheduleConflicts'
 import type { RepeatRule, ScheduleRow } from './scheduleTables'
 
 export type Span = { start?: number; end?: number }
@@ -110,21 +111,6 @@ function occurrences(row: Found, from: number, to: number): Schedule[] {
     if (isInside(span.start) || isInside(span.end)) found.push(toSchedule({ ...row, finished: 0 }, span))
   }
   return found
-}
-
-/** Only what lies within one day can get in another's way. */
-function markConflicts(schedules: Schedule[]) {
-  const dated = schedules.filter(
-    ({ scheduleContent: at, wholeDay }) => !wholeDay && at?.startDate && at.startDate === at.endDate,
-  )
-  for (const one of dated) {
-    const other = dated.find(
-      ({ idCode, startTime, endTime }) =>
-        idCode !== one.idCode && startTime! < one.endTime! && one.startTime! < endTime!,
-    )
-    one.conflict = other ? { idCode: other.idCode } : {}
-  }
-  return schedules
 }
 
 const firstTime = ({ startTime, endTime }: Schedule) => startTime ?? endTime ?? ''

@@ -32,6 +32,39 @@ test('a day holds its people’s dates, with those that get in each other’s wa
   expect((await find('周敏', '团队出游', 3))!.wholeDay).toBe(true)
 })
 
+test('nobody knows how long a date without an end keeps him busy', async () => {
+  const at = (hour: number) => new Date(midnight(5) + hour * 3_600_000).toISOString()
+  const startDate = at(12).slice(0, 10)
+  const conflicts = async () => (await dayFor('孙浩然', 5)).flatMap(({ title, conflict }) => conflict?.idCode && title)
+  const memos = await Promise.all(
+    ['九点开始', '午后', '九点的早会'].map(async title => {
+      const memo = await call('孙浩然', codes.newMemo, { vars: { startDate } })
+      await call('孙浩然', setEventTitle, { object: { ...memo, title } })
+      return memo
+    }),
+  )
+  const setTime = async ({ idCode }: { idCode: string }, startTime: number, endTime: number) => {
+    const { content } = team.server.db.get<{ content: string }>(
+      'SELECT content FROM contentLinks WHERE event = ?',
+      idCode,
+    )!
+    const object = { idCode: content }
+    await call('孙浩然', codes.setScheduleContent, {
+      object,
+      vars: { ...object, startDate, endDate: startDate, startTime, endTime },
+    })
+    return (await call('孙浩然', codes.getScheduleContent, { object, vars: object })).conflict
+  }
+  expect(await setTime(memos[0]!, 540, -1)).toEqual({ conflict: false, remarks: [] })
+  expect(await setTime(memos[1]!, 840, 900)).toEqual({ conflict: false, remarks: [] })
+  expect((await conflicts()).filter(Boolean)).toEqual([])
+  expect(await setTime(memos[2]!, 540, 570)).toEqual({
+    conflict: true,
+    remarks: [{ date: startDate, remark: '九点开始' }],
+  })
+  expect((await conflicts()).filter(Boolean)).toEqual(['九点开始', '九点的早会'])
+})
+
 test('a repeating date stands on its weekdays, and gets a record of its own once for a day', async () => {
   const title = '设计组站会'
   const week = await Promise.all([0, 1, 2, 3, 4, 5, 6].map(days => find('周敏', title, days)))
