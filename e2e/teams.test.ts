@@ -176,8 +176,18 @@ test('a newcomer finds his company, and is in it once its administrator agrees',
   await tap(leader, '消息')
   await tap(leader, '通知')
   await see(leader, '孙浩然申请加入：山岚设计')
-  await leader.getByText('同意', { exact: true }).locator('visible=true').first().tap()
-  await tap(leader, '确定')
+  const agree = async () => {
+    await leader.getByText('同意', { exact: true }).locator('visible=true').first().tap()
+    await tap(leader, '确定')
+  }
+  // another administrator was quicker
+  records().run('UPDATE companyApplications SET isOpen = 0')
+  await agree()
+  await see(leader, '已失效')
+  records().run('UPDATE companyApplications SET isOpen = 1')
+  await leader.goBack()
+  await tap(leader, '通知')
+  await agree()
   await see(leader, '已同意')
   await tap(newcomer, '消息')
   await tap(newcomer, '我的')

@@ -38,11 +38,16 @@ export function useMessageCard(
   const isRunning = ref(false)
   const isClosed = computed(() => isRunning.value || !!record.disabled)
 
-  async function load({ idCode }: { idCode: string }) {
-    const [row] = await queryRows(code!, { idCode })
-    if (row) forceAssignTo(record, row)
+  /** What the server holds of it. */
+  async function load() {
+    if (!known || !code) return
+    try {
+      return (await queryRows(code, { idCode: known.idCode! }))[0]
+    } catch (error) {
+      qnLogs.log('加载消息操作出错', error)
+    }
   }
-  if (known && code) load(known as { idCode: string }).catch(error => qnLogs.log('加载消息操作出错', error))
+  void load().then(row => row && forceAssignTo(record, row))
 
   async function execute(operation: CardOperation, more: object = {}) {
     const { functionCode = '', functionType, objectExpression, conditionExpression } = operation
@@ -68,6 +73,9 @@ export function useMessageCard(
         .catch(error => qnLogs.log('保存消息操作出错', error))
     } catch (error) {
       showFailure(error)
+      // it may have been withdrawn or answered meanwhile; else what was ticked stays
+      const row = await load()
+      if (row?.disabled) forceAssignTo(record, row)
     } finally {
       isRunning.value = false
     }
