@@ -11,6 +11,7 @@ import { cardOf, messageCard, operation } from '../chat/chatCards'
 import { tellJoined } from '../chat/chatMessages'
 import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
+import { setOwner } from './eventsOwners'
 import type { EventMemberRow, EventRow } from './eventsTables'
 import { inviteTo, setMember } from './eventsWrite'
 import { isAwaited } from '../templates/flowSteps'
@@ -117,10 +118,8 @@ answer(codes.setEventOwner, call => {
   const owner = userRow(server, personIn(server, vars.owner ?? {}))
   if (!owner?.registered) refuse('该用户尚未注册')
   db.transaction(() => {
-    db.run('UPDATE eventMembers SET owner = 0 WHERE event = ?', row.idCode)
     join(call, row, owner.idCode)
-    db.run('UPDATE eventMembers SET owner = 1 WHERE event = ? AND user = ?', row.idCode, owner.idCode)
-    db.run('UPDATE events SET creator = ? WHERE idCode = ?', owner.idCode, row.idCode)
+    setOwner(server, row.idCode, owner.idCode)
     checkLimit(call, row.idCode)
   })
   return { creator: userOf(server, owner.idCode)!, members: eventReader(call).members(row.idCode) }

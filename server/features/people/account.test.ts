@@ -37,6 +37,12 @@ test('a closed account leaves its teams and its device, and its number begins an
   await team.call(heir!.user.name as Name, setTeamName, { object: tenant, vars: { name: '采购' } })
   await expect(team.call('陈思远', getMyTeams)).rejects.toThrow('登录已失效')
 
+  const owners = db.all<{ registered: number }>(
+    'SELECT registered FROM eventMembers JOIN users ON users.idCode = user WHERE event = ? AND owner = 1',
+    demoId(EventClass.Event, '年度供应商评审'),
+  )
+  expect(owners).toEqual([{ registered: 1 }])
+
   writeDueReports(team.server, Date.now() + DAY)
   sendDueReminders(team.server, Date.now() + DAY / 2)
   expect(db.all('SELECT title FROM notices WHERE user = ?', personId('陈思远'))).toEqual([])

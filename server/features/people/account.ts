@@ -3,6 +3,7 @@ import { TeamClass } from '../../../src/model/teams'
 import { answer, refuse } from '../../answers'
 import { signOutEverywhere } from '../../sessions'
 import { leaveRooms } from '../chat/chatRooms'
+import { handOverEvents } from '../events/eventsOwners'
 import { handOverSteps } from '../templates/flowSteps'
 import { endPartners } from './partners'
 import { leaveTeams } from './teamEnds'
@@ -24,6 +25,7 @@ answer(unregister, ({ server, db, session, user }) => {
       TeamClass.Inviting,
     )
     handOverSteps(server, user.idCode)
+    handOverEvents(server, user.idCode)
     endPartners(server, user.idCode)
     leaveRooms(server, user.idCode)
     db.run('DELETE FROM partnerRequests WHERE state = 0 AND ?1 IN (sender, receiver)', user.idCode)
