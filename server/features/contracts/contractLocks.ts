@@ -7,7 +7,7 @@ import { post } from '../chat/chatMessages'
 import { eventRoom } from '../chat/chatRooms'
 import { makeContract, noteState } from './contractRecords'
 import { tellSigners } from './contracts'
-import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/eventsAccess'
+import { eventFor, eventRow, inTemplate, moreOf, Role, roleIn } from '../events/eventsAccess'
 import { isAgreed } from '../events/eventsLocks'
 import type { EventRow } from '../events/eventsTables'
 import { saveMore, touch } from '../events/eventsWrite'
@@ -64,6 +64,7 @@ const lasting: string[] = [EventClass.Project, EventClass.Task, EventClass.Confe
 
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  if (!row || !lasting.includes(row.purpose) || roleIn(call, row) < Role.owner) return []
+  if (!row || !lasting.includes(row.purpose) || roleIn(call, row) < Role.owner || inTemplate(call.server, row))
+    return []
   return [isAgreed(row) ? unlocking : locking]
 })

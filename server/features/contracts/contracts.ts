@@ -8,7 +8,7 @@ import { eventAction, menu, MenuGroup } from '../../menus'
 import { addSigner, confirmListFor, makeContract, noteState, signersOf } from './contractRecords'
 import { contractsOf, type ContractRow } from './contractTables'
 import { contentStore } from '../contents/contentStore'
-import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
+import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/eventsAccess'
 import { eventReader } from '../events/eventsDepths'
 import { contentForm, contentKind } from '../events/eventsKinds'
 import { removeEvent } from '../events/eventsRemove'
@@ -163,6 +163,7 @@ const revoking: ActionRecord = {
 }
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  if (!row || row.purpose === EventClass.Snapshot || row.purpose === EventClass.Draft) return []
+  const unsigned: string[] = [EventClass.Snapshot, EventClass.Draft]
+  if (!row || unsigned.includes(row.purpose) || inTemplate(call.server, row)) return []
   return [...(roleIn(call, row) >= Role.executor ? [signing] : []), ...(standing(call, row.idCode) ? [revoking] : [])]
 })

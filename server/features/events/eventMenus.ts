@@ -11,7 +11,7 @@ import {
 } from '../../../src/model/eventCodes'
 import { answer, refuse, type Call } from '../../answers'
 import { clientAction, eventAction, menu, MenuGroup, viewsFor } from '../../menus'
-import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
+import { eventFor, eventRow, inTemplate, moreOf, Role, roleIn } from './eventsAccess'
 import { mayOn } from './eventsAcls'
 import { linkFor } from './eventsLinks'
 import { itemFor } from './eventsItemRecords'
@@ -41,8 +41,7 @@ viewsFor({ group: GroupSovv.detailPage, classCode: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   if (row?.purpose === EventClass.Snapshot) return snapshotViews
   // whoever works on a template has an event before him, everybody else an offer
-  const isTemplate = row && (eventRow(call.server, row.root) ?? row).purpose === EventClass.Template
-  if (!isTemplate) return row?.purpose === EventClass.KnowledgePost ? textViews : eventViews
+  if (!row || !inTemplate(call.server, row)) return row?.purpose === EventClass.KnowledgePost ? textViews : eventViews
   return roleIn(call, row) <= Role.reader ? templateViews : textViews
 })
 
@@ -165,16 +164,16 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   const role = row ? roleIn(call, row) : Role.none
   if (!row || role === Role.none) return []
+  const isWork = !inTemplate(call.server, row)
+  const finishes = isWork && !moreOf(row).templateSettings?.noManualFinish
   return [
-    ...(mayOn(call, row, role, EventRight.editState) && !moreOf(row).templateSettings?.noManualFinish
-      ? [finishing(row)]
-      : []),
+    ...(finishes && mayOn(call, row, role, EventRight.editState) ? [finishing(row)] : []),
     ...(mayWrite(call, row) ? [writing] : []),
     ...(role >= Role.executor && !moreOf(row).serialNo ? [applyingTemplate] : []),
     ...(role >= Role.owner && row.purpose === EventClass.Project ? [publishing(row)] : []),
     ...(role >= Role.owner ? [settingRights, removing] : []),
     ...(row.creator === call.user.idCode && role >= Role.member ? [choosingCover] : []),
-    browsingDates,
+    ...(isWork ? [browsingDates] : []),
     copying,
   ]
 })

@@ -34,6 +34,10 @@ const closed: string[] = [EventClass.Draft, EventClass.Template]
 export const SEES_LINK = `(contentLinks.isPrivate = 0 OR contentLinks.creator = ?2 OR (contentLinks.isPrivate = 2
   AND EXISTS (SELECT 1 FROM json_each(contentLinks.whiteList) WHERE value = ?2)))`
 
+/** A template is an event that nobody works on, and so is what stands in it. */
+export const inTemplate = (server: TeamServer, row: Pick<EventRow, 'root' | 'purpose'>) =>
+  (eventRow(server, row.root) ?? row).purpose === EventClass.Template
+
 /** Who may see something, from what a caller asks for: everybody, the people on the list, or himself. */
 export function visibilityOf(asked: {
   isPrivate?: unknown

@@ -9,7 +9,7 @@ import { globalSettings } from '../../settings'
 import { personFor, userOf, userRow } from '../../users'
 import { cardOf, messageCard, operation } from '../chat/chatCards'
 import { tellJoined } from '../chat/chatMessages'
-import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
+import { eventFor, eventRow, inTemplate, moreOf, Role, roleIn } from './eventsAccess'
 import { eventReader } from './eventsDepths'
 import { setOwner } from './eventsOwners'
 import type { EventMemberRow, EventRow } from './eventsTables'
@@ -225,7 +225,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, user, object }
   const row = eventRow(server, object.idCode)
   const role = row ? roleIn({ server, user }, row) : Role.none
   // a draft is its maker's own
-  if (!row || role === Role.none || row.purpose === EventClass.Draft) return []
+  if (!row || role === Role.none || row.purpose === EventClass.Draft || inTemplate(server, row)) return []
   const canEdit = role >= Role.owner && !moreOf(row).templateSettings?.noSetMember
   const list = clientAction('apps/common/gotoPage', '成员列表', 'ea06', 29, {
     defaultParameters: { view: { viewPath: 'durationevent/dialogs/DlgEventMembers' }, showOwner: true, canEdit },

@@ -18,7 +18,7 @@ import { tables } from '../../db'
 import { clientAction, eventAction, menu, MenuGroup } from '../../menus'
 import { globalSettings } from '../../settings'
 import type { TeamServer } from '../../teamServer'
-import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
+import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/eventsAccess'
 import type { EventRow } from '../events/eventsTables'
 import { teamFor, type TeamMemberRow, type TeamRow } from './teams'
 
@@ -155,7 +155,7 @@ function plainCode({ db, user }: Call, { idCode }: EventRow) {
 
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  if (!row || roleIn(call, row) < Role.owner) return []
+  if (!row || roleIn(call, row) < Role.owner || inTemplate(call.server, row)) return []
   return [
     eventAction('showEventQrcode', '邀请码', 'ea0f', 21, {
       clientOptions: { menuGroup: MenuGroup.share, noChange: true },

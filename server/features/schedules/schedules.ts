@@ -6,7 +6,7 @@ import { answer, refuse, type Call } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
 import { clientAction, menu, MenuGroup } from '../../menus'
 import { pageOf } from '../../paging'
-import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
+import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/eventsAccess'
 import { eventReader } from '../events/eventsDepths'
 import { iso } from '../events/eventsRecords'
 import { addEvent } from '../events/eventsWrite'
@@ -62,7 +62,7 @@ const planning = clientAction('apps/calendar/planEvent', '添加日程', 'ea01',
 })
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  return row && roleIn(call, row) >= Role.member ? [planning] : []
+  return row && roleIn(call, row) >= Role.member && !inTemplate(call.server, row) ? [planning] : []
 })
 
 answer(codes.scheduleOfEvent, call => {

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { GroupSovf } from '../../../src/model/constants'
 import { EventClass } from '../../../src/model/eventClasses'
 import { newEvent } from '../../../src/model/eventCodes'
+import { queryAction } from '../../../src/model/menus'
 import { applyDefaultTemplate } from '../../../src/model/subEvents'
 import { queryOwnTemplates, queryTemplateTree, saveTemplate } from '../../../src/model/templates'
 import { demoId } from '../../demo/ids'
@@ -26,6 +28,11 @@ test('the chosen tasks of an event become a template that only its maker finds a
   await expect(call('孙浩然', saveTemplate, { vars })).rejects.toThrow('没有权限')
   const [template] = await call('王雨桐', queryOwnTemplates, { vars: {} })
   expect(template!.title).toBe(title)
+  const menu = { object: template!, group: GroupSovf.menu, tag: EventClass.Event }
+  const offered = (await call('王雨桐', queryAction, menu)).map(({ name }) => name)
+  // nobody works on it
+  expect(offered).toContain('编辑内容')
+  expect(offered.filter(name => ['完成', '邀请成员', '邀请码', '添加日程', '发起签约'].includes(name!))).toEqual([])
   expect(await call('周敏', queryOwnTemplates, { vars: {} })).toEqual([])
 
   const fill = async (name: '王雨桐' | '周敏') => {
