@@ -1,8 +1,9 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { mayDiscard } from '@/components/mayDiscard'
 import { underMark } from '@/components/page/underMark'
 import type { Content } from '@/components/rich/useQuill'
 import { onBackPress, usePage } from '@/kit/pages'
-import { modal, toast } from '@/kit/voices'
+import { toast } from '@/kit/voices'
 import type { Attachment } from '@/model/events'
 import { readRich, writeRich, type RichItem } from '@/model/richText'
 import { EditMode, setTemplate, type TemplateInfo } from '@/model/templates'
@@ -74,10 +75,7 @@ export function useTemplateInfo(parts: () => Parts) {
 
   onBackPress(async ({ from }) => {
     await saving
-    if (from === 'backbutton' && isEditing.value && isWritten.value) {
-      const { confirm } = await modal({ title: '询问', content: '内容还没有保存，确定放弃吗？' })
-      if (!confirm) return true
-    }
+    if (from === 'backbutton' && isEditing.value && isWritten.value && !(await mayDiscard())) return true
     if (isChanged) viewService.emitOfDialog(page, 'confirm', { modalResult: 'confirm', changeMode: 1, data: template })
     return false
   })

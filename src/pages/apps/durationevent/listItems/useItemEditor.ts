@@ -1,6 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { withLateMark } from '@/components/page/lateMark'
-import { modal } from '@/kit/voices'
+import { mayDiscard } from '@/components/mayDiscard'
 import type { ListItem } from '@/model/eventCodes'
 import { showFailure } from '@/services/failure'
 import { oneByOne } from '@/services/oneByOne'
@@ -96,8 +96,7 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
       if (item.value && isEmptyItem(item.value)) void items.remove(item.value)
       return
     }
-    const { confirm } = await modal({ title: '询问', content: '内容还没有保存，确定放弃吗？', showCancel: true })
-    question.isCancel = !confirm
+    question.isCancel = !(await mayDiscard())
   }
 
   return { item, text, isNew, saved, ensureItem, next, beforeClose }
