@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { EventClass } from '../../../src/model/eventClasses'
 import { deleteContent, deleteEvent, setEventTitle, setTimeSection } from '../../../src/model/eventCodes'
+import { eventListUnfinished } from '../../../src/model/home'
 import { addEventMembers, removeEventMembers } from '../../../src/model/members'
 import * as codes from '../../../src/model/schedules'
 import { DAY, midnight } from '../../days'
@@ -37,7 +38,7 @@ test('nobody knows how long a date without an end keeps him busy', async () => {
   const startDate = at(12).slice(0, 10)
   const conflicts = async () => (await dayFor('孙浩然', 5)).flatMap(({ title, conflict }) => conflict?.idCode && title)
   const memos = await Promise.all(
-    ['九点开始', '午后', '九点的早会'].map(async title => {
+    ['九点开始', '午后', '早会'].map(async title => {
       const memo = await call('孙浩然', codes.newMemo, { vars: { startDate } })
       await call('孙浩然', setEventTitle, { object: { ...memo, title } })
       return memo
@@ -58,11 +59,11 @@ test('nobody knows how long a date without an end keeps him busy', async () => {
   expect(await setTime(memos[0]!, 540, -1)).toEqual({ conflict: false, remarks: [] })
   expect(await setTime(memos[1]!, 840, 900)).toEqual({ conflict: false, remarks: [] })
   expect((await conflicts()).filter(Boolean)).toEqual([])
-  expect(await setTime(memos[2]!, 540, 570)).toEqual({
+  expect(await setTime(memos[2]!, 525, 570)).toEqual({
     conflict: true,
     remarks: [{ date: startDate, remark: '九点开始' }],
   })
-  expect((await conflicts()).filter(Boolean)).toEqual(['九点开始', '九点的早会'])
+  expect((await conflicts()).filter(Boolean)).toEqual(['早会', '九点开始'])
 })
 
 test('a repeating date stands on its weekdays, and gets a record of its own once for a day', async () => {
@@ -80,6 +81,15 @@ test('a repeating date stands on its weekdays, and gets a record of its own once
   expect((await dayFor('周敏', days)).filter(one => one.title === title).map(({ idCode }) => idCode)).toEqual([
     made.idCode,
   ])
+
+  // a look at it puts no second one into everybody's lists; a change does
+  const listed = async () => {
+    const events = await call('周敏', eventListUnfinished, { vars: { idCode: '' } })
+    return events.some(({ main }) => main.idCode === made.main!.idCode)
+  }
+  expect(await listed()).toBe(false)
+  await call('王雨桐', setEventTitle, { object: { ...made.main!, title } })
+  expect(await listed()).toBe(true)
   const saturday = weekdays.indexOf(false)
   const free = new Date(midnight(saturday) + DAY / 2).toISOString().slice(0, 10)
   await expect(open(free)).rejects.toThrow('这一天没有此日程')
