@@ -1,5 +1,6 @@
 import { EventClass, Visibility } from '../../../src/model/eventClasses'
 import { EVENT_NOT_FOUND } from '../../../src/model/eventCodes'
+import { ScheduleClass } from '../../../src/model/schedules'
 import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import type { EventMemberRow, EventMore, EventRow } from './eventsTables'
@@ -51,6 +52,10 @@ export function visibilityOf(asked: {
 /** What stands in a template or a snapshot is nobody's work, and no list or search finds it. */
 export const IS_WORK = `NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.idCode IN (events.idCode, events.root)
   AND whole.purpose IN ('${EventClass.Template}', '${EventClass.Snapshot}'))`
+
+/** A day of what repeats that somebody has only looked at. In lists its rule stands for it. */
+export const IS_ONLY_A_DAY = `(events.changedAt = events.createTime AND events.repeatRule IS NULL
+  AND instr(events.more, '"${ScheduleClass.Repeated}"') > 0)`
 
 /**
  * An event that stands in a content which the user may not see can't be entered from above. The plus sign keeps SQLite

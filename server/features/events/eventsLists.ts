@@ -4,7 +4,7 @@ import type { ListEvent } from '../../../src/model/home'
 import { unfinishedProjects } from '../../../src/model/moving'
 import { answer, type Call } from '../../answers'
 import { countOf, pageOf } from '../../paging'
-import { eventFor, IS_WORK, moreOf } from './eventsAccess'
+import { eventFor, IS_ONLY_A_DAY, IS_WORK, moreOf } from './eventsAccess'
 import { classCodesOf, iso, thumbnailsOf } from './eventsRecords'
 import type { EventRow } from './eventsTables'
 import { ownEvents } from './eventsTodo'
@@ -43,7 +43,7 @@ const page =
   ({ db, user, vars }: Call<{ from?: number; size?: number }>) =>
     db
       .all<NamedRow>(
-        `${NAMED} WHERE ${PURPOSE} AND finished = ?3 AND parent IS NULL AND ${where}
+        `${NAMED} WHERE ${PURPOSE} AND finished = ?3 AND parent IS NULL AND ${where} AND NOT ${IS_ONLY_A_DAY}
          ORDER BY events.changedAt DESC, events.idCode LIMIT ?4 OFFSET ?5`,
         user.idCode,
         purpose,
@@ -99,6 +99,7 @@ answer(home.queryLatest, ({ db, user, vars }) =>
     .all<NamedRow>(
       `${NAMED} WHERE ${MEMBER} AND finished = 0 AND title <> '' AND ${IS_WORK}
          AND purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}') AND (endTime IS NULL OR endTime >= ?2)
+         AND NOT ${IS_ONLY_A_DAY}
        ORDER BY createTime DESC, idCode LIMIT ?3 OFFSET ?4`,
       user.idCode,
       String(vars.startTime ?? ''),

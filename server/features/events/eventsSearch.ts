@@ -2,7 +2,7 @@ import { EventClass } from '../../../src/model/eventClasses'
 import { searchEvents, type FoundEvent } from '../../../src/model/home'
 import { answer } from '../../answers'
 import { countOf } from '../../paging'
-import { IS_WORK, Role, roleIn } from './eventsAccess'
+import { IS_ONLY_A_DAY, IS_WORK, Role, roleIn } from './eventsAccess'
 import { classCodesOf } from './eventsRecords'
 import type { EventRow } from './eventsTables'
 
@@ -18,7 +18,7 @@ const BATCH = 100
 const CANDIDATES = `SELECT events.*, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
     (SELECT title FROM events AS top WHERE top.idCode = events.root) AS rootTitle
   FROM events WHERE title <> '' AND instr(lower(title), lower(?2)) > 0
-    AND purpose <> '${EventClass.Simple}' AND ${IS_WORK}
+    AND purpose <> '${EventClass.Simple}' AND ${IS_WORK} AND NOT ${IS_ONLY_A_DAY}
     AND (public = 1 OR EXISTS (SELECT 1 FROM eventMembers WHERE user = ?1 AND event IN (events.idCode, parent, root)))
   ORDER BY changedAt DESC, idCode LIMIT ${BATCH} OFFSET ?3`
 

@@ -5,7 +5,7 @@ import { answer, type Call } from '../../answers'
 import { midnight } from '../../days'
 import { tables } from '../../db'
 import { countOf } from '../../paging'
-import { IS_WORK } from './eventsAccess'
+import { IS_ONLY_A_DAY, IS_WORK } from './eventsAccess'
 import { classCodesOf, iso } from './eventsRecords'
 import type { EventRow } from './eventsTables'
 
@@ -81,6 +81,7 @@ export const ownEvents = ({ db, user }: Call, finished: 0 | 1, size = -1, from =
   db
     .all<TodoRow>(
       `${MINE} AND events.title <> '' AND events.purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}')
+         AND NOT ${IS_ONLY_A_DAY}
        ORDER BY events.changedAt DESC, events.idCode LIMIT ?3 OFFSET ?4`,
       user.idCode,
       finished,
