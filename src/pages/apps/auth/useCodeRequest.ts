@@ -17,7 +17,8 @@ export function useCodeRequest(page: PageHandle, agreed: Ref<boolean>) {
 
   async function send() {
     const to = withoutBlanks(account.value)
-    await readyForSignIn()
+    showLoading()
+    await readyForSignIn().finally(hideLoading)
     const imageCode = await askImageCode()
     if (imageCode === undefined) return
     Object.assign(DC.getSubject(), { phone: to, mobilePhone: to })
