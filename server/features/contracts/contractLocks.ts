@@ -7,18 +7,11 @@ import { post } from '../chat/chatMessages'
 import { eventRoom } from '../chat/chatRooms'
 import { makeContract, noteState } from './contractRecords'
 import { tellSigners } from './contracts'
-import { eventFor, eventRow, inTemplate, moreOf, Role, roleIn } from '../events/eventsAccess'
-import { isAgreed } from '../events/eventsLocks'
+import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/eventsAccess'
+import { isAgreed, setLocked } from '../events/eventsLocks'
 import type { EventRow } from '../events/eventsTables'
-import { saveMore, touch } from '../events/eventsWrite'
+import { touch } from '../events/eventsWrite'
 import { aboutEvent } from '../chat/notices'
-
-function setLocked({ server, user }: Call<unknown>, row: EventRow, locked: boolean) {
-  const more = moreOf(row)
-  const others = (more.states ?? []).filter(state => state !== EventClass.Locked)
-  saveMore(server, row.idCode, { ...more, states: locked ? [...others, EventClass.Locked] : others })
-  touch(server, row, user.idCode)
-}
 
 /** Where its members talk about it. */
 const say = (call: Call<unknown>, row: EventRow, text: string, receivers?: string[]) =>
@@ -39,7 +32,8 @@ answer(lockEvent, call => {
     const contract = { ...makeContract(call, row, signers), sentTime: Date.now() }
     db.run('UPDATE contracts SET sentTime = ? WHERE content = ?', contract.sentTime, contract.content)
     noteState(call, contract)
-    setLocked(call, row, true)
+    setLocked(server, row, true)
+    touch(server, row, call.user.idCode)
     return contract
   })
   tellSigners(call, sent, '请确认签约内容')
@@ -48,8 +42,10 @@ answer(lockEvent, call => {
 
 answer(unlockEvent, call => {
   const { row } = eventFor(call, call.object, Role.owner)
-  if (!isAgreed(row)) refuse('事项没有锁定')
-  setLocked(call, row, false)
+  // what was applied for is unlocked by whoever returns it
+  if (!isAgreed(row) || row.purpose === EventClass.FlowTask) refuse('事项没有锁定')
+  setLocked(call.server, row, false)
+  touch(call.server, row, call.user.idCode)
   say(call, row, '事项已解锁，可以修改标题、时间、费用和要求。')
 })
 

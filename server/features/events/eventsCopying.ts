@@ -35,9 +35,13 @@ export const withOwnFiles = <Holder extends { attachments?: Attachment[] }>(hold
 
 const dataOf = (data: string) => withOwnFiles(JSON.parse(data) as { attachments?: Attachment[] })
 
-/** Nobody applies for the same again by copying: what comes of it is a task like any other. */
+/**
+ * Nobody applies for the same again by copying: what comes of it is a task like any other. Nor has anybody agreed on
+ * a copy, so it isn't locked.
+ */
 function copiedFields({ purpose, more }: EventRow): Pick<NewEvent, 'purpose' | 'more'> {
-  const copied = dataOf(more) as EventMore
+  const all = dataOf(more) as EventMore
+  const copied = { ...all, states: all.states?.filter(state => state !== EventClass.Locked) }
   if (purpose !== EventClass.FlowTask) return { purpose: purposeBelow(purpose), more: copied }
   const application = { serialNo: undefined, approvers: undefined, templateSettings: undefined }
   return { purpose: EventClass.Task, more: { ...copied, ...application } }

@@ -3,6 +3,7 @@ import { newIdCode } from '../../../src/model/objects'
 import { dayOf } from '../../days'
 import type { TeamServer } from '../../teamServer'
 import { eventRow, moreOf } from '../events/eventsAccess'
+import { setLocked } from '../events/eventsLocks'
 import type { EventRow } from '../events/eventsTables'
 import { saveMore, setMember } from '../events/eventsWrite'
 import type { LogRow, StepRow } from './flowTables'
@@ -46,10 +47,14 @@ function ownersAt(server: TeamServer, event: EventRow, position: number): string
 export const ownersAfter = (server: TeamServer, event: EventRow, position: number) =>
   position < approversOf(event).length ? ownersAt(server, event, position + 1) : []
 
-/** Brings a flow to whose turn it is. They become members, find it among their to-dos and are told. */
+/**
+ * Brings a flow to whose turn it is. They become members, find it among their to-dos and are told. What the approvers
+ * agree on stays as it is, unless it goes back to the applicant.
+ */
 export function enterStep(server: TeamServer, event: EventRow, position: number, from: string) {
   const { db } = server
   db.run('INSERT INTO flowSteps (event, position) VALUES (?, ?)', event.idCode, position)
+  setLocked(server, eventRow(server, event.idCode)!, position > 0)
   const { id } = stepsOf(server, event.idCode).at(-1)!
   for (const owner of ownersAt(server, event, position)) {
     db.run('INSERT INTO flowLogs (idCode, step, owner) VALUES (?, ?, ?)', newIdCode(LOG), id, owner)

@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest'
 import { listComments } from '../../../src/model/comments'
 import { EventClass } from '../../../src/model/eventClasses'
-import { applyTemplateInfo, finishEvent, getEventSelf, newEvent, newFlowTask } from '../../../src/model/eventCodes'
+import {
+  applyTemplateInfo,
+  finishEvent,
+  getEventSelf,
+  newEvent,
+  newFlowTask,
+  setEventTitle,
+} from '../../../src/model/eventCodes'
 import { closeFlow, passStep, queryActiveStep, returnStep, type StepCode } from '../../../src/model/flows'
 import { projectListJoined, todoUnfinished } from '../../../src/model/home'
 import { removeEventMembers } from '../../../src/model/members'
@@ -50,7 +57,10 @@ test('what somebody applies for goes from one approver to the next, and back whe
 
   await expect(stepOf('陈思远', idCode)).rejects.toThrow('没有权限')
   expect(await awaited(idCode)).toEqual([['孙浩然'], ['陈思远']])
+  const rename = () => call('孙浩然', setEventTitle, { object: { idCode, title: '射灯' } })
+  await rename()
   await act('孙浩然', idCode, passStep, '周五前要')
+  await expect(rename()).rejects.toThrow('申请已提交')
   expect(await awaited(idCode)).toEqual([['陈思远'], ['周敏']])
   expect([await hasToDo('孙浩然', idCode), await hasToDo('陈思远', idCode)]).toEqual([false, true])
   const [step] = [await stepOf('陈思远', idCode)]
@@ -60,6 +70,7 @@ test('what somebody applies for goes from one approver to the next, and back whe
     '已经处理过了',
   )
 
+  await rename()
   await act('孙浩然', idCode, passStep)
   await act('陈思远', idCode, passStep)
   // whose turn it isn't can't answer for the other
@@ -87,12 +98,14 @@ test('an application can’t be changed into another one, and its copy is a plai
 
   const target = await call('孙浩然', newEvent, { vars: { _tenant: { idCode: workspaceId('山岚设计') } } })
   await call('孙浩然', applyTemplateInfo, { vars: { ...vars, object: target } })
+  await act('孙浩然', idCode, passStep)
   await call('孙浩然', copyEvents, { target, copyList: [{ idCode }] })
   const copy = team.server.db.get<{ idCode: string }>(
     'SELECT idCode FROM events WHERE title = ? AND root = ?',
     '采购申请',
     target.idCode,
   )
+  await call('孙浩然', setEventTitle, { object: { ...copy!, title: '采购射灯' } })
   const { classCodes, serialNo } = await call('孙浩然', finishEvent, { object: copy! })
   expect([isClass({ classCodes }, EventClass.Task), serialNo]).toEqual([true, undefined])
 })
