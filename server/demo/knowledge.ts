@@ -25,7 +25,7 @@ const guide: [title: string, icon: string, text: string][] = [
     'idea',
     '每个事项都有自己的对话，点事项里的“对话”进入。\n长按一条消息可以回复、复制或撤回；点输入框左边的图标，可以只说给几个人听。',
   ],
-  ['从模版开始', 'clipboard', '工作间里存着常用的模版。打开项目右上角的菜单，选“应用模版”，流程就在那里了。'],
+  ['从模版开始', 'clipboard', '工作间里存着常用的模版。打开项目右上角的菜单，选“模版”里的“应用模版”，流程就在那里了。'],
 ]
 
 export function addKnowledge(server: TeamServer) {
