@@ -1,6 +1,6 @@
 import { changeLinks } from '@/components/links/changeLinks'
+import { whileLoading } from '@/components/page/underMark'
 import type { PageHandle } from '@/kit/pages'
-import { hideLoading, showLoading } from '@/kit/voices'
 import type { ObjectLink } from '@/model/events'
 import { addUrlLink, addVideoLink, withLink } from '@/model/objectLinks'
 import { $utils } from '@/services'
@@ -33,15 +33,14 @@ function askLink(kind: Kind, { sender, vars }: LinkParams) {
 /** The object has the new link once the server has taken it. Rejects when the user gives up or the server refuses. */
 async function add(kind: Kind, { object, saveAction, ...asked }: AddParams): Promise<ObjectLink> {
   const typed = await askLink(kind, asked)
-  showLoading('执行中...')
   try {
-    const { result } = await $utils.uiService.executeBffAction(kinds[kind].add, { vars: { object: typed } })
-    const link = { ...typed, ...result }
-    await changeLinks(object, links => withLink(links, link), saveAction)
-    hideLoading()
-    return link
+    return await whileLoading(async () => {
+      const { result } = await $utils.uiService.executeBffAction(kinds[kind].add, { vars: { object: typed } })
+      const link = { ...typed, ...result }
+      await changeLinks(object, links => withLink(links, link), saveAction)
+      return link
+    }, '执行中...')
   } catch (error) {
-    hideLoading()
     showFailure(error)
     return Promise.reject()
   }

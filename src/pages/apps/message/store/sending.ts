@@ -1,5 +1,6 @@
+import { whileLoading } from '@/components/page/underMark'
 import type { PageHandle } from '@/kit/pages'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { toast } from '@/kit/voices'
 import { pullTopic, sendMessage as send, type Message, type MessageToSend, type Topic } from '@/model/messages'
 import type { ObjectRecord, UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
@@ -25,12 +26,9 @@ type Said = Partial<Omit<MessageToSend, 'content'>> & { content: Partial<Message
 
 async function sendTo(topics: Pick<Topic, 'idCode'>[], { receivers = [], isPrivate = false, content }: Said) {
   const said = { text: '', links: [], attachments: [], relatedTos: [], ...content }
-  showLoading('发送中...', { mask: true })
-  try {
+  await whileLoading(async () => {
     for (const object of topics) await sendMessage({ object, vars: { receivers, isPrivate, content: said } })
-  } finally {
-    hideLoading()
-  }
+  }, '发送中...')
   toast('发送成功')
 }
 

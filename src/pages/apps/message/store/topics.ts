@@ -1,5 +1,6 @@
+import { whileLoading } from '@/components/page/underMark'
 import type { PageHandle } from '@/kit/pages'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { toast } from '@/kit/voices'
 import type { Code } from '@/model/codes'
 import * as codes from '@/model/messages'
 import type { Topic, TopicMember } from '@/model/messages'
@@ -26,16 +27,12 @@ const run = async <Vars, Result>(code: Code<'func', Vars, Result>, object: { idC
 const open = (object: Topic) => uiService.enterField({ group: DC.GroupSovv.detailPage }, { object })
 
 /** The room of two with this person. */
-export async function enterTopicPrivate({ object }: { object: UserRecord }): Promise<Topic> {
-  showLoading('进入聊天')
-  try {
+export const enterTopicPrivate = ({ object }: { object: UserRecord }): Promise<Topic> =>
+  whileLoading(async () => {
     const topic = await QNMsgService.getTopicPrivate(object)
     await open(topic)
     return topic
-  } finally {
-    hideLoading()
-  }
-}
+  }, '进入聊天')
 
 const choosePartners = (sender: PageHandle | null | undefined, title: string, persons: TopicMember[] = []) =>
   askDialog<People>(
