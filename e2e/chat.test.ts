@@ -23,6 +23,7 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
 
   await hold(li, '层高是 4 米 2')
   await tap(li, '回复')
+  await li.getByLabel('取消引用').waitFor()
   await say(li, '那灯架够了')
   await see(zhou, '那灯架够了')
   await front(zhou).locator('.message-quote').last().tap()

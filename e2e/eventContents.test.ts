@@ -118,7 +118,7 @@ test('a content that comes late pushes nothing away that somebody reads already,
   await signIn(phone, '13800000001')
   await phone.route(/ScheduleContentDetail/, () => {})
   await tap(phone, '秋季新品发布会')
-  await frame(phone, '时间').waitFor()
+  await frame(phone, '时间').first().waitFor()
   expect(await frame(phone, '现场彩排').isVisible()).toBe(false)
   await frame(phone, '现场彩排').waitFor()
 })
