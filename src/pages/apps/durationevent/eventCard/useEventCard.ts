@@ -64,11 +64,7 @@ export function useEventCard(event: DEvent, notice: (name: string, data?: unknow
   async function enter() {
     const { idCode, title, classCodes } = event
     const configure = { group: DC.GroupSovv.detailPage, events: { objectChanged } }
-    try {
-      await uiService.enterField(configure, { sender: page, object: { idCode, title, classCodes } })
-    } catch (error) {
-      showFailure(error)
-    }
+    await uiService.enterField(configure, { sender: page, object: { idCode, title, classCodes } })
   }
 
   return {
