@@ -217,7 +217,7 @@ test('people answer where they are told: an invitation among the notices, a vote
 test('what is written without a network waits for it, and what is half written for its writer', async () => {
   const [phone, other] = [await openInbox('13800000001'), await openInbox('13800000003')]
   for (const one of [phone, other]) await tap(one, '采购与供应')
-  await see(phone, '条码枪到货了，明早开始换标')
+  await expect.poll(() => messages(phone)).toContain('条码枪到货了，明早开始换标')
   await cutNetwork(phone.context())
   await say(phone, '我在地下车库')
   await say(phone, '上来再说')
@@ -233,9 +233,12 @@ test('what is written without a network waits for it, and what is half written f
   expect(await front(phone).getByLabel('发送失败').count()).toBe(0)
 
   await front(phone).getByLabel('消息', { exact: true }).fill('还没写完')
+  await cutNetwork(phone.context())
   await phone.reload()
   await expectPage(phone, 'FrmHome')
   await tap(phone, '消息')
   await tap(phone, '采购与供应')
   await expect.poll(() => front(phone).getByLabel('消息', { exact: true }).inputValue()).toBe('还没写完')
+  await see(phone, '盘点表发你了')
+  await restoreNetwork(phone.context())
 })

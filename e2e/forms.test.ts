@@ -28,7 +28,7 @@ test('a form is filled in, kept when nobody answers, and seen by colleagues', as
   const colleague = await open('13800000002', '城南门店翻新')
   const seen = frame(colleague, '门店验收')
   await expect.poll(() => seen.getByLabel('面积（平方米）').inputValue()).toBe('130')
-  expect(await seen.locator('[aria-checked=true]').allInnerTexts()).toEqual(['灯具', '门锁'])
+  await expect.poll(() => seen.locator('[aria-checked=true]').allInnerTexts()).toEqual(['灯具', '门锁'])
 })
 
 test('an administrator gives a template a form, and adds a field to it', async () => {

@@ -6,9 +6,10 @@ import type { ObjectRecord } from '@/model/objects'
 import { executeBffAction } from './calls'
 import { DC } from './dc'
 import { answered } from './dialogs'
+import { eventCopies } from './eventCopies'
 import { isRefusal } from './failure'
+import { qnLogs } from './logs'
 import { loadOptions, routeOf, type PageInfo } from './pageInfo'
-import { clearOnSignOut } from './signOut'
 
 export interface EnterConfigure {
   /** a value of `GroupSovv` */
@@ -29,25 +30,24 @@ export interface EnterParams {
 
 const HOME = '/pages/apps/home/pages/FrmHome'
 
-/** How objects were shown since the app was opened: pages that keep a copy open without the server, too. */
-const known = new Map<string, ViewRecord[]>()
-clearOnSignOut(() => known.clear())
-
+/** How an object was shown last is kept: pages that have a copy of it open without the server, too. */
 async function viewsOf({ group = DC.GroupSovv.detailPage, tag = '' }: EnterConfigure, object: Partial<ObjectRecord>) {
   const { idCode, classCodes } = object
   const asked = group === DC.GroupSovv.detailPage_redirect ? DC.GroupSovv.detailPage : group
-  const key = [idCode, asked, tag].join()
+  const key = [DC.getSubject().idCode, 'views', idCode, asked, tag].join()
   try {
     const { result } = await executeBffAction(queryViews, {
       object: { idCode, classCodes },
       group: asked,
       tag,
     })
-    known.set(key, result ?? [])
+    eventCopies.set(key, JSON.stringify(result ?? [])).catch(error => qnLogs.log('保存视图出错', error))
+    return result ?? []
   } catch (error) {
-    if (isRefusal(error) || !known.has(key)) throw error
+    const kept = isRefusal(error) ? undefined : await eventCopies.get(key)
+    if (!kept) throw error
+    return JSON.parse(kept) as ViewRecord[]
   }
-  return known.get(key)!
 }
 
 /**

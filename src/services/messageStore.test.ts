@@ -1,22 +1,42 @@
 import sqlite from 'node-sqlite3-wasm'
 import { expect, test, vi } from 'vitest'
 import { sql } from '@/kit/sql'
-import type { Message } from '@/model/messages'
+import type { Inbox, Message } from '@/model/messages'
 import { openMessageStore } from './messageStore'
 
 const topic = { idCode: 'topic@1' }
 const range = (from: number, to: number) =>
   Array.from({ length: to - from + 1 }, (_, n) => ({ idCode: `m@${from + n}`, idx: from + n }) as Message)
 
-test('messages are kept without holes, page by page, and forget what was taken back', async () => {
+async function openStore() {
   const database = new sqlite.Database()
-  vi.spyOn(sql, 'open').mockResolvedValue({
-    run: async <Row>(text: string, values?: unknown[]) =>
-      (values ? database.all(text, values as never) : (database.exec(text), [])) as Row[],
-    close: () => database.close(),
-    drop: async () => undefined,
-  })
-  const store = await openMessageStore('user@1')
+  const run = vi.fn(
+    async (text: string, values?: unknown[]) =>
+      (text.includes(';') ? (database.exec(text), []) : database.all(text, values as never)) as never[],
+  )
+  vi.spyOn(sql, 'open').mockResolvedValue({ run, close: () => database.close(), drop: async () => undefined })
+  return { store: await openMessageStore('user@1'), run }
+}
+
+test('an app that is closed while it keeps its boxes still has some', async () => {
+  const { store, run } = await openStore()
+  const boxes = ['b@1', 'b@2'].map(idCode => ({ idCode, topic, topped: false }) as Inbox)
+  const kept = async () => (await store.findInboxes()).map(({ idCode }) => idCode).sort()
+  await store.keepInboxes(boxes)
+  await store.keepInboxes(boxes.slice(1))
+  expect(await kept()).toEqual(['b@2'])
+
+  const { calls } = run.mock
+  const closed = calls.length + 1
+  const go = run.getMockImplementation()!
+  run.mockImplementation(async (...call) => (calls.length > closed ? Promise.reject(new Error('closed')) : go(...call)))
+  await store.keepInboxes(boxes).catch(() => undefined)
+  run.mockImplementation(go)
+  expect(await kept()).toEqual(['b@1', 'b@2'])
+})
+
+test('messages are kept without holes, page by page, and forget what was taken back', async () => {
+  const { store } = await openStore()
   const kept = async (before?: number) => (await store.findMessages(topic, before)).map(({ idx }) => idx)
 
   await store.keepMessages(topic, range(101, 120), false)

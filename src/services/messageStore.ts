@@ -22,6 +22,11 @@ interface Row {
 }
 const records = <Record>(rows: Row[]) => rows.map(({ jsonStr }) => JSON.parse(jsonStr) as Record)
 
+/** All rows in one step: the app may be closed at any moment. */
+const insert = (table: string, columns: number) =>
+  `INSERT OR REPLACE INTO ${table}
+    SELECT ${Array.from({ length: columns }, (_, column) => `value ->> ${column}`).join()} FROM json_each(?)`
+
 /** What the user has seen of his messages, for the time without a network. One database a user. */
 export async function openMessageStore(userId: string) {
   const database: SqlDatabase = await sql.open(`morvane_${getBeingId(userId)}`)
@@ -30,12 +35,13 @@ export async function openMessageStore(userId: string) {
   return {
     /** All that the server showed last; what it shows no more is gone. */
     async keepInboxes(inboxes: Inbox[]) {
-      await database.run(`DELETE FROM ${INBOXES}`)
-      for (const inbox of inboxes) {
+      const rows = inboxes.map(inbox => {
         const { idCode, topic, lastModifyTime, topped } = inbox
-        const values = [idCode, getBeingId(topic), lastModifyTime ?? '', Number(topped), JSON.stringify(inbox)]
-        await database.run(`INSERT OR REPLACE INTO ${INBOXES} VALUES (?, ?, ?, ?, ?)`, values)
-      }
+        return [idCode, getBeingId(topic), lastModifyTime ?? '', Number(topped), JSON.stringify(inbox)]
+      })
+      const values = [JSON.stringify(rows)]
+      await database.run(insert(INBOXES, 5), values)
+      await database.run(`DELETE FROM ${INBOXES} WHERE idCode NOT IN (SELECT value ->> 0 FROM json_each(?))`, values)
     },
     findInboxes: async () =>
       records<Inbox>(
@@ -55,10 +61,8 @@ export async function openMessageStore(userId: string) {
             SELECT 1 FROM ${RECEIVALS} WHERE topicId = ?1 AND idx >= ?2)`,
           [topicId, first],
         )
-      for (const message of messages) {
-        const values = [message.idCode, topicId, message.idx, JSON.stringify(message)]
-        await database.run(`INSERT OR REPLACE INTO ${RECEIVALS} VALUES (?, ?, ?, ?)`, values)
-      }
+      const rows = messages.map(message => [message.idCode, topicId, message.idx, JSON.stringify(message)])
+      await database.run(insert(RECEIVALS, 4), [JSON.stringify(rows)])
     },
     /** What was taken back is read no more on this device either, nor where others quote it. */
     async changeMessage(message: Message) {

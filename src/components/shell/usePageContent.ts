@@ -1,9 +1,6 @@
 import { onErrorCaptured, ref, shallowRef, type Component } from 'vue'
 import type { PageEntry } from '@/kit/pages'
 import { loadedView, loadView } from '@/kit/pages/registry'
-import { onReconnect } from '../onReconnect'
-
-const NOT_LOADED = '页面加载失败'
 
 /** Errors that leave a hole on the screen, in Vue's words and as the built app shortens them: setup, render, update. */
 const HOLE = /^(setup function|render function|component update)$|#runtime-(0|1|15)$/
@@ -21,7 +18,7 @@ export function usePageContent(page: PageEntry) {
       component.value = loadedView(page.handle.route) ?? (await loadView(page.handle.route))
     } catch (error) {
       console.error(error)
-      fail(NOT_LOADED)
+      fail('页面加载失败')
     }
   }
 
@@ -36,6 +33,5 @@ export function usePageContent(page: PageEntry) {
   })
 
   void load()
-  onReconnect(() => failure.value === NOT_LOADED && load())
   return { component, failure, load }
 }

@@ -126,7 +126,8 @@ export function useEventPage(container: () => Container | null | undefined) {
 
   // colleagues go on working while the page or the app lies in the background
   onReturn(() => load({ hideLoading: true, reload: true }), STALE_AFTER_MS)
-  onReconnect(() => loadState.value === 'failed' && load({ reload: true }))
+  // what is stored of it shows meanwhile
+  onReconnect(() => loadState.value === 'failed' && !failure.value && load({ reload: true }))
 
   /** An object that a card leads to. One without a page of its own is shown by the top of its event. */
   async function enter({ options, ...params }: EnterParams & { options?: EnterConfigure }) {

@@ -43,7 +43,7 @@ export function useRoomEntry(topic: Topic, room: Room, entered: () => unknown) {
       }
       await room.openStored()
       // what is written now waits for the network
-      mayWrite.value = room.messages.value.length > 0
+      mayWrite.value ||= room.messages.value.length > 0
     }
     entered()
   })
