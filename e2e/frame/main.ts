@@ -9,9 +9,9 @@ registerPages(
     'test/dialogs/DlgNames': { title: '选择成员', buttons: [{ text: '取消' }, { text: '确定' }] },
   },
   {
-    '/src/pages/apps/test/pages/FrmOpener.vue': () => import('./FrmOpener.vue'),
-    '/src/pages/apps/test/pages/FrmPopups.vue': () => import('./FrmPopups.vue'),
-    '/src/pages/apps/test/dialogs/DlgNames.vue': () => import('./DlgNames.vue'),
+    'test/pages/FrmOpener': () => import('./FrmOpener.vue'),
+    'test/pages/FrmPopups': () => import('./FrmPopups.vue'),
+    'test/dialogs/DlgNames': () => import('./DlgNames.vue'),
   },
 )
 Object.assign(globalThis, {

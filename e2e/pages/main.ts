@@ -7,7 +7,7 @@ import { registerPages, startPages, switchTab, type PageRow } from '@/kit/pages'
 import '@/theme/theme.css'
 
 const add = (name: string, row: PageRow, load: () => Promise<unknown>) =>
-  registerPages({ [name]: row }, { [`/src/pages/apps/${name}.vue`]: load })
+  registerPages({ [name]: row }, { [name]: load })
 
 for (const { route, text } of tabs)
   add(route.replace('/pages/apps/', ''), { title: text, isTabBar: true }, () => import('./FrmTab.vue'))

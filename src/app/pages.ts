@@ -1,10 +1,8 @@
-import type { PageTable } from '@/kit/pages/types'
+import type { PageRow } from '@/kit/pages/types'
+import type { PageAddress } from './views'
 
-/**
- * Every page that exists, in the order of the folders. A row's name is the file's path below `src/pages/apps`; whoever
- * adds a page adds its row.
- */
-export const pages: PageTable = {
+/** Titles and bars of all pages and dialogs, by their addresses. */
+export const pages: Record<PageAddress, PageRow> = {
   'attendance/pages/FrmOffice': { title: '定点打卡', pullDownRefresh: true },
   'attendance/pages/FrmOuter': { title: '外勤打卡', pullDownRefresh: true, keyboardResizes: true },
   'attendance/pages/FrmToFix': { title: '补卡', pullDownRefresh: true },

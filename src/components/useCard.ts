@@ -1,35 +1,42 @@
 import { computed, onErrorCaptured, ref, shallowRef, watch, type Component } from 'vue'
 import { loadView } from '@/kit/pages'
+import { hasView } from '@/kit/pages/registry'
 import { leavesHole } from './shell/usePageContent'
-import { findCard } from './cardTable'
 import { onReconnect } from './onReconnect'
+
+/** A card's name tells it from the pages and dialogs of the same table. */
+const CARD_PATH = /^apps\/.+\/(Crd|Ctl)\w+$/
 
 const NOT_LOADED = '内容加载失败'
 
 /**
- * The card at a path, loaded when it is first shown. A card that isn't built yet stays empty; one that can't be loaded
- * or drawn says so in its own place and leaves everything around it alone.
+ * The card at a path, loaded when it is first shown. One that can't be loaded or drawn says so in its own
+ * place and leaves everything around it alone.
  */
 export function useCard(viewPath: () => string) {
   const component = shallowRef<Component>()
   const isLoading = ref(false)
   const failure = ref('')
-  const row = computed(() => findCard(viewPath()))
+  /** where the card stands, or nothing where no card does */
+  const place = computed(() => {
+    const path = `/pages/${viewPath()}`
+    return CARD_PATH.test(viewPath()) && hasView(path) ? path : undefined
+  })
 
   async function load() {
-    const wanted = row.value
+    const wanted = place.value
     component.value = undefined
     failure.value = ''
     isLoading.value = !!wanted
     if (!wanted) return
     try {
-      const loaded = await loadView(wanted.file)
-      if (wanted === row.value) component.value = loaded
+      const loaded = await loadView(wanted)
+      if (wanted === place.value) component.value = loaded
     } catch (error) {
       console.error(error)
-      if (wanted === row.value) failure.value = NOT_LOADED
+      if (wanted === place.value) failure.value = NOT_LOADED
     }
-    if (wanted === row.value) isLoading.value = false
+    if (wanted === place.value) isLoading.value = false
   }
 
   onErrorCaptured((error, _component, where) => {
@@ -40,7 +47,7 @@ export function useCard(viewPath: () => string) {
     return false
   })
 
-  watch(row, load, { immediate: true })
+  watch(place, load, { immediate: true })
   onReconnect(() => failure.value === NOT_LOADED && load())
-  return { row, component, isLoading, failure, load }
+  return { place, component, isLoading, failure, load }
 }

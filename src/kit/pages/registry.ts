@@ -1,23 +1,24 @@
 import type { Component } from 'vue'
-import type { PageRow, PageTable, ViewFiles } from './types'
+import type { PageRow, PageTable, ViewTable } from './types'
 import { tableName } from './url'
 
 const rows = new Map<string, PageRow>()
-const files = new Map<string, () => Promise<unknown>>()
+const views = new Map<string, ViewTable[string]>()
 const loaded = new Map<string, Component>()
 
-/** Makes pages known by their rows, and pages, dialogs and cards by their files. */
-export function registerPages(table: PageTable, views: ViewFiles) {
+/** Makes pages known by their rows, and pages, dialogs and cards by their addresses and former ones. */
+export function registerPages(table: PageTable, known: ViewTable, aliases: Record<string, string> = {}) {
   for (const [name, row] of Object.entries(table)) rows.set(name, row)
-  for (const [file, load] of Object.entries(views)) files.set(file.replace(/^\/src|\.vue$/g, ''), load)
+  for (const [name, load] of Object.entries(known)) views.set(name, load)
+  for (const [former, name] of Object.entries(aliases)) views.set(former, known[name])
 }
 
 export const rowOf = (route: string) => rows.get(tableName(route))
 
-/** The component at "/pages/apps/<app>/(pages|dialogs|cards)/…/<Name>", or undefined when there is no such file. */
+/** The component at "/pages/apps/<address>", or undefined when nothing is drawn there. */
 export function loadView(path: string): Promise<Component> | undefined {
-  return files
-    .get(path)?.()
+  return views
+    .get(tableName(path))?.()
     .then(module => {
       const { default: view } = module as { default: Component }
       loaded.set(path, view)
@@ -28,6 +29,6 @@ export function loadView(path: string): Promise<Component> | undefined {
 /** What was loaded before is at hand without a moment's wait, in which an empty page would be drawn. */
 export const loadedView = (path: string) => loaded.get(path)
 
-export const hasView = (path: string) => files.has(path)
+export const hasView = (path: string) => views.has(tableName(path))
 
 export const isPage = (route: string) => !!rowOf(route) && hasView(route)

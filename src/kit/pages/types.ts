@@ -79,8 +79,8 @@ export interface PageHandle {
 /** Names of the page table are routes without "/pages/apps/": "auth/pages/FrmLogin". */
 export type PageTable = Record<string, PageRow>
 
-/** Vue files by their path from the project's root, each loaded when first shown. */
-export type ViewFiles = Record<string, () => Promise<unknown>>
+/** Pages, dialogs and cards by their addresses, each loaded when first shown. Nothing is drawn where none is given. */
+export type ViewTable = Record<string, (() => Promise<unknown>) | undefined>
 
 export type BackPressHandler = (press: { from: BackFrom }) => boolean | Promise<boolean> | void
 
