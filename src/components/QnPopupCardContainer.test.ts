@@ -27,8 +27,8 @@ const Broken = defineComponent(() => () => {
 registerPages(
   {},
   {
-    [`/src/pages/${EDITOR}.vue`]: async () => ({ default: Editor }),
-    [`/src/pages/${BROKEN}.vue`]: async () => ({ default: Broken }),
+    [EDITOR.replace('apps/', '')]: async () => ({ default: Editor }),
+    [BROKEN.replace('apps/', '')]: async () => ({ default: Broken }),
   },
 )
 
