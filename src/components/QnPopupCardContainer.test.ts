@@ -29,6 +29,7 @@ registerPages(
   {
     [EDITOR.replace('apps/', '')]: async () => ({ default: Editor }),
     [BROKEN.replace('apps/', '')]: async () => ({ default: Broken }),
+    'invitation/cards/CtlInvitationContent': undefined,
   },
 )
 
@@ -113,7 +114,7 @@ test('a card may stay when the mask is tapped or back is pressed', async () => {
 test.each([
   { what: 'nobody knows', viewPath: 'apps/test/cards/CrdNothing', said: '配置出错啦' },
   { what: 'breaks', viewPath: BROKEN, said: '内容出错了，点击重试' },
-  { what: "isn't built yet", viewPath: 'apps/invitation/cards/CtlInvitationContent', said: '' },
+  { what: 'draws nothing', viewPath: 'apps/invitation/cards/CtlInvitationContent', said: '' },
 ])('a card that $what leaves the page alone and the mask open', async ({ viewPath, said }) => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(console, 'warn').mockReturnValue()
