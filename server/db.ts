@@ -9,6 +9,11 @@ const schemas: string[] = []
 /** A feature's own tables, made when the server starts. Write them so that they may run again. */
 export const tables = (sql: string) => void schemas.push(sql)
 
+const rules: string[] = []
+
+/** What follows from a change, also in tables of other features: all of them are there by then. */
+export const triggers = (sql: string) => void rules.push(sql)
+
 const laterColumns: { table: string; definition: string }[] = []
 
 /** Columns that came after their table: `column('templateInfos', 'level INTEGER')`. Older data folders get them too. */
@@ -40,6 +45,7 @@ export class Db {
       const known = this.database.all(`PRAGMA table_info(${table})`) as { name: string }[]
       if (!known.some(one => one.name === name)) this.database.exec(`ALTER TABLE ${table} ADD COLUMN ${definition}`)
     }
+    for (const rule of rules) this.database.exec(rule)
   }
 
   private statement(sql: string) {

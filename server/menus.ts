@@ -26,7 +26,14 @@ interface View {
 /** What is used less often stands behind one of these entries, in this order. */
 export const MenuGroup = { look: '查看', templates: '模版', share: '分享', more: '更多' }
 const groupOrder = [undefined, ...Object.values(MenuGroup)]
-const placeOf = ({ clientOptions }: ActionRecord) => groupOrder.indexOf(clientOptions?.menuGroup)
+const entryOf = ({ clientOptions }: ActionRecord) => groupOrder.indexOf(clientOptions?.menuGroup)
+const placeOf = ({ order }: ActionRecord) => order || Number.MAX_SAFE_INTEGER
+
+/** The same whichever feature loads first. Actions without an order come last, as their feature lists them. */
+const inOrder = (one: ActionRecord, other: ActionRecord) =>
+  entryOf(one) - entryOf(other) ||
+  placeOf(one) - placeOf(other) ||
+  (one.order ? String(one.name).localeCompare(String(other.name)) : 0)
 
 /** An entry that runs one of the app's own actions. */
 export const clientAction = (
@@ -67,12 +74,13 @@ export const menuOf = (call: MenuCall) =>
   menus
     .filter(({ group, tag }) => group === call.group && (!tag || tag === call.tag))
     .flatMap(({ offer }) => offer(call))
-    .sort((one, other) => placeOf(one) - placeOf(other))
+    .sort(inOrder)
 
 export function viewsOf(call: MenuCall) {
   const { idCode, classCodes } = call.object as { idCode?: string; classCodes?: string[] }
   const classes = new Set([...(classCodes ?? []), getClassCode(idCode)])
-  return views
-    .filter(({ group, classCode, tag }) => group === call.group && classes.has(classCode) && fits(tag, call.tag))
-    .flatMap(({ offer }) => offer(call))
+  const asked = views.filter(({ group, tag }) => group === call.group && fits(tag, call.tag))
+  return [...classes].flatMap(one =>
+    asked.filter(({ classCode }) => classCode === one).flatMap(({ offer }) => offer(call)),
+  )
 }

@@ -3,7 +3,7 @@ import { pullSystemTopic } from '../../../src/model/messages'
 import type { ObjectAnswer } from '../../../src/model/aiChat'
 import { getBeingId } from '../../../src/model/objects'
 import { answer } from '../../answers'
-import { tables } from '../../db'
+import { triggers } from '../../db'
 import { eventAction, menu } from '../../menus'
 import { boxOf } from '../chat/chatInboxes'
 import { post, whenSaidIn } from '../chat/chatMessages'
@@ -12,7 +12,7 @@ import { eventFor, Role } from '../events/eventsAccess'
 import { answerTo } from './aiBotAnswers'
 
 /** Whoever leaves an event hears no more of it from its assistant. */
-tables(`
+triggers(`
   CREATE TRIGGER IF NOT EXISTS assistants_go AFTER DELETE ON eventMembers BEGIN
     DELETE FROM topicMembers WHERE user = OLD.user
       AND topic = (SELECT idCode FROM topics WHERE pair = OLD.event || ' ' || OLD.user);

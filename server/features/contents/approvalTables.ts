@@ -1,4 +1,4 @@
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 
 /** A request for approval belongs to the content of the live event; the snapshot shows the same one. */
 tables(`
@@ -14,6 +14,8 @@ tables(`
     content TEXT NOT NULL, actionType INTEGER NOT NULL, user TEXT NOT NULL, remark TEXT NOT NULL, time INTEGER NOT NULL
   );
   CREATE INDEX IF NOT EXISTS approveLogs_by_content ON approveLogs (content);
+`)
+triggers(`
   CREATE TRIGGER IF NOT EXISTS approvals_go AFTER DELETE ON contentLinks BEGIN
     DELETE FROM approvals WHERE content = OLD.content;
     DELETE FROM approveNodes WHERE content = OLD.content;

@@ -1,4 +1,4 @@
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 
 /** Who does a piece of work and who passes it. A copy of the event begins without them. */
 tables(`
@@ -6,6 +6,8 @@ tables(`
     idCode TEXT NOT NULL UNIQUE, audit TEXT NOT NULL, user TEXT NOT NULL, audits INTEGER NOT NULL,
     doneTime INTEGER, PRIMARY KEY (audit, user)
   );
+`)
+triggers(`
   CREATE TRIGGER IF NOT EXISTS auditPeople_go AFTER DELETE ON contentLinks BEGIN
     DELETE FROM auditPeople WHERE audit = OLD.content;
   END;

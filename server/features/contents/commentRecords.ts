@@ -2,7 +2,7 @@ import { Visibility } from '../../../src/model/eventClasses'
 import type { Attachment, ObjectLink } from '../../../src/model/events'
 import { CommentClass, type Comment } from '../../../src/model/comments'
 import type { UserRecord } from '../../../src/model/objects'
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { iso } from '../events/eventsRecords'
 
@@ -14,16 +14,18 @@ tables(`
     data TEXT NOT NULL DEFAULT '{}'
   );
   CREATE INDEX IF NOT EXISTS comments_by_target ON comments (target, createTime);
+
+  CREATE TABLE IF NOT EXISTS commentsRead (
+    user TEXT NOT NULL, target TEXT NOT NULL, time INTEGER NOT NULL, PRIMARY KEY (user, target)
+  ) WITHOUT ROWID;
+`)
+triggers(`
   CREATE TRIGGER IF NOT EXISTS comments_of_event AFTER DELETE ON events
     BEGIN DELETE FROM comments WHERE target = OLD.titleContent; END;
   CREATE TRIGGER IF NOT EXISTS comments_of_content AFTER DELETE ON contentLinks
     BEGIN DELETE FROM comments WHERE target = OLD.content; END;
   CREATE TRIGGER IF NOT EXISTS comments_of_item AFTER DELETE ON listItems
     BEGIN DELETE FROM comments WHERE target = OLD.idCode; END;
-
-  CREATE TABLE IF NOT EXISTS commentsRead (
-    user TEXT NOT NULL, target TEXT NOT NULL, time INTEGER NOT NULL, PRIMARY KEY (user, target)
-  ) WITHOUT ROWID;
   CREATE TRIGGER IF NOT EXISTS commentsRead_of_last AFTER DELETE ON comments
     WHEN NOT EXISTS (SELECT 1 FROM comments WHERE target = OLD.target)
     BEGIN DELETE FROM commentsRead WHERE target = OLD.target; END;

@@ -1,5 +1,5 @@
 import type { Budget } from '../../../src/model/finance'
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 
 tables(`
   CREATE TABLE IF NOT EXISTS financeEntries (
@@ -17,6 +17,8 @@ tables(`
     remark TEXT NOT NULL DEFAULT ''
   );
   CREATE INDEX IF NOT EXISTS budgetTypes_by_tenant ON budgetTypes (tenant);
+`)
+triggers(`
   CREATE TRIGGER IF NOT EXISTS finance_goes AFTER DELETE ON contentLinks BEGIN
     DELETE FROM financeEntries WHERE content = OLD.content;
     DELETE FROM financeRefers WHERE OLD.content IN (content, referTo);

@@ -156,7 +156,7 @@ answer(
   call => void call.db.run('DELETE FROM formFields WHERE idCode = ?', fieldToChange(call, call.vars.object).idCode),
 )
 
-const editingFields = clientAction('apps/customfield/editFields', '编辑表单', 'e6a6', 15, {
+const editingFields = clientAction('apps/customfield/editFields', '编辑表单', 'e6a6', 16, {
   operation: Operation.REFRESH,
 })
 for (const group of [GroupSovf.menu, GroupSovf.menu_tpl]) {

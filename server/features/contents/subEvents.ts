@@ -14,12 +14,16 @@ import type { EventRow, ItemRow } from '../events/eventsTables'
 import { addContent, addEvent, touch } from '../events/eventsWrite'
 import { fillSubEvent } from '../templates/subEventTemplates'
 
-contentKind(ContentClass.SubEvent, {
-  title: '子项',
-  icon: 'ea0b',
-  viewPath: 'apps/durationevent/cards/CtlSubEventContent',
-  hidesTitle: true,
-})
+contentKind(
+  ContentClass.SubEvent,
+  {
+    title: '子项',
+    icon: 'ea0b',
+    viewPath: 'apps/durationevent/cards/CtlSubEventContent',
+    hidesTitle: true,
+  },
+  5,
+)
 contentForm(ContentClass.SubEvent, (stored, { event, subEvent }, { server }) => ({
   ...stored,
   isRefer: eventRow(server, subEvent)?.parent !== event,

@@ -21,7 +21,7 @@ tables(`
 addableKind(
   codes.TAG_CONTENT,
   { title: '标签', icon: 'ea0d', viewPath: 'apps/durationevent/cards/CrdTagContent', contentPosition: 3 },
-  { name: '标签', order: 60 },
+  { name: '标签', order: 61 },
 )
 
 interface GroupRow {

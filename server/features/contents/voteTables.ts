@@ -1,10 +1,12 @@
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 
 /** What people have chosen. A copy of the event takes the options along and none of these. */
 tables(`
   CREATE TABLE IF NOT EXISTS voteRecords (
     idCode TEXT PRIMARY KEY, vote TEXT NOT NULL, user TEXT NOT NULL, option TEXT, UNIQUE (vote, user)
   ) WITHOUT ROWID;
+`)
+triggers(`
   CREATE TRIGGER IF NOT EXISTS voteRecords_go AFTER DELETE ON contentLinks BEGIN
     DELETE FROM voteRecords WHERE vote = OLD.content;
   END;

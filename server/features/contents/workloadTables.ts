@@ -1,4 +1,4 @@
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 
 /** How far the work has come, and who said so. A copy of the event begins anew. */
 tables(`
@@ -10,6 +10,8 @@ tables(`
   CREATE TABLE IF NOT EXISTS workloadDone (
     workload TEXT PRIMARY KEY, currAmount REAL NOT NULL, progress REAL NOT NULL
   ) WITHOUT ROWID;
+`)
+triggers(`
   CREATE TRIGGER IF NOT EXISTS workload_goes AFTER DELETE ON contentLinks BEGIN
     DELETE FROM workloadReports WHERE workload = OLD.content;
     DELETE FROM workloadDone WHERE workload = OLD.content;

@@ -1,4 +1,4 @@
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
 
 /** A contract is signed on a snapshot of its event. */
@@ -17,6 +17,8 @@ tables(`
   CREATE TABLE IF NOT EXISTS contractsPutAway (
     user TEXT NOT NULL, event TEXT NOT NULL, PRIMARY KEY (user, event)
   ) WITHOUT ROWID;
+`)
+triggers(`
   CREATE TRIGGER IF NOT EXISTS contracts_go AFTER DELETE ON contentLinks BEGIN
     DELETE FROM contracts WHERE content = OLD.content;
     DELETE FROM contractSigners WHERE content = OLD.content;

@@ -15,12 +15,16 @@ import { removeEvent } from '../events/eventsRemove'
 import { touch } from '../events/eventsWrite'
 import { notify } from '../chat/notices'
 
-contentKind(CONFIRM_LIST, {
-  title: '签约',
-  icon: 'ea14',
-  viewPath: 'apps/durationevent/cards/CrdConfirmList',
-  contentPosition: 2,
-})
+contentKind(
+  CONFIRM_LIST,
+  {
+    title: '签约',
+    icon: 'ea14',
+    viewPath: 'apps/durationevent/cards/CrdConfirmList',
+    contentPosition: 2,
+  },
+  80,
+)
 const contents = contentStore<object>(CONFIRM_LIST)
 
 const contractRow = ({ server: { db } }: Pick<Call, 'server'>, content: string) =>

@@ -1,17 +1,18 @@
 import { EVENT_ACLS, getAcls, modifyAcls, type AclSetting } from '../../../src/model/acls'
 import { EventRight } from '../../../src/model/eventClasses'
 import { answer, refuse } from '../../answers'
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 import { contentSetting } from '../../settings'
 import type { TeamServer } from '../../teamServer'
 import { eventFor, Role } from './eventsAccess'
-import './eventsTables'
 import type { EventRow } from './eventsTables'
 
 tables(`
   CREATE TABLE IF NOT EXISTS eventAcls (
     event TEXT NOT NULL, user TEXT NOT NULL, resource TEXT NOT NULL, PRIMARY KEY (event, user, resource)
   ) WITHOUT ROWID;
+`)
+triggers(`
   -- who comes back later begins without them
   CREATE TRIGGER IF NOT EXISTS eventAcls_end AFTER DELETE ON eventMembers
     BEGIN DELETE FROM eventAcls WHERE event = old.event AND user = old.user; END;

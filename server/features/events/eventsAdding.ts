@@ -27,8 +27,8 @@ const last = (classCode: string) => classCode.slice(classCode.lastIndexOf('.') +
 
 /** Makes a kind of content visible, and lets members add it from the event's tool box. */
 export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
-  contentKind(classCode, kind)
   const { name, order, single, data, badgeText, onlyIn } = tool
+  contentKind(classCode, kind, order)
   const code = bff<{ index?: number }, ContentLink>(`kelbo.base.settings.bff.content.add${last(classCode)}`)
 
   answer(code, (call: Call<{ index?: number }>) => {

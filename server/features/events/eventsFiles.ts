@@ -39,6 +39,7 @@ fileHolder({
     FROM contentLinks WHERE content LIKE '${ContentClass.SnapshotContent}%'`,
   check: (call, idCode) => linkFor(call, { idCode }),
   edit: () => refuse('快照不能修改', 'content.locked'),
+  keepsCopies: true,
 })
 
 answer(codes.renameAttachment, call => {

@@ -19,11 +19,14 @@ export interface ContentKind {
 /** How a kind's content is sent where it isn't sent as it is stored, and to whom. */
 type ToContent = (stored: object, link: ContentRow, caller: Pick<Call, 'server' | 'user'>) => object
 
-const kinds = new Map<string, ContentKind>()
+const kinds = new Map<string, ContentKind & { order: number }>()
 
-/** Makes a kind of content visible. A feature calls it once its card exists; links of other kinds aren't drawn. */
-export function contentKind(classCode: string, kind: ContentKind) {
-  kinds.set(classCode, kind)
+/**
+ * Makes a kind of content visible. A feature calls it once its card exists; links of other kinds aren't drawn. By
+ * `order` stand the marks of what a task holds.
+ */
+export function contentKind(classCode: string, kind: ContentKind, order: number) {
+  kinds.set(classCode, { ...kind, order })
   contentSetting('content.event', { [classCode]: kind })
 }
 
@@ -40,4 +43,6 @@ export const hidesTitle = (classCode: string) => !!kinds.get(classCode)?.hidesTi
 
 /** Without this list a client shows its few default kinds only. */
 export const shownKinds = (): ActionRecord[] =>
-  [...kinds.keys()].map(classCode => ({ clientOptions: { classCode, visible: true } }))
+  [...kinds]
+    .sort(([, one], [, other]) => one.order - other.order)
+    .map(([classCode]) => ({ clientOptions: { classCode, visible: true } }))

@@ -40,8 +40,8 @@ const parkingOf: Record<string, string> = {
   [ContentClass.CheckList]: 'refeTagSubItemListAction',
 }
 const converting = (name: string) => eventAction(name, '转为子项', 'ea0b', 44, reloading)
-const waiting = eventAction('showSetPreEvents', '设置前置项', 'ea0c', 42, unchanged)
-const sorting = eventAction('showSetListOrder', '调整顺序', 'e6c5', 41, unchanged)
+const waiting = eventAction('showSetPreEvents', '设置前置项', 'ea0c', 43, unchanged)
+const sorting = eventAction('showSetListOrder', '调整顺序', 'e6c5', 42, unchanged)
 const referring = eventAction('referAction', '引入事项', 'e6bd', 40, reloading)
 
 menu({ group: GroupSovf.menu, tag: ContentClass.Link }, call => {

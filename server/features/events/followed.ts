@@ -4,7 +4,7 @@ import * as codes from '../../../src/model/followed'
 import type { AuxTag } from '../../../src/model/followed'
 import { newIdCode } from '../../../src/model/objects'
 import { answer, refuse } from '../../answers'
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 import { eventAction, menu } from '../../menus'
 import { countOf } from '../../paging'
 import type { TeamServer } from '../../teamServer'
@@ -20,6 +20,8 @@ tables(`
   CREATE TABLE IF NOT EXISTS eventAuxTags (
     user TEXT NOT NULL, event TEXT NOT NULL, tag TEXT NOT NULL, PRIMARY KEY (user, event, tag)
   ) WITHOUT ROWID;
+`)
+triggers(`
   CREATE TRIGGER IF NOT EXISTS eventAuxTags_go AFTER DELETE ON eventsTopped BEGIN
     DELETE FROM eventAuxTags WHERE user = OLD.user AND event = OLD.event;
   END;
@@ -118,7 +120,7 @@ answer(codes.queryFollowed, call => {
     }))
 })
 
-const following = eventAction('setToppedTags', '置顶', 'ea15', 12, {
+const following = eventAction('setToppedTags', '置顶', 'ea15', 11, {
   operation: Operation.REFRESH,
 })
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {

@@ -11,10 +11,12 @@ interface FileHolder {
   check(call: Call, holder: string): unknown
   /** changes the list, or refuses */
   edit(call: Call, holder: string, change: FileEdit): unknown
+  /** files lie here beside their own place, which counts while it is there */
+  keepsCopies?: boolean
 }
 
 const holders: FileHolder[] = []
-export const fileHolder = (holder: FileHolder) => void holders.push(holder)
+export const fileHolder = (holder: FileHolder) => void holders[holder.keepsCopies ? 'push' : 'unshift'](holder)
 
 /** A file with its holder. It may also lie in snapshots, where it stays when its own place is gone or hidden. */
 export function fileFor(call: Call, idCode = '') {

@@ -118,7 +118,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   if (!row || roleIn(call, row) === Role.none) return []
   return [
-    eventAction('viewAttachment', '项目附件', 'e6fa', 27, {
+    eventAction('viewAttachment', '项目附件', 'e6fa', 26, {
       clientOptions: { menuGroup: MenuGroup.look, noChange: true },
     }),
   ]

@@ -139,7 +139,7 @@ function plainCode({ db, user }: Call, { idCode }: EventRow) {
   const { title, summary, remark } = JSON.parse(share.poster) as SharePoster
   const code = { info: `${String(globalSettings.downloadUrl)}?s=${share.idCode}`, shareIdCode: share.idCode }
   return [
-    clientAction('apps/common/gotoPage', '分享码', 'ea0f', 21, {
+    clientAction('apps/common/gotoPage', '分享码', 'ea0f', 22, {
       defaultParameters: {
         view: { viewPath: 'durationevent/dialogs/DlgDEventQRCode' },
         ...code,

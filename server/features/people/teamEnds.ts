@@ -1,7 +1,6 @@
 import { TeamClass } from '../../../src/model/teams'
 import type { TeamServer } from '../../teamServer'
 import { notify } from '../chat/notices'
-import '../knowledge/learners'
 import type { TeamRow } from './teams'
 
 /** The team's own row stays, since its events still name it. Nobody belongs to it, waits for it or finds it any more. */

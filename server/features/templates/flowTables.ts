@@ -1,4 +1,4 @@
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 
 /**
  * A flow task goes from its applicant to one group of approvers after the other. Each time it reaches somebody is a
@@ -14,6 +14,8 @@ tables(`
     viewed INTEGER NOT NULL DEFAULT 0, finished INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS flowLogs_by_step ON flowLogs (step);
+`)
+triggers(`
   CREATE TRIGGER IF NOT EXISTS flowSteps_of_event AFTER DELETE ON events
     BEGIN
       DELETE FROM flowLogs WHERE step IN (SELECT id FROM flowSteps WHERE event = OLD.idCode);

@@ -83,7 +83,7 @@ for (const group of [GroupSovf.menu, GroupSovf.menu_tpl]) {
     const { link, role } = linkFor(call, call.object)
     if (link.kind !== ContentClass.SubEventList || role < Role.member || link.locked) return []
     return [
-      entry('showSetTemplate', '默认模版', 40),
+      entry('showSetTemplate', '默认模版', 39),
       ...(infoOf(link) ? [entry('delDefaultTemplateWithConfirm', '删除默认模版', 41)] : []),
     ]
   })

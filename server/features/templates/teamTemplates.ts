@@ -5,7 +5,7 @@ import { newIdCode } from '../../../src/model/objects'
 import * as codes from '../../../src/model/templates'
 import { TemplateState } from '../../../src/model/templates'
 import { answer, refuse, type Call } from '../../answers'
-import { tables } from '../../db'
+import { triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { eventAction, menu, MenuGroup } from '../../menus'
 import { eventRow, Role, roleIn } from '../events/eventsAccess'
@@ -18,7 +18,7 @@ import { isOf } from '../knowledge/learners'
 import { membershipOf, teamFor, teamToLead } from '../people/teams'
 
 /** Whoever leads the workspace no more has no hand in what it publishes next. */
-tables(`
+triggers(`
   CREATE TRIGGER IF NOT EXISTS templateEditors_go AFTER UPDATE ON teamMembers WHEN NEW.left = 1 OR NEW.leader = 0 BEGIN
     DELETE FROM eventMembers WHERE user = NEW.user AND EXISTS (
       SELECT 1 FROM events JOIN templateInfos ON editingVersion = coalesce(root, events.idCode)
