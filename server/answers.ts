@@ -32,7 +32,7 @@ export interface Call<Vars = unknown> {
   body: Record<string, unknown>
 }
 
-export type AnyCode = Code<CodeKind, unknown, unknown>
+export type AnyCode = Code<CodeKind, never, unknown>
 type Handler<C> = (call: Call<VarsOf<C>>) => ResultOf<C> | Promise<ResultOf<C>>
 
 interface Answer {

@@ -7,7 +7,8 @@ declare const wire: unique symbol
 
 export type CodeKind = 'bff' | 'query' | 'func'
 export type Code<Kind extends CodeKind, Vars, Result> = string & {
-  readonly [wire]: { kind: Kind; vars: Vars; result: Result }
+  /** `vars` as a parameter: what stands in for a code mustn't ask for more than the code does */
+  readonly [wire]: { kind: Kind; vars: (vars: Vars) => void; result: Result }
 }
 
 export type BffCode<Vars = unknown, Result = unknown> = Code<'bff', Vars, Result>
@@ -15,8 +16,13 @@ export type QueryCode<Vars = unknown, Row = unknown> = Code<'query', Vars, Row[]
 export type FuncCode<Vars = unknown, Result = unknown> = Code<'func', Vars, Result>
 
 /** What callers put into `vars` of the parameter record; `void` when they put nothing there. */
-export type VarsOf<C> = C extends { readonly [wire]: { vars: infer V } } ? V : unknown
+export type VarsOf<C> = C extends { readonly [wire]: { vars: (vars: infer V) => void } } ? V : unknown
 export type ResultOf<C> = C extends { readonly [wire]: { result: infer R } } ? R : unknown
+
+/** A bare text, such as one that came from the server. Typed codes are refused, so that none escapes its own types. */
+export type Untyped<S extends string> = S extends { readonly [wire]: unknown } ? never : S
+/** A code that can be called without any variables. */
+export type Varless<C> = Partial<VarsOf<C>> extends VarsOf<C> ? C : never
 
 /** A BFF action. */
 export const bff = <Vars = void, Result = void>(code: string) => code as BffCode<Vars, Result>

@@ -1,9 +1,9 @@
 import type { QueryTemplate, ViewRecord } from '@/model/actions'
-import type { BffCode, ResultOf, VarsOf } from '@/model/codes'
+import type { BffCode, Code, FuncCode, ResultOf, Untyped, Varless } from '@/model/codes'
 import { queryAction, type MenuQuestion } from '@/model/menus'
 import { DC } from './dc'
 import { serverGateway } from './gateway'
-import { queryVars, toCondition, type CallParams } from './params'
+import { queryVars, toCondition, type CallParams, type ParamsOf } from './params'
 import { unwrap, type Reply } from './reply'
 
 type Callback = (failure: unknown, reply?: Reply) => unknown
@@ -17,28 +17,41 @@ async function execute<Result>(
   return unwrap<Result>(await serverGateway.execute(functionType, functionCode, toCondition(params), call))
 }
 
-export function executeBffAction<C extends BffCode>(
-  code: C,
-  params?: CallParams<VarsOf<C>>,
-): Promise<Reply<ResultOf<C>>>
-export function executeBffAction(code: string, params?: CallParams): Promise<Reply>
+export function executeBffAction<C extends BffCode<never>>(code: C, params: ParamsOf<C>): Promise<Reply<ResultOf<C>>>
+export function executeBffAction<C extends BffCode<never>>(code: Varless<C>): Promise<Reply<ResultOf<C>>>
+export function executeBffAction<S extends string>(code: Untyped<S>, params?: CallParams): Promise<Reply>
 export function executeBffAction(code: string, params?: CallParams) {
   return execute(DC.FunctionType.Bff, code, params)
 }
 
-export const executeBlAction = (code: string, params?: CallParams) => execute(DC.FunctionType.Bl, code, params)
-
-async function ask<Row>(template: QueryTemplate, params: CallParams) {
-  const condition = { ...toCondition(params), vars: queryVars(template, params) }
-  return unwrap<Row[]>(await serverGateway.query(template.templateCode, condition))
+export function executeBlAction<C extends FuncCode<never>>(code: C, params: ParamsOf<C>): Promise<Reply<ResultOf<C>>>
+export function executeBlAction<C extends FuncCode<never>>(code: Varless<C>): Promise<Reply<ResultOf<C>>>
+export function executeBlAction<S extends string>(code: Untyped<S>, params?: CallParams): Promise<Reply>
+export function executeBlAction(code: string, params?: CallParams) {
+  return execute(DC.FunctionType.Bl, code, params)
 }
 
-export function query<Row = unknown>(
-  template: QueryTemplate,
-  params: CallParams = {},
+async function ask(template: QueryTemplate, params: CallParams) {
+  const condition = { ...toCondition(params), vars: queryVars(template, params) }
+  return unwrap<unknown[]>(await serverGateway.query(template.templateCode, condition))
+}
+
+/** A typed code takes its variables from the caller, a template of the server by the parameters that it names. */
+export function query<C extends Code<'query', never, unknown>>(
+  template: { templateCode: C; params?: undefined },
+  params: ParamsOf<C>,
   callback?: Callback,
-): Promise<Reply<Row[]>> {
-  const answer = ask<Row>(template, params)
+): Promise<Reply<ResultOf<C>>>
+export function query<C extends Code<'query', never, unknown>>(template: {
+  templateCode: Varless<C>
+}): Promise<Reply<ResultOf<C>>>
+export function query<S extends string>(
+  template: QueryTemplate & { templateCode?: Untyped<S> },
+  params?: CallParams,
+  callback?: Callback,
+): Promise<Reply<unknown[]>>
+export function query(template: QueryTemplate, params: CallParams = {}, callback?: Callback) {
+  const answer = ask(template, params)
   if (callback) answer.then(reply => callback(null, reply), callback)
   return answer
 }

@@ -1,16 +1,14 @@
 import { device } from '@/kit/device'
 import { storage } from '@/kit/storage'
 import { checkLogin, getCaptcha, getToken, type LoginRecord } from '@/model/auth'
-import type { ActionRecord } from '@/model/actions'
-import type { FuncCode, ResultOf, VarsOf } from '@/model/codes'
+import type { FuncCode, ResultOf, Untyped, Varless } from '@/model/codes'
 import { executeBffAction } from './calls'
 import { DC } from './dc'
 import { Failure } from './failure'
 import { serverGateway, TOKEN_KEY } from './gateway'
-import { toCondition, type CallParams } from './params'
+import { toCondition, type CallParams, type ParamsOf } from './params'
 import { unwrap } from './reply'
 
-type FunctionReference = { functionCode: string } | ActionRecord
 type Callback<Result = unknown> = (failure: { message?: string; code?: string } | null, reply?: Result) => unknown
 
 const wantsBytes = (params: CallParams) =>
@@ -28,13 +26,18 @@ async function run<Result>(functionCode: string, params: CallParams = {}, quiet 
  * Resolves with the function's bare result. The sign-in functions pass `login`; nothing here depends on it, since the
  * token stays the same when its session becomes the user's.
  */
-function executeFunction<C extends FuncCode>(
+function executeFunction<C extends FuncCode<never>>(
   reference: { functionCode: C },
-  params?: CallParams<VarsOf<C>>,
+  params: ParamsOf<C>,
   login?: boolean,
 ): Promise<ResultOf<C>>
-function executeFunction(reference: FunctionReference, params?: CallParams, login?: boolean): Promise<unknown>
-async function executeFunction(reference: FunctionReference, params?: CallParams) {
+function executeFunction<C extends FuncCode<never>>(reference: { functionCode: Varless<C> }): Promise<ResultOf<C>>
+function executeFunction<S extends string>(
+  reference: { functionCode?: Untyped<S> },
+  params?: CallParams,
+  login?: boolean,
+): Promise<unknown>
+async function executeFunction(reference: { functionCode?: string }, params?: CallParams) {
   if (!reference.functionCode) throw new Failure('没有找到命令')
   return run(reference.functionCode, params)
 }
@@ -110,7 +113,10 @@ export const dataService = {
   executeFunction,
 
   /** What a server-defined view names instead of a function. */
-  execActivity: async (activityCode: string, object?: CallParams['object'], vars?: unknown): Promise<unknown> =>
-    (await executeBffAction(activityCode, { object, vars })).result,
+  execActivity: async <S extends string>(
+    activityCode: Untyped<S>,
+    object?: CallParams['object'],
+    vars?: unknown,
+  ): Promise<unknown> => (await executeBffAction(activityCode as string, { object, vars })).result,
   isArray: Array.isArray,
 }

@@ -41,7 +41,7 @@ export interface People {
 export async function askMembers(event: Named, skipInvitation = false): Promise<People> {
   const object = { idCode: event.idCode }
   const [rows, invited] = await Promise.all([
-    query<DEvent>({ templateCode: codes.queryEventMembers, params: { idCode: '$object.idCode' } }, { object }),
+    query({ templateCode: codes.queryEventMembers }, { object, vars: object }),
     skipInvitation ? null : executeBffAction(codes.getInvitations, { object }),
   ])
   const { members = [], creator } = rows.result[0] ?? {}

@@ -51,7 +51,7 @@ async function sync(): Promise<void> {
     const size = Math.max(PAGE, state.boxes.length)
     const [{ result }, notices] = await Promise.all([
       executeBffAction(codes.getInboxes, { vars: { size } }),
-      query<Receival>({ templateCode: codes.queryLastNotices }),
+      query({ templateCode: codes.queryLastNotices }),
     ])
     if (mine !== asked) return
     Object.assign(state, result, { notices: notices.result, isKnown: true })
@@ -157,7 +157,7 @@ export const QNMsgService = {
   getMsgBoxByTopic: async ({ idCode }: { idCode: string }) =>
     (await executeBffAction(codes.getInbox, { object: { idCode } })).result,
   getTopicPrivate: async ({ idCode }: UserRecord) =>
-    (await executeBlAction(codes.getPrivateTopic, { object: { idCode } })).result as Topic,
+    (await executeBlAction(codes.getPrivateTopic, { object: { idCode } })).result,
 
   /** Hears every message of a room, and when some may have been missed, until the returned function is called. */
   follow(topic: Topic, hear: Hear, missed: () => unknown) {

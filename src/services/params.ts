@@ -1,20 +1,27 @@
 import type { PageHandle, Handlers } from '@/kit/pages/types'
 import type { QueryTemplate } from '@/model/actions'
+import type { VarsOf } from '@/model/codes'
 import { DC } from './dc'
 import type { Condition } from './gateway'
+
+type Named = { idCode?: string; classCodes?: string[] }
 
 /**
  * What every server call and store action takes. `sender` and `events` are live and stay in the app; everything else
  * reaches the server action as it stands.
  */
-export interface CallParams<Vars = unknown> {
-  object?: { idCode?: string; classCodes?: string[] } | null
+export interface CallParams<Vars = unknown, Target = Named> {
+  object?: Target | null
   vars?: Vars
   tenant?: { idCode?: string } | null
   sender?: PageHandle | null
   events?: Handlers
   [more: string]: unknown
 }
+
+type WithVars<Vars> = Partial<Vars> extends Vars ? { vars?: Vars } : { vars: Vars }
+/** What a typed code is called with: `vars` have to be there as soon as one of them can't be missing. */
+export type ParamsOf<C> = CallParams<unknown, Named | Record<string, unknown>> & WithVars<VarsOf<C>>
 
 export function toCondition({ sender: _sender, events: _events, ...condition }: CallParams = {}): Condition {
   return condition

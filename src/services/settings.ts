@@ -36,7 +36,7 @@ function kept<Settings extends Record<string, unknown>>(storageKey: string, code
   }
 
   /** What was stored counts until the server has answered. */
-  async function load(params?: CallParams): Promise<Settings> {
+  async function load(params: CallParams = {}): Promise<Settings> {
     loadStored()
     const { result } = await executeBffAction(code, params)
     merge(result)

@@ -1,6 +1,7 @@
 import type { PageHandle } from '@/kit/pages/types'
 import { dispatchPath } from '@/app/actions'
 import type { ActionRecord } from '@/model/actions'
+import type { Untyped } from '@/model/codes'
 import { queryCardView, type MenuQuestion } from '@/model/menus'
 import { askActions, executeBffAction, executeBlAction, query } from './calls'
 import { DC } from './dc'
@@ -38,8 +39,11 @@ async function executeStoreAction(action: ActionRecord, params: CallParams): Pro
 }
 
 /** Runs an action record by its kind. The loading mark and commands of the showing component are the caller's. */
-async function executeAction(action: ActionRecord, params: CallParams = {}): Promise<Reply> {
-  const code = action.functionCode ?? ''
+async function executeAction<S extends string>(
+  action: ActionRecord & { functionCode?: Untyped<S> },
+  params: CallParams = {},
+): Promise<Reply> {
+  const code: string = action.functionCode ?? ''
   switch (Number(action.functionType)) {
     case DC.FunctionType.Bff:
       return executeBffAction(code, params)

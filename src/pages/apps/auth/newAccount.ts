@@ -13,8 +13,7 @@ const CODE_LENGTH = 6
 const SETTLES_MS = 2000
 
 /** Makes on the server what a new account begins with. It may run again. */
-export const prepareAccount = () =>
-  uiService.executeAction({ functionCode: initAccount, functionType: DC.FunctionType.Bff, name: '初始化账号' })
+export const prepareAccount = () => uiService.executeBffAction(initAccount)
 
 async function enter() {
   globalData.isLogging = false

@@ -72,10 +72,10 @@ export function useScheduleRules(idCode: string) {
   }
 
   const save = () =>
-    $utils.uiService.executeAction(
-      { functionCode: setTimeSection, functionType: $utils.DC.FunctionType.Bl, name: '设置日程' },
-      { object: { ...rules }, vars: { ...rules, timeZone: 'Asia/Shanghai' } },
-    )
+    $utils.uiService.executeBlAction(setTimeSection, {
+      object: { ...rules },
+      vars: { ...rules, timeZone: 'Asia/Shanghai' },
+    })
 
   return { rules, state, load, isWhole, setWhole, isOneDay, setDays, start, setStart, setRepeat, toggleDay, save }
 }

@@ -3,12 +3,11 @@ import { askLine } from '@/components/askLine'
 import { queryRows } from '@/components/lists/queryRows'
 import { usePage } from '@/kit/pages'
 import { actionSheet, modal } from '@/kit/voices'
-import type { BffCode, VarsOf } from '@/model/codes'
+import type { BffCode } from '@/model/codes'
 import * as codes from '@/model/forms'
 import type { FieldDefine, FieldDefineGroup } from '@/model/forms'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
-import type { CallParams } from '@/services/params'
 
 const { executeBffAction } = $utils.uiService
 const types = ['string', 'number']
@@ -35,8 +34,8 @@ export function useFormFields(group: FieldDefineGroup) {
   void load()
 
   /** Shows what the server then holds, also when it refused. */
-  async function run<C extends BffCode>(code: C, vars: VarsOf<C>) {
-    await executeBffAction(code, { vars } as CallParams<VarsOf<C>>).catch(error => showFailure(error))
+  async function run<Vars>(code: BffCode<Vars>, vars: Vars) {
+    await executeBffAction(code, { vars }).catch(error => showFailure(error))
     await load()
   }
 

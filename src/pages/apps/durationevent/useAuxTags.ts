@@ -33,8 +33,7 @@ export function useAuxTags(event: { idCode: string }) {
 
   async function add() {
     const { confirm, text: title } = await askTitle()
-    if (confirm && title)
-      await run(() => uiService.executeBffAction(codes.upsertAuxTag, { object: { title } as never }))
+    if (confirm && title) await run(() => uiService.executeBffAction(codes.upsertAuxTag, { object: { title } }))
   }
   async function rename({ idCode, title: before }: AuxTag) {
     const { confirm, text: title = '' } = await askTitle(before)

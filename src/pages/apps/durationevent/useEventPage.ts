@@ -139,7 +139,7 @@ export function useEventPage(container: () => Container | null | undefined) {
       return navigateBack()
     try {
       const asked = { object: { idCode: object.idCode }, group: configure.group, tag: '' }
-      const { result } = await uiService.executeBffAction(queryViews, asked as never)
+      const { result } = await uiService.executeBffAction(queryViews, asked)
       if (result?.length) await uiService.enterField(configure, { sender: page, ...params })
       else {
         const root = event.root?.idCode ? event.root : event

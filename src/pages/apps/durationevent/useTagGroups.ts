@@ -55,9 +55,9 @@ export function useTagGroups({ content, event, link }: Given) {
   }
   void load()
 
-  const run = async <Vars>(code: BffCode<Vars>, params: object) => {
+  const run = async <Vars>(code: BffCode<Vars>, params: { vars: Vars }) => {
     try {
-      await uiService.executeBffAction(code, params as never)
+      await uiService.executeBffAction(code, params)
       await load()
     } catch (error) {
       showFailure(error)
@@ -71,7 +71,7 @@ export function useTagGroups({ content, event, link }: Given) {
     await uiService.executeBffAction(codes.setContentTagGroup, {
       object: { idCode: content.idCode, tagGroup: to },
       rootDE: root,
-    } as never)
+    })
     const groupTags = [...(current?.tags ?? []), ...to.tags].map(({ idCode }) => ({ idCode }))
     current = to
     await uiService.executeBffAction(codes.setContentTags, {

@@ -24,7 +24,7 @@ export function useTemplateSaving() {
         { templateCode: queryTemplateTree },
         { object: { idCode }, vars: { idCode } },
       )
-      tree.value = result as unknown as TemplateTree
+      tree.value = result
       tree.value.treeNodes.flatMap(idsOf).forEach(id => chosen.add(id))
       status.value = 'noMore'
     } catch (error) {

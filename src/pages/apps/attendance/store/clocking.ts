@@ -6,6 +6,7 @@ import { oneByOne } from '@/services/oneByOne'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 
+type ClockParams = CallParams & { vars: ClockVars }
 type OfWorkspace = CallParams<{ _tenant?: { idCode: string } }>
 
 export const getRecord = (params: OfWorkspace): Promise<Reply<AttendanceRecord>> =>
@@ -13,8 +14,8 @@ export const getRecord = (params: OfWorkspace): Promise<Reply<AttendanceRecord>>
 
 /** The app may clock by itself while the member taps. Whoever comes second then hears that it is done. */
 const inTurn = oneByOne()
-const clock = (code: BffCode<ClockVars, void>, params: CallParams<ClockVars>): Promise<Reply<void>> =>
+const clock = (code: BffCode<ClockVars, void>, params: ClockParams): Promise<Reply<void>> =>
   inTurn(() => $utils.uiService.executeBffAction(code, params))
 
-export const clockIn = (params: CallParams<ClockVars>): Promise<Reply<void>> => clock(codes.clockIn, params)
-export const clockOut = (params: CallParams<ClockVars>): Promise<Reply<void>> => clock(codes.clockOut, params)
+export const clockIn = (params: ClockParams): Promise<Reply<void>> => clock(codes.clockIn, params)
+export const clockOut = (params: ClockParams): Promise<Reply<void>> => clock(codes.clockOut, params)

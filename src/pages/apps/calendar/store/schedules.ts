@@ -20,7 +20,7 @@ type Titled = CallParams & { object?: { idCode?: string; title?: string } | null
 async function operate<Vars>(
   functionCode: FuncCode<Vars, ScheduleReply>,
   params: CallParams,
-  vars?: Vars,
+  vars: Vars,
 ): Promise<Operated> {
   try {
     const result = await $utils.dataService.executeFunction({ functionCode }, { object: params.object, vars })
@@ -51,13 +51,13 @@ export async function bulkSetSchedule(params: Pushed): Promise<Operated> {
   return operate(codes.bulkSetSchedule, params, vars)
 }
 
-export const delSchedule = (params: CallParams): Promise<Operated> => operate(codes.delSchedule, params)
+export const delSchedule = (params: CallParams): Promise<Operated> => operate(codes.delSchedule, params, undefined)
 
 export async function setToDo(params: Titled): Promise<Operated> {
   const operated = await operate(codes.setToDo, params, { title: params.object?.title })
   toast('转为待办成功')
   return operated
 }
-export const delToDo = (params: CallParams): Promise<Operated> => operate(codes.delToDo, params)
-export const finishToDo = (params: CallParams): Promise<Operated> => operate(codes.finishToDo, params)
-export const unfinishToDo = (params: CallParams): Promise<Operated> => operate(codes.unfinishToDo, params)
+export const delToDo = (params: CallParams): Promise<Operated> => operate(codes.delToDo, params, undefined)
+export const finishToDo = (params: CallParams): Promise<Operated> => operate(codes.finishToDo, params, undefined)
+export const unfinishToDo = (params: CallParams): Promise<Operated> => operate(codes.unfinishToDo, params, undefined)

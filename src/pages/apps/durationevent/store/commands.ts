@@ -10,9 +10,10 @@ interface AddParams extends CallParams {
 }
 
 async function countDrafts(): Promise<number> {
-  const template = { templateCode: queryDrafts, params: { subjectId: '$vars.idCode' } }
   const { idCode } = $utils.DC.getSubject()
-  const drafts = await $utils.uiService.query(template, { vars: { idCode } }).catch(() => null)
+  const drafts = await $utils.uiService
+    .query({ templateCode: queryDrafts }, { vars: { subjectId: idCode } })
+    .catch(() => null)
   return drafts?.result?.length ?? 0
 }
 

@@ -16,7 +16,7 @@ export const setContentLinkIndex = plain(codes.setLinkIndex)
 export const setPrivate = plain(codes.setLinkPrivate)
 export const delContentLink = plain(codes.deleteContent)
 
-type LinkParams = CallParams & { object: Pick<ContentLink, 'idCode' | 'writeable' | 'readonly'> }
+type LinkParams = CallParams<void> & { object: Pick<ContentLink, 'idCode' | 'writeable' | 'readonly'> }
 
 /** The card shows the lock at once, and takes it back when the server refuses. */
 async function mark(code: typeof codes.lockLink, params: LinkParams, locked: boolean): Promise<Reply<void>> {
@@ -24,7 +24,7 @@ async function mark(code: typeof codes.lockLink, params: LinkParams, locked: boo
   const { writeable, readonly } = object
   Object.assign(object, { writeable: !locked, readonly: locked })
   try {
-    return await $utils.uiService.executeBffAction(code, params as CallParams<void>)
+    return await $utils.uiService.executeBffAction(code, params)
   } catch (error) {
     Object.assign(object, { writeable, readonly })
     throw error
@@ -37,8 +37,7 @@ type TimeSection = { idCode: string; startTime?: string | null; endTime?: string
 
 export function setTimeSectionContent({ object }: { object: TimeSection }): Promise<Reply> {
   const { idCode, startTime, endTime } = object
-  const action = { functionCode: codes.setTimeSection, functionType: $utils.DC.FunctionType.Bl }
-  return $utils.uiService.executeAction(action, { object: { idCode }, vars: { startTime, endTime } })
+  return $utils.uiService.executeBlAction(codes.setTimeSection, { object: { idCode }, vars: { startTime, endTime } })
 }
 export const addScheduleContent = plain(codes.addSchedule)
 export const setPreEvents = plain(codes.setPreEvents)

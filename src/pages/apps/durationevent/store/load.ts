@@ -25,8 +25,8 @@ export const queryEventInfo = queryInto(codes.queryEventInfo, false)
 export const getResult = queryInto(codes.queryResult, false)
 
 export async function queryEventsForTree(): Promise<DEvent[]> {
-  const params = { subjectId: '$subject.idCode' }
-  const reply = await $utils.uiService.query<DEvent>({ templateCode: codes.queryEventsForTree, params })
+  const vars = { subjectId: $utils.DC.getSubject().idCode }
+  const reply = await $utils.uiService.query({ templateCode: codes.queryEventsForTree }, { vars })
   return Array.isArray(reply.result) ? reply.result : Promise.reject(reply)
 }
 

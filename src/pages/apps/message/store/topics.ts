@@ -1,13 +1,12 @@
 import { whileLoading } from '@/components/page/underMark'
 import type { PageHandle } from '@/kit/pages'
 import { toast } from '@/kit/voices'
-import type { Code } from '@/model/codes'
+import type { FuncCode } from '@/model/codes'
 import * as codes from '@/model/messages'
 import type { Topic, TopicMember } from '@/model/messages'
 import type { UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 import { askDialog, showDialog } from '@/services/dialogs'
-import type { Reply } from '@/services/reply'
 import { QNMsgService } from '@/services/messageService'
 
 const { DC, uiService } = $utils
@@ -21,8 +20,8 @@ interface NewTopicParams extends Partial<TopicParams> {
 }
 type People = { persons: { user: UserRecord }[] }
 
-const run = async <Vars, Result>(code: Code<'func', Vars, Result>, object: { idCode: string } | null, vars: Vars) =>
-  (await uiService.executeBlAction(code, { object, vars })) as Reply<Result>
+const run = <Vars, Result>(code: FuncCode<Vars, Result>, object: { idCode: string } | null, vars: Vars) =>
+  uiService.executeBlAction(code, { object, vars })
 
 const open = (object: Topic) => uiService.enterField({ group: DC.GroupSovv.detailPage }, { object })
 
@@ -79,8 +78,8 @@ export async function setTopic({ object, sender }: TopicParams): Promise<void> {
 }
 
 const load = async ({ idCode }: Topic) => {
-  const template = { templateCode: codes.queryTopic, params: { idCode: '$object.idCode' } }
-  return (await uiService.query<Topic>(template, { object: { idCode } })).result[0]
+  const object = { idCode }
+  return (await uiService.query({ templateCode: codes.queryTopic }, { object, vars: object })).result[0]
 }
 
 export async function addTopicMember({ object, sender }: TopicParams): Promise<void> {

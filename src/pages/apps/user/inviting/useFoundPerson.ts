@@ -3,7 +3,7 @@ import { findByPhone } from '@/model/partners'
 import { $utils } from '@/services'
 import type { PhonePerson } from './phonePeople'
 
-const { DC, qnLogs, uiService } = $utils
+const { qnLogs, uiService } = $utils
 
 /** Somebody who isn't in the phone book, by the whole number. */
 export function useFoundPerson() {
@@ -18,13 +18,11 @@ export function useFoundPerson() {
     isUnknown.value = false
     if (!/^\d{11}$/.test(phone)) return
     try {
-      const functionType = DC.FunctionType.Bff
-      const action = { functionCode: findByPhone, functionType, name: '通过手机号获取信息' }
-      const { result } = await uiService.executeAction(action, { vars: { phone } })
+      const { result } = await uiService.executeBffAction(findByPhone, { vars: { phone } })
       // another number may have been typed meanwhile
       if (asked !== phone) return
       if (!result) return void (isUnknown.value = true)
-      const { idCode, name = '', avatar } = result as { idCode: string; name?: string; avatar?: string }
+      const { idCode, name = '', avatar } = result
       person.value = { idCode, name, phone, regName: name, regAvatar: avatar }
     } catch (error) {
       qnLogs.log('通过手机号获取信息', error)

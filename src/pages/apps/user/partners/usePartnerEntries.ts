@@ -10,7 +10,7 @@ import { showFailure } from '@/services/failure'
 import { askText } from './askText'
 import type { CardEntry, UserCard } from './useUserCard'
 
-const { DC, QNUserCache, uiService, viewService } = $utils
+const { QNUserCache, uiService, viewService } = $utils
 const SAY_AFTER_MS = 20
 
 /** What the card of somebody else offers. */
@@ -37,9 +37,7 @@ export function usePartnerEntries(page: PageHandle, { user, friend }: UserCard) 
   async function invite() {
     showLoading('正在发送邀请...')
     try {
-      const functionType = DC.FunctionType.Bff
-      const action = { functionCode: invitePhones, functionType, name: '通过手机号发送邀请' }
-      await uiService.executeAction(action, { vars: { phoneList: [user.phone] } })
+      await uiService.executeBffAction(invitePhones, { vars: { phoneList: [user.phone ?? ''] } })
       hideLoading()
       viewService.emitOfDialog(page, 'close')
       await viewService.closeDialog(page)

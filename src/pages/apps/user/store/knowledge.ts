@@ -4,5 +4,5 @@ import type { CallParams } from '@/services/params'
 
 const { executeBffAction } = $utils.uiService
 
-export const knowledgeFollow = (params: CallParams): Promise<unknown> => executeBffAction(followTeam, params)
-export const knowledgeUnFollow = (params: CallParams): Promise<unknown> => executeBffAction(unfollowTeam, params)
+export const knowledgeFollow = (params: CallParams<void>): Promise<unknown> => executeBffAction(followTeam, params)
+export const knowledgeUnFollow = (params: CallParams<void>): Promise<unknown> => executeBffAction(unfollowTeam, params)

@@ -1,7 +1,6 @@
 import { modal } from '@/kit/voices'
 import type { UserRecord } from '@/model/objects'
 import * as codes from '@/model/partners'
-import type { FriendRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
 import { userState } from '../state'
@@ -20,7 +19,7 @@ async function bring(load: (startedAt: number) => Promise<unknown>) {
 export const loadFriends = (): Promise<void> =>
   bring(async _updateTime => {
     const { idCode } = DC.getSubject()
-    const { result } = await uiService.query<FriendRecord>({ templateCode: codes.getPartners }, { vars: { idCode } })
+    const { result } = await uiService.query({ templateCode: codes.getPartners }, { vars: { idCode } })
     await QNUserCache.initFriends({ friendList: result ?? [], _updateTime })
   })
 
@@ -56,14 +55,16 @@ export async function delFriend({
   return true
 }
 
-export const modFriend = ({ object, vars }: CallParams<{ remark: string }>): Promise<void> =>
+type Remarked = CallParams & { vars: { remark: string } }
+
+export const modFriend = ({ object, vars }: Remarked): Promise<void> =>
   dataService.executeFunction({ functionCode: codes.modifyPartner }, { object, vars })
 
 /** The user's own note on a partner. */
-export const setFriendRemark = (params: CallParams<{ remark: string }>): Promise<unknown> =>
+export const setFriendRemark = (params: Remarked): Promise<unknown> =>
   uiService.executeBffAction(codes.setPartnerRemark, params)
 
-type Asked = CallParams<{ request: Partial<codes.FriendRequestRecord> }>
+type Asked = CallParams & { vars: { request: Partial<codes.FriendRequestRecord> } }
 
 export async function acceptFriendRequest({ object, vars }: Asked): Promise<void> {
   await dataService.executeFunction({ functionCode: codes.acceptRequest }, { object, vars })

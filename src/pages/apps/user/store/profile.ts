@@ -3,7 +3,7 @@ import { modal } from '@/kit/voices'
 import { modifyUser } from '@/model/auth'
 import { modifyUserRemark } from '@/model/partners'
 import { $utils } from '@/services'
-import type { CallParams } from '@/services/params'
+import type { CallParams, ParamsOf } from '@/services/params'
 import { closeAccount } from '../closeAccount'
 
 const { DC, forceAssignTo, QNUserCache, uiService } = $utils
@@ -17,7 +17,7 @@ export async function modify(params: CallParams<{ name?: string; avatar?: string
 }
 
 /** The user's own note on himself. */
-export const modifyRemark = (params: CallParams<{ remark: string }>): Promise<unknown> =>
+export const modifyRemark = (params: ParamsOf<typeof modifyUserRemark>): Promise<unknown> =>
   uiService.executeBffAction(modifyUserRemark, params)
 
 /** Closes the account, for menus of the server: the settings warn of it in their own way. True once it is closed. */

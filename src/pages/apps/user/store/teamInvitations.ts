@@ -1,6 +1,6 @@
 import * as codes from '@/model/teams'
 import { $utils } from '@/services'
-import type { CallParams } from '@/services/params'
+import type { CallParams, ParamsOf } from '@/services/params'
 import { initTeams } from './teams'
 
 const { executeBffAction } = $utils.uiService
@@ -20,5 +20,5 @@ export const denyInvitation = (params: CallParams): Answer => executeBffAction(c
 /** Takes one back. Menus of the server know it by this name. */
 export const cancleInvitation = (params: CallParams): Answer => executeBffAction(codes.cancelInvitation, params)
 /** Takes several back, of one team. */
-export const cancelInvitations = (params: CallParams<{ invitations: Partial<codes.InvitationRecord>[] }>): Answer =>
+export const cancelInvitations = (params: ParamsOf<typeof codes.cancelInvitations>): Answer =>
   executeBffAction(codes.cancelInvitations, params)

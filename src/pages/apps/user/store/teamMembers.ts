@@ -1,8 +1,8 @@
-import { isClass, type UserRecord } from '@/model/objects'
+import { isClass } from '@/model/objects'
 import * as codes from '@/model/teams'
 import { TeamClass, type InvitationRecord, type MemberRecord, type TeamRecord } from '@/model/teams'
 import { $utils } from '@/services'
-import type { CallParams } from '@/services/params'
+import type { CallParams, ParamsOf } from '@/services/params'
 import { aboutTeam } from '../teams/aboutTeam'
 import { getInvitations } from './teamInvitations'
 
@@ -55,7 +55,7 @@ export async function updateTeamMembers(params: OfTeam & { skipInvitation?: bool
   return Object.assign(known, { _updateTime: lastChange(changed) })
 }
 
-export const addTeamMembers = (params: CallParams<{ personList: Partial<UserRecord>[] }>): Promise<unknown> =>
+export const addTeamMembers = (params: ParamsOf<typeof codes.inviteMembers>): Promise<unknown> =>
   uiService.executeBffAction(codes.inviteMembers, params)
-export const delTeamMembers = (params: CallParams<{ teamMemberList: MemberRecord[] }>): Promise<unknown> =>
+export const delTeamMembers = (params: ParamsOf<typeof codes.removeMembers>): Promise<unknown> =>
   uiService.executeBffAction(codes.removeMembers, params)

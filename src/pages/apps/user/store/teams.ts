@@ -31,9 +31,9 @@ export async function registerTeam(params: NewTeam): Promise<{ result?: TeamReco
 }
 
 export async function setTeamName(
-  params: CallParams<{ name: string }> & { object: TeamRecord },
+  params: CallParams & { object: TeamRecord; vars: { name: string } },
 ): Promise<TeamRecord | undefined> {
   const { object, vars } = params
   await uiService.executeBffAction(setNameCode, params)
-  return QNUserCache.updateTeam({ idCode: object.idCode, name: vars!.name })
+  return QNUserCache.updateTeam({ idCode: object.idCode, name: vars.name })
 }
