@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { botLine } from '../server/features/ai/aiBot'
+import { botLine } from '../server/features/ai/bot'
 import { cutNetwork, expectPage, front, openPhone, restoreNetwork, see, signIn, tap, type, type Phone } from './harness'
 
 const EVENT = '秋季新品发布会'

@@ -7,7 +7,7 @@ const fileOf = (path: string) => fileURLToPath(new URL(`../${path}`, import.meta
 const starts = {
   app: 'src/main.ts',
   voices: 'src/kit/voicesScreen.ts',
-  home: 'src/pages/apps/home/pages/FrmHome.vue',
+  home: 'src/apps/home/FrmHome.vue',
 }
 
 /**

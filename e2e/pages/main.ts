@@ -1,8 +1,8 @@
 // The app's own shell and page stack, with pages that exist only for the tests.
 import { createApp } from 'vue'
 import App from '@/App.vue'
-import { homePage } from '@/app/config'
-import { tabs } from '@/app/tabs'
+import { homePage } from '@/services/config'
+import { tabs } from '@/components/shell/tabs'
 import { registerPages, startPages, switchTab, type PageRow } from '@/kit/pages'
 import '@/theme/theme.css'
 

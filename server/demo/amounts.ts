@@ -1,7 +1,7 @@
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { newIdCode } from '../../src/model/objects'
 import { progressOf, WORKLOAD, WORKLOAD_REPORT } from '../../src/model/workload'
-import { addContent } from '../features/events/eventsWrite'
+import { addContent } from '../features/events/write'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId } from './people'

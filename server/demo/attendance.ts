@@ -1,7 +1,7 @@
 import type { AttendanceOffice } from '../../src/model/attendance'
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { DAY, dayOf, startOfDay } from '../days'
-import { addContent, addEvent } from '../features/events/eventsWrite'
+import { addContent, addEvent } from '../features/events/write'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId, workspaceId, type people } from './people'

@@ -1,7 +1,7 @@
 import { AUDIT } from '../../src/model/audits'
 import { EventClass } from '../../src/model/eventClasses'
 import { newIdCode } from '../../src/model/objects'
-import { addContent } from '../features/events/eventsWrite'
+import { addContent } from '../features/events/write'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId } from './people'

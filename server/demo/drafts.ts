@@ -1,6 +1,6 @@
 import { EventClass } from '../../src/model/eventClasses'
 import { richOf } from '../../src/model/richText'
-import { addEvent } from '../features/events/eventsWrite'
+import { addEvent } from '../features/events/write'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId, workspaceId } from './people'

@@ -1,7 +1,7 @@
 import { EventClass } from '../../src/model/eventClasses'
 import { FinanceClass } from '../../src/model/finance'
 import { newIdCode } from '../../src/model/objects'
-import { addContent } from '../features/events/eventsWrite'
+import { addContent } from '../features/events/write'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId, workspaceId } from './people'

@@ -1,6 +1,6 @@
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { passStep } from '../../src/model/flows'
-import { addContent, addEvent } from '../features/events/eventsWrite'
+import { addContent, addEvent } from '../features/events/write'
 import { actInStep } from '../features/templates/flows'
 import { activeStep, beginFlow, logsOf } from '../features/templates/flowSteps'
 import type { TeamServer } from '../teamServer'

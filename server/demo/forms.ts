@@ -1,7 +1,7 @@
 import { EventClass } from '../../src/model/eventClasses'
 import { FormClass, type FormValues } from '../../src/model/forms'
 import { DAY, dayOf } from '../days'
-import { addContent } from '../features/events/eventsWrite'
+import { addContent } from '../features/events/write'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId, workspaceId, type people } from './people'

@@ -1,6 +1,6 @@
 import { EventClass } from '../../src/model/eventClasses'
 import { notify } from '../features/chat/notices'
-import { addEvent } from '../features/events/eventsWrite'
+import { addEvent } from '../features/events/write'
 import { SYSTEM_TEAM } from '../features/knowledge/knowledge'
 import type { TeamServer } from '../teamServer'
 import { addUser } from '../users'

@@ -1,5 +1,5 @@
 import { EventClass } from '../../src/model/eventClasses'
-import { addEvent } from '../features/events/eventsWrite'
+import { addEvent } from '../features/events/write'
 import { SYSTEM_TEAM } from '../features/knowledge/knowledge'
 import type { TeamServer } from '../teamServer'
 import { personId, workspaceId } from './people'

@@ -1,6 +1,6 @@
 import { ContentClass, EventClass } from '../../src/model/eventClasses'
 import { TeamClass } from '../../src/model/teams'
-import { addContent, addEvent } from '../features/events/eventsWrite'
+import { addContent, addEvent } from '../features/events/write'
 import { join } from '../features/people/teams'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'

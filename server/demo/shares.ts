@@ -1,6 +1,6 @@
 import { EventClass } from '../../src/model/eventClasses'
 import { SHARE } from '../../src/model/shares'
-import { eventRow } from '../features/events/eventsAccess'
+import { eventRow } from '../features/events/access'
 import { shareEventRow, sharePerson } from '../features/people/shares'
 import type { TeamServer } from '../teamServer'
 import { userOf } from '../users'

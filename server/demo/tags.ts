@@ -1,7 +1,7 @@
 import { EventClass } from '../../src/model/eventClasses'
 import { TAG_CONTENT } from '../../src/model/tags'
 import { TeamClass } from '../../src/model/teams'
-import { addContent } from '../features/events/eventsWrite'
+import { addContent } from '../features/events/write'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
 import { personId } from './people'

@@ -15,7 +15,7 @@ async function offeredAfter(names: string[]) {
   for (const name of names) await features[name]!()
   const { createServer } = await import('..')
   const { menuOf } = await import('../menus')
-  const { shownKinds } = await import('./events/eventsKinds')
+  const { shownKinds } = await import('./events/kinds')
   const dataDir = mkdtempSync(join(tmpdir(), 'vantrel-'))
   const { server, close } = await createServer({ dataDir, dist: dataDir })
   const { db } = server

@@ -1,4 +1,4 @@
-import { networkTimeouts } from '@/app/config'
+import { networkTimeouts } from '@/services/config'
 import { assetUrl } from '@/kit/assets'
 import { fetchFile } from '@/kit/localFiles'
 import { compressPicture } from '@/kit/pictures'

@@ -1,4 +1,4 @@
-import { loginPage } from '@/app/config'
+import { loginPage } from '@/services/config'
 import { reLaunch } from '@/kit/pages'
 import { secrets } from '@/kit/secrets'
 import { storage } from '@/kit/storage'

@@ -1,5 +1,5 @@
 import type { PageHandle } from '@/kit/pages/types'
-import { dispatchPath } from '@/app/actions'
+import { dispatchPath } from '@/apps/actions'
 import type { ActionRecord } from '@/model/actions'
 import type { Untyped } from '@/model/codes'
 import { queryCardView, type MenuQuestion } from '@/model/menus'

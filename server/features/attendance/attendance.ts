@@ -3,9 +3,9 @@ import type { AttendanceOffice, AttendanceRecord, ClockVars } from '../../../src
 import { newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { dayOf } from '../../days'
-import { workHours } from './attendanceLeaves'
-import type { GroupRow, RecordRow } from './attendanceTables'
-import { iso } from '../events/eventsRecords'
+import { workHours } from './leaves'
+import type { GroupRow, RecordRow } from './tables'
+import { iso } from '../events/records'
 import { teamFor, teamsOf } from '../people/teams'
 
 const RECORD = 'kelbo.attendance.AttendanceRecord'

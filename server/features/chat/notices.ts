@@ -7,9 +7,9 @@ import { answer, refuse, type Call } from '../../answers'
 import { column, tables } from '../../db'
 import { pageOf } from '../../paging'
 import type { TeamServer } from '../../teamServer'
-import { personBrief, type Caller } from './chatRooms'
-import { iso } from '../events/eventsRecords'
-import type { EventRow } from '../events/eventsTables'
+import { personBrief, type Caller } from './rooms'
+import { iso } from '../events/records'
+import type { EventRow } from '../events/tables'
 
 tables(`
   CREATE TABLE IF NOT EXISTS notices (

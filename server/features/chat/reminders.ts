@@ -3,10 +3,10 @@ import { ScheduleClass, type Schedule } from '../../../src/model/schedules'
 import { tables } from '../../db'
 import { clockOf, DAY, dayOf } from '../../days'
 import type { TeamServer } from '../../teamServer'
-import { eventRow } from '../events/eventsAccess'
+import { eventRow } from '../events/access'
 import { aboutEvent, tell } from './notices'
-import { schedulesBetween } from '../schedules/scheduleRecords'
-import { makeOccurrence } from '../schedules/scheduleSeries'
+import { schedulesBetween } from '../schedules/records'
+import { makeOccurrence } from '../schedules/series'
 
 /** Up to when reminders have been sent. */
 tables('CREATE TABLE IF NOT EXISTS remindedUntil (time INTEGER NOT NULL)')

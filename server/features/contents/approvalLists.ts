@@ -6,7 +6,7 @@ import { clientAction, MenuGroup, menu } from '../../menus'
 import { pageOf } from '../../paging'
 import { sees } from './approvals'
 import type { ApprovalRow } from './approvalTables'
-import { iso } from '../events/eventsRecords'
+import { iso } from '../events/records'
 
 type Listed = ApprovalRow & {
   event: string

@@ -4,9 +4,9 @@ import type { UserRecord } from '../../../src/model/objects'
 import type { Call } from '../../answers'
 import { userRow } from '../../users'
 import type { ApprovalRow, LogRow, NodeRow } from './approvalTables'
-import { eventRow, Role, roleIn } from '../events/eventsAccess'
-import { iso } from '../events/eventsRecords'
-import type { ContentRow } from '../events/eventsTables'
+import { eventRow, Role, roleIn } from '../events/access'
+import { iso } from '../events/records'
+import type { ContentRow } from '../events/tables'
 
 type Caller = Pick<Call, 'server' | 'user'>
 

@@ -1,10 +1,10 @@
 import { APPROVAL } from '../../../src/model/approvals'
 import type { Call } from '../../answers'
 import { preparedRemark } from './approvalRecords'
-import { moreOf } from '../events/eventsAccess'
-import { takeSnapshot } from '../events/eventsSnapshots'
-import type { ContentRow, EventRow } from '../events/eventsTables'
-import { addContent, saveMore } from '../events/eventsWrite'
+import { moreOf } from '../events/access'
+import { takeSnapshot } from '../events/snapshots'
+import type { ContentRow, EventRow } from '../events/tables'
+import { addContent, saveMore } from '../events/write'
 
 /** A request is made about the event as it stands now. Answers the snapshot in which it is worked on. */
 export function makeRequest(caller: Pick<Call, 'server' | 'user'>, link: ContentRow, event: EventRow): string {

@@ -3,12 +3,12 @@ import { GroupSovf } from '../../../src/model/constants'
 import { ContentClass, EventClass } from '../../../src/model/eventClasses'
 import { answer, type Call } from '../../answers'
 import { menu } from '../../menus'
-import { SEES_LINK } from '../events/eventsAccess'
-import { addableKind } from '../events/eventsAdding'
-import { itemFor } from '../events/eventsItemRecords'
-import { contentForm } from '../events/eventsKinds'
-import type { ContentRow, EventMore, EventRow, ItemRow } from '../events/eventsTables'
-import { addContent, addEvent, addItem, touch } from '../events/eventsWrite'
+import { SEES_LINK } from '../events/access'
+import { addableKind } from '../events/adding'
+import { itemFor } from '../events/itemRecords'
+import { contentForm } from '../events/kinds'
+import type { ContentRow, EventMore, EventRow, ItemRow } from '../events/tables'
+import { addContent, addEvent, addItem, touch } from '../events/write'
 
 addableKind(
   ContentClass.CheckList,

@@ -4,7 +4,7 @@ import { CommentClass, type Comment } from '../../../src/model/comments'
 import type { UserRecord } from '../../../src/model/objects'
 import { tables, triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
-import { iso } from '../events/eventsRecords'
+import { iso } from '../events/records'
 
 /** A comment stands under the title content of an event, a content or a line of a list, and goes with it. */
 tables(`

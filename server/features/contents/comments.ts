@@ -11,8 +11,8 @@ import {
   type CommentData,
   type CommentRow,
 } from './commentRecords'
-import { eventFor, moreOf, Role, visibilityOf } from '../events/eventsAccess'
-import { linkFor } from '../events/eventsLinks'
+import { eventFor, moreOf, Role, visibilityOf } from '../events/access'
+import { linkFor } from '../events/links'
 import { fileHolder } from '../files/fileHolders'
 
 const MAX_TEXT = 2000

@@ -1,8 +1,8 @@
 import { GroupSovf, Operation } from '../../../src/model/constants'
 import { ContentClass } from '../../../src/model/eventClasses'
 import { eventAction, menu } from '../../menus'
-import { Role } from '../events/eventsAccess'
-import { linkFor } from '../events/eventsLinks'
+import { Role } from '../events/access'
+import { linkFor } from '../events/links'
 
 const visibility = eventAction('showSetAuth', '设置可见范围', 'e66f', 20)
 const locking = eventAction('lockLink', '锁定', 'e6c1', 30)

@@ -1,7 +1,7 @@
 import { refuse, type Call } from '../../answers'
-import { linkFor, openLinkFor } from '../events/eventsLinks'
-import type { ContentRow } from '../events/eventsTables'
-import { touch } from '../events/eventsWrite'
+import { linkFor, openLinkFor } from '../events/links'
+import type { ContentRow } from '../events/tables'
+import { touch } from '../events/write'
 
 type Caller = Pick<Call, 'server' | 'user'>
 type Named = { idCode?: string } | undefined

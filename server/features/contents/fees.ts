@@ -3,10 +3,10 @@ import * as codes from '../../../src/model/fees'
 import { isPrecision, type FeeContent } from '../../../src/model/fees'
 import { answer, refuse, type Call } from '../../answers'
 import { contentStore } from './contentStore'
-import { eventRow } from '../events/eventsAccess'
-import { addableKind } from '../events/eventsAdding'
-import { contentForm } from '../events/eventsKinds'
-import type { ContentRow } from '../events/eventsTables'
+import { eventRow } from '../events/access'
+import { addableKind } from '../events/adding'
+import { contentForm } from '../events/kinds'
+import type { ContentRow } from '../events/tables'
 
 type StoredFee = Omit<FeeContent, 'idCode' | 'setting'>
 

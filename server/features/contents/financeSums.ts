@@ -1,6 +1,6 @@
 import { FinanceClass, type FinanceSummary } from '../../../src/model/finance'
 import type { Db } from '../../db'
-import type { ContentRow } from '../events/eventsTables'
+import type { ContentRow } from '../events/tables'
 import type { ReferRow, StoredBudget } from './financeTables'
 
 export type Titled = ContentRow & { eventTitle: string }

@@ -1,12 +1,12 @@
 import { ContentClass, EventClass } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/meetings'
 import { answer, type Call } from '../../answers'
-import { eventRow, SEES_LINK } from '../events/eventsAccess'
-import { addableKind } from '../events/eventsAdding'
-import { itemsOf } from '../events/eventsItemRecords'
-import { addEventItem } from '../events/eventsItems'
-import { addContent } from '../events/eventsWrite'
-import { attendance, shownTimes } from '../schedules/scheduleContent'
+import { eventRow, SEES_LINK } from '../events/access'
+import { addableKind } from '../events/adding'
+import { itemsOf } from '../events/itemRecords'
+import { addEventItem } from '../events/items'
+import { addContent } from '../events/write'
+import { attendance, shownTimes } from '../schedules/content'
 
 addableKind(
   ContentClass.MeetingList,

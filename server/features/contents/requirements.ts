@@ -1,5 +1,5 @@
 import { ContentClass } from '../../../src/model/eventClasses'
-import { addableKind } from '../events/eventsAdding'
+import { addableKind } from '../events/adding'
 
 /** What it answers stands with the other lists of an event. */
 addableKind(

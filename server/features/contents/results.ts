@@ -3,9 +3,9 @@ import { ContentClass, EventClass } from '../../../src/model/eventClasses'
 import { queryLinkMessages, queryResults } from '../../../src/model/eventCodes'
 import { answer, type Call } from '../../answers'
 import { eventAction, menu, MenuGroup } from '../../menus'
-import { eventFor, eventRow, Role, roleIn } from '../events/eventsAccess'
-import { addableKind } from '../events/eventsAdding'
-import { linkFor, linksOf } from '../events/eventsLinks'
+import { eventFor, eventRow, Role, roleIn } from '../events/access'
+import { addableKind } from '../events/adding'
+import { linkFor, linksOf } from '../events/links'
 import { readComments, SEES_COMMENT } from './commentRecords'
 
 addableKind(

@@ -6,12 +6,12 @@ import { querySubEventContent, type SubEventContent } from '../../../src/model/m
 import { addSubEvent, itemToSubEvent, TASK_CONTENTS } from '../../../src/model/subEvents'
 import { answer, type Call } from '../../answers'
 import { menu } from '../../menus'
-import { eventFor, eventRow, moreOf, Role } from '../events/eventsAccess'
-import { itemFor } from '../events/eventsItemRecords'
-import { contentForm, contentKind } from '../events/eventsKinds'
-import { linkDetail } from '../events/eventsLinks'
-import type { EventRow, ItemRow } from '../events/eventsTables'
-import { addContent, addEvent, touch } from '../events/eventsWrite'
+import { eventFor, eventRow, moreOf, Role } from '../events/access'
+import { itemFor } from '../events/itemRecords'
+import { contentForm, contentKind } from '../events/kinds'
+import { linkDetail } from '../events/links'
+import type { EventRow, ItemRow } from '../events/tables'
+import { addContent, addEvent, touch } from '../events/write'
 import { fillSubEvent } from '../templates/subEventTemplates'
 
 contentKind(

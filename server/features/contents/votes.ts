@@ -3,12 +3,12 @@ import { VoteClass, type VoteContent, type VoteRecord } from '../../../src/model
 import { MessageTag } from '../../../src/model/messageCards'
 import { newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
-import { messageCard, operation } from '../chat/chatCards'
+import { messageCard, operation } from '../chat/cards'
 import { contentStore } from './contentStore'
-import { addableKind } from '../events/eventsAdding'
-import { contentForm } from '../events/eventsKinds'
-import type { ContentRow, ItemRow } from '../events/eventsTables'
-import { addItem } from '../events/eventsWrite'
+import { addableKind } from '../events/adding'
+import { contentForm } from '../events/kinds'
+import type { ContentRow, ItemRow } from '../events/tables'
+import { addItem } from '../events/write'
 import type { StoredVote, VoteRecordRow } from './voteTables'
 
 type Caller = Pick<Call, 'server' | 'user'>

@@ -1,10 +1,10 @@
 import { EventClass } from '../../../src/model/eventClasses'
 import { getBanner, getDashboard, type Dashboard } from '../../../src/model/home'
 import { answer, refuse } from '../../answers'
-import { IS_WORK } from './eventsAccess'
-import { iso } from './eventsRecords'
-import { openTodos } from './eventsTodo'
-import { schedulesBetween } from '../schedules/scheduleRecords'
+import { IS_WORK } from './access'
+import { iso } from './records'
+import { openTodos } from './todo'
+import { schedulesBetween } from '../schedules/records'
 
 answer(getDashboard, call => {
   const [from, to] = [Date.parse(call.vars.startTime), Date.parse(call.vars.endTime)]

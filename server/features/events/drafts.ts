@@ -4,12 +4,12 @@ import { EventClass } from '../../../src/model/eventClasses'
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu } from '../../menus'
 import { pageOf } from '../../paging'
-import { eventFor, eventRow, moreOf, Role } from './eventsAccess'
-import { eventReader } from './eventsDepths'
-import { tenantOf } from './eventsNew'
-import { moveEvent } from './eventsPlaces'
-import type { EventRow } from './eventsTables'
-import { saveMore, touch } from './eventsWrite'
+import { eventFor, eventRow, moreOf, Role } from './access'
+import { eventReader } from './depths'
+import { tenantOf } from './new'
+import { moveEvent } from './places'
+import type { EventRow } from './tables'
+import { saveMore, touch } from './write'
 
 answer(codes.queryDraftDetails, call => {
   const rows = call.db.all<EventRow>(

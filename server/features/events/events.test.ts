@@ -12,9 +12,9 @@ import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { templateId } from '../../demo/templates'
 import { startTeam, type Name } from '../../testTeam'
-import { eventRow } from './eventsAccess'
-import { whileInWork } from './eventsRecords'
-import { takeSnapshot } from './eventsSnapshots'
+import { eventRow } from './access'
+import { whileInWork } from './records'
+import { takeSnapshot } from './snapshots'
 
 const team = startTeam()
 const { call } = team

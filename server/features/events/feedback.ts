@@ -6,7 +6,7 @@ import { newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { tables } from '../../db'
 import { eventAction, menu, MenuGroup } from '../../menus'
-import { eventFor, eventRow, Role, roleIn } from './eventsAccess'
+import { eventFor, eventRow, Role, roleIn } from './access'
 import { fileHolder } from '../files/fileHolders'
 
 tables(`

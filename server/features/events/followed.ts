@@ -8,9 +8,9 @@ import { tables, triggers } from '../../db'
 import { eventAction, menu } from '../../menus'
 import { countOf } from '../../paging'
 import type { TeamServer } from '../../teamServer'
-import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
-import { classCodesOf, thumbnailsOf } from './eventsRecords'
-import type { EventRow } from './eventsTables'
+import { eventFor, eventRow, moreOf, Role, roleIn } from './access'
+import { classCodesOf, thumbnailsOf } from './records'
+import type { EventRow } from './tables'
 
 tables(`
   CREATE TABLE IF NOT EXISTS auxTags (

@@ -14,7 +14,7 @@ import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { globalSettings } from '../../settings'
 import { startTeam, type Name } from '../../testTeam'
-import { inviteTo } from './eventsWrite'
+import { inviteTo } from './write'
 
 const team = startTeam()
 const { call } = team

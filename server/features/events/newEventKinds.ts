@@ -3,8 +3,8 @@ import { EventClass } from '../../../src/model/eventClasses'
 import { newEventRules, type NewEventKind } from '../../../src/model/newEvents'
 import { answer } from '../../answers'
 import { clientAction, menu, MenuGroup } from '../../menus'
-import { eventRow, Role, roleIn } from './eventsAccess'
-import { isAgreed } from './eventsLocks'
+import { eventRow, Role, roleIn } from './access'
+import { isAgreed } from './locks'
 
 const kinds: NewEventKind[] = [
   { actionCode: 'action.task.new', title: '任务', content: '由一个人完成的一步，写在此事项的任务列表里' },

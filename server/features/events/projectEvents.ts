@@ -4,9 +4,9 @@ import { getProjectEvents } from '../../../src/model/eventLists'
 import { answer } from '../../answers'
 import { clientAction, MenuGroup, menu } from '../../menus'
 import { pageOf } from '../../paging'
-import { eventFor, eventRow, moreOf, Role, roleIn } from './eventsAccess'
-import { eventReader } from './eventsDepths'
-import type { EventRow } from './eventsTables'
+import { eventFor, eventRow, moreOf, Role, roleIn } from './access'
+import { eventReader } from './depths'
+import type { EventRow } from './tables'
 
 answer(getProjectEvents, call => {
   const { object, tags = [], createOrder, states = [], from, size } = call.vars

@@ -16,8 +16,8 @@ import { personId } from '../../demo/people'
 import { globalSettings } from '../../settings'
 import { clearUploads } from '../../storage'
 import { startTeam, type Name } from '../../testTeam'
-import { eventRow } from '../events/eventsAccess'
-import { takeSnapshot } from '../events/eventsSnapshots'
+import { eventRow } from '../events/access'
+import { takeSnapshot } from '../events/snapshots'
 
 const team = startTeam()
 const { call } = team

@@ -6,7 +6,7 @@ import { isClass, newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { secret } from '../../sessions'
 import { maxFileSize, type StoredFile } from '../../storage'
-import { iso } from '../events/eventsRecords'
+import { iso } from '../events/records'
 import { editFiles, fileFor } from './fileHolders'
 import { checkSpace } from './quota'
 

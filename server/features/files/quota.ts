@@ -7,9 +7,9 @@ import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu, MenuGroup } from '../../menus'
 import { countOf } from '../../paging'
 import { globalSettings } from '../../settings'
-import { eventFor, eventRow, Role, roleIn, SEES_LINK } from '../events/eventsAccess'
-import { classCodesOf } from '../events/eventsRecords'
-import type { EventRow } from '../events/eventsTables'
+import { eventFor, eventRow, Role, roleIn, SEES_LINK } from '../events/access'
+import { classCodesOf } from '../events/records'
+import type { EventRow } from '../events/tables'
 
 const GB = 1024 ** 3
 const PAGE = 20

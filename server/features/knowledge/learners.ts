@@ -1,7 +1,7 @@
 import { newIdCode } from '../../../src/model/objects'
 import { tables } from '../../db'
 import type { TeamServer } from '../../teamServer'
-import type { EventRow } from '../events/eventsTables'
+import type { EventRow } from '../events/tables'
 import { membershipOf } from '../people/teams'
 
 tables(`

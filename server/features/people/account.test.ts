@@ -11,7 +11,7 @@ import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
 import { addUser, userByAccount, userOf } from '../../users'
-import { writeDueReports } from '../ai/aiReports'
+import { writeDueReports } from '../ai/reports'
 import { sendDueReminders } from '../chat/reminders'
 
 const team = startTeam()

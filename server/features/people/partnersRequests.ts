@@ -7,7 +7,7 @@ import { answer, refuse, type Call } from '../../answers'
 import { tables } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { personFor, userByAccount, userOf, userRow } from '../../users'
-import { cardOf, messageCard, operation } from '../chat/chatCards'
+import { cardOf, messageCard, operation } from '../chat/cards'
 import { notify } from '../chat/notices'
 import { addPartners, arePartners } from './partners'
 

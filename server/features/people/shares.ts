@@ -18,8 +18,8 @@ import { tables } from '../../db'
 import { clientAction, eventAction, menu, MenuGroup } from '../../menus'
 import { globalSettings } from '../../settings'
 import type { TeamServer } from '../../teamServer'
-import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/eventsAccess'
-import type { EventRow } from '../events/eventsTables'
+import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
+import type { EventRow } from '../events/tables'
 import { teamFor, type TeamMemberRow, type TeamRow } from './teams'
 
 tables(`

@@ -14,7 +14,7 @@ import {
 import { answer, refuse, type Call } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { personFor, toUser, userOf, userRow } from '../../users'
-import { cardOf, messageCard, operation } from '../chat/chatCards'
+import { cardOf, messageCard, operation } from '../chat/cards'
 import { notify } from '../chat/notices'
 import { personIn } from './teamMembers'
 import { join, membershipOf, teamFor, teamToLead } from './teams'

@@ -4,8 +4,8 @@ import { getMyTemplateList, listTemplates, TemplateState, type TemplateInfo } fr
 import { answer, type Call } from '../../answers'
 import { pageOf } from '../../paging'
 import { userOf } from '../../users'
-import { eventRow, moreOf } from '../events/eventsAccess'
-import { classCodesOf, iso } from '../events/eventsRecords'
+import { eventRow, moreOf } from '../events/access'
+import { classCodesOf, iso } from '../events/records'
 import type { TemplateInfoRow } from './eventsTemplates'
 import { teamFor, teamToLead, type TeamRow } from '../people/teams'
 

@@ -3,12 +3,12 @@ import { ContentClass, EventClass } from '../../../src/model/eventClasses'
 import { queryOwnTemplates, queryTemplateTree, saveTemplate } from '../../../src/model/templates'
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu, MenuGroup } from '../../menus'
-import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/eventsAccess'
-import { contentsOf, copyContent, copyingBy, withOwnFiles } from '../events/eventsCopying'
-import { itemsOf } from '../events/eventsItemRecords'
-import { classCodesOf } from '../events/eventsRecords'
-import type { EventRow } from '../events/eventsTables'
-import { addEvent } from '../events/eventsWrite'
+import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/access'
+import { contentsOf, copyContent, copyingBy, withOwnFiles } from '../events/copying'
+import { itemsOf } from '../events/itemRecords'
+import { classCodesOf } from '../events/records'
+import type { EventRow } from '../events/tables'
+import { addEvent } from '../events/write'
 
 /**
  * Templates that somebody made for himself. Those of a workspace have an entry there, or were published and have been

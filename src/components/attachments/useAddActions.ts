@@ -1,4 +1,4 @@
-import { dispatch } from '@/app/actions'
+import { dispatch } from '@/apps/actions'
 import { media, type PickedFile } from '@/kit/media'
 import { navigateTo } from '@/kit/pages'
 import type { Attachment } from '@/model/events'

@@ -1,4 +1,4 @@
-import { dispatch } from '@/app/actions'
+import { dispatch } from '@/apps/actions'
 import { assetUrl } from '@/kit/assets'
 import { audioPlayer } from '@/kit/audioPlayer'
 import { localFiles } from '@/kit/localFiles'

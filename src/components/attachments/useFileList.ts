@@ -1,5 +1,5 @@
 import { computed, onBeforeUnmount, ref, watch } from 'vue'
-import { dispatch } from '@/app/actions'
+import { dispatch } from '@/apps/actions'
 import { randomId } from '@/kit/randomId'
 import { toast } from '@/kit/voices'
 import type { PickedFile } from '@/kit/media'

@@ -1,4 +1,4 @@
-import { dispatchPath } from '@/app/actions'
+import { dispatchPath } from '@/apps/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { queryResult } from '@/model/eventCodes'
 import type { ObjectLink } from '@/model/events'

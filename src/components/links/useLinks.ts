@@ -1,5 +1,5 @@
 import { ref, watch } from 'vue'
-import { dispatch } from '@/app/actions'
+import { dispatch } from '@/apps/actions'
 import { modal } from '@/kit/voices'
 import type { ObjectLink } from '@/model/events'
 import { isClass } from '@/model/objects'

@@ -1,4 +1,4 @@
-import { dispatch } from '@/app/actions'
+import { dispatch } from '@/apps/actions'
 import { toast } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'

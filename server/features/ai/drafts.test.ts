@@ -1,0 +1,153 @@
+import { expect, test } from 'vitest'
+import { draftCodes, planCodes, reportCodes, sampleCodes } from '@/model/aiDrafts'
+import { EventClass } from '@/model/eventClasses'
+import { queryResult } from '@/model/eventCodes'
+import { demoId } from '../../demo/ids'
+import { personId, workspaceId } from '../../demo/people'
+import { startTeam } from '../../testTeam'
+import { DAY } from '../../days'
+import { cronOptions, nextReport } from './reportTimes'
+import { writeDueReports } from './reports'
+import { WISHES } from './writing'
+import { flatTitles, readOutline, writeOutline } from './outline'
+import type { EventRow } from '../events/tables'
+import { setMember } from '../events/write'
+
+const team = startTeam()
+const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+const store = { idCode: demoId(EventClass.Event, '城南门店翻新') }
+const childrenOf = ({ idCode }: { idCode: string }) =>
+  team.server.db.all<EventRow>('SELECT * FROM events WHERE parent = ? ORDER BY rowid', idCode)
+const { wbs, checkList, result } = draftCodes
+
+test('tasks come from the corrected text, in its depth, once', async () => {
+  const { idCode, contentLinks } = await team.call('周敏', wbs.genContext, { object: launch, vars: {} })
+  const checks = contentLinks!.find(({ title }) => title === '前一天检查')!
+  const inputs = { title: '发布会', context: '', selectedContentLinks: [checks], addition: '请摄影师' }
+  await team.call('周敏', wbs.saveContext, { vars: { idCode, ...inputs } })
+  const object = { idCode }
+  const draft = await team.call('周敏', wbs.generate, { object, vars: {} })
+  expect(flatTitles(readOutline(draft))).toEqual(expect.arrayContaining(['桌卡、胸牌与签到表打印', '请摄影师']))
+  // whoever leaves now finds both again
+  expect(await team.call('周敏', wbs.genContext, { object: launch })).toMatchObject({ ...inputs, resultMd: draft })
+
+  const before = childrenOf(launch).length
+  await team.call('周敏', wbs.saveResult, { vars: { idCode, resultMd: '- 布展\n  - 搬台\n    - 借车\n- 撤展' } })
+  await team.call('周敏', wbs.apply, { object, vars: {} })
+  const [build, leave] = childrenOf(launch).slice(before)
+  expect([build!.title, leave!.title]).toEqual(['布展', '撤展'])
+  const [tables] = childrenOf(build!)
+  expect([tables!.title, childrenOf(tables!)[0]!.title]).toEqual(['搬台', '借车'])
+  await expect(team.call('周敏', wbs.apply, { object, vars: {} })).rejects.toThrow('请先进行分析')
+})
+
+test('a sample lends its tasks to a project', async () => {
+  const tenant = { idCode: workspaceId('山岚设计') }
+  const [sample] = await team.call('周敏', sampleCodes.list, { tenant, vars: { keyword: '门店' } })
+  expect(sample!.title).toBe('城南门店翻新')
+  const { idCode } = await team.call('周敏', wbs.genContext, { object: launch, vars: {} })
+  await team.call('周敏', wbs.saveContext, { vars: { idCode, sample } })
+  await team.call('周敏', sampleCodes.generate, { object: { idCode }, vars: {} })
+  const before = childrenOf(launch).length
+  await team.call('周敏', sampleCodes.apply, { object: { idCode }, vars: {} })
+  const titles = (rows: EventRow[]) => rows.map(({ title }) => title)
+  expect(titles(childrenOf(launch).slice(before))).toEqual(titles(childrenOf(store)))
+})
+
+test('a check list has a line for each line, and a written text replaces the old one', async () => {
+  const checks = await team.call('李晓明', checkList.genContext, { object: store, vars: {} })
+  await team.call('李晓明', checkList.saveResult, { vars: { idCode: checks.idCode, resultMd: '- 灯\n- 门\n  - 锁' } })
+  const made = await team.call('李晓明', checkList.apply, { object: { idCode: checks.idCode }, vars: {} })
+  const lines = team.server.db.all<{ title: string }>(
+    'SELECT listItems.title FROM listItems JOIN contentLinks ON content = list WHERE contentLinks.idCode = ? ORDER BY listItems.position',
+    made.idCode,
+  )
+  expect(lines.map(({ title }) => title)).toEqual(['灯', '门', '锁'])
+
+  const first = await team.call('李晓明', result.genContext, { object: store, vars: {} })
+  await team.call('李晓明', result.generate, { object: { idCode: first.idCode }, vars: {} })
+  const link = await team.call('李晓明', result.apply, { object: { idCode: first.idCode }, vars: {} })
+  const again = await team.call('李晓明', result.genContext, { object: link, vars: {} })
+  expect(again.context).toContain('水电改造验收')
+  await team.call('李晓明', result.saveResult, {
+    vars: { idCode: again.idCode, resultMd: '**新** <script>x</script>' },
+  })
+  expect(await team.call('李晓明', result.apply, { object: { idCode: again.idCode }, vars: {} })).toEqual(link)
+  const [text] = await team.call('李晓明', queryResult, { vars: link })
+  expect(text!.text).toContain('<strong>新</strong> &lt;script')
+  expect((await team.call('李晓明', result.genContext, { object: link, vars: {} })).context).toBe(
+    '新 <script>x</script>',
+  )
+})
+
+test('a draft is for its writer, and only while he may work on the event', async () => {
+  const { idCode } = await team.call('周敏', wbs.genContext, { object: launch, vars: {} })
+  const object = { idCode }
+  await expect(team.call('李晓明', wbs.generate, { object, vars: {} })).rejects.toThrow('此次分析已失效')
+  const reader = team.server.db.get<EventRow>("SELECT * FROM events WHERE title = '客户服务手册 2.0'")!
+  setMember(team.server, reader.idCode, personId('赵一帆'), { observer: 1 })
+  await expect(team.call('赵一帆', wbs.genContext, { object: reader, vars: {} })).rejects.toThrow('没有权限')
+})
+
+test('whoever works on a single task isn’t told what stands in the project', async () => {
+  const task = childrenOf(store)[0]!
+  const about = () => team.call('何佳怡', wbs.genContext, { object: task, vars: {} })
+  setMember(team.server, task.idCode, personId('何佳怡'))
+  expect((await about()).rootContext).toBeUndefined()
+  setMember(team.server, store.idCode, personId('何佳怡'))
+  expect((await about()).rootContext).toBeTruthy()
+})
+
+test.each([
+  ['indented lists', '- 一\n  - 二\n- 三', '- 一\n  - 二\n- 三\n'],
+  ['headings over lists', '# 一\n\n- 二\n## 三\n四\n# 五', '- 一\n  - 二\n  - 三\n    - 四\n- 五\n'],
+  ['numbers, ticks and bold words', '1. **一**\n2、二\n- [x] 三\n\n   ', '- 一\n- 二\n- 三\n'],
+])('an outline is read from %s', (_form, text, outline) => {
+  expect(writeOutline(readOutline(text))).toBe(outline)
+})
+
+test('a plan follows the chosen features, and becomes tasks', async () => {
+  const vars = { object: store, text: '复业活动' }
+  const object = await team.call('李晓明', planCodes.create, { vars })
+  const asked = { vars: { object, tags: ['预算控制'], userQuery: '复业活动' } }
+  const { taglist } = await team.call('李晓明', planCodes.getTags, asked)
+  expect(taglist.length).toBeGreaterThan(2)
+  expect(taglist).not.toContainEqual({ title: '预算控制' })
+  await expect(team.call('李晓明', planCodes.apply, { vars: { object } })).rejects.toThrow('请先开始规划')
+  expect((await team.call('李晓明', planCodes.write, asked)).md).toContain('预算控制')
+  await team.call('李晓明', planCodes.apply, { vars: { object } })
+  expect(childrenOf(store).map(({ title }) => title)).toContain('预算控制')
+})
+
+test('reports are written on demand and when they are due', async () => {
+  const open = () => team.call('周敏', reportCodes.genContext, { object: launch, vars: {} })
+  const { idCode, cronOptions } = await open()
+  const save = (vars: object) => team.call('周敏', reportCodes.saveContext, { vars: { idCode, ...vars } })
+  await expect(save({ timing: true })).rejects.toThrow('请选择汇报周期')
+  await save({ timing: true, cron: cronOptions![0]!.cron, addition: WISHES.short })
+  const first = await team.call('周敏', reportCodes.write, { object: { idCode }, vars: { needSend: false } })
+  expect(first.resultMd).toContain('项任务，完成')
+
+  writeDueReports(team.server)
+  expect((await open()).historyList).toHaveLength(1)
+  writeDueReports(team.server, Date.now() + DAY)
+  writeDueReports(team.server, Date.now() + DAY)
+  const { historyList, cron, timing } = await open()
+  expect([historyList!.length, historyList![1]!.idCode, timing, cron]).toEqual([
+    2,
+    first.idCode,
+    true,
+    cronOptions![0]!.cron,
+  ])
+  expect((await team.call('周敏', reportCodes.get, { object: first })).resultMd).toBe(first.resultMd)
+  await expect(team.call('李晓明', reportCodes.get, { object: first })).rejects.toThrow('已失效')
+})
+
+test.each([
+  [0, '2026-12-23T00:59:00Z', '2026-12-23T01:00:00Z'],
+  [0, '2026-12-23T01:00:00Z', '2026-12-24T01:00:00Z'],
+  [1, '2026-12-23T00:59:00Z', '2026-12-28T01:00:00Z'],
+  [2, '2026-12-01T01:00:00Z', '2027-01-01T01:00:00Z'],
+])('rhythm %i after %s is due at %s', (rhythm, after, due) => {
+  expect(nextReport(cronOptions[rhythm]!.cron, Date.parse(after))).toBe(Date.parse(due))
+})

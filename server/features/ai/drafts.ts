@@ -1,0 +1,170 @@
+import Markdown from 'markdown-it'
+import { draftCodes, sampleCodes, type AIContext, type DraftKind, type WbsNode } from '@/model/aiDrafts'
+import { Operation } from '@/model/constants'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import { writeRich } from '@/model/richText'
+import { answer, refuse, type Call } from '../../answers'
+import { eventAction, menu } from '../../menus'
+import { tasksOf } from './facts'
+import { flatTitles, readOutline, type OutlineNode } from './outline'
+import { beginRun, factsFor, materialFor, runFor, saveRun, targetOf } from './runs'
+import { WISHES, writers } from './writing'
+import { taskListOf } from '../contents/checkList'
+import { eventFor, Role, roleIn } from '../events/access'
+import { write } from '../events/contents'
+import type { ContentRow, EventRow } from '../events/tables'
+import { addContent, addEvent, addItem, touch } from '../events/write'
+import { teamFor } from '../people/teams'
+
+type Found = ReturnType<typeof runFor<AIContext>>
+
+/** In order and depth: what stands below a task becomes its tasks. */
+export function addTasks(call: Call<unknown>, parent: EventRow, nodes: OutlineNode[]): ContentRow {
+  const { server, user } = call
+  const list = taskListOf(call, parent)
+  for (const { title, children } of nodes) {
+    const task = addEvent(server, {
+      purpose: EventClass.Task,
+      title,
+      parent,
+      creator: user.idCode,
+      tenant: parent.tenant,
+    })
+    addItem(server, { list: list.content, kind: ContentClass.SubEventItem, creator: user.idCode, event: task.idCode })
+    if (children.length) addTasks(call, task, children)
+  }
+  return list
+}
+
+function addChecks({ server, user }: Call<unknown>, { idCode }: EventRow, titles: string[]) {
+  const kind = ContentClass.CheckList
+  const link = addContent(server, { event: idCode, kind, creator: user.idCode, title: '检查清单' })
+  for (const title of titles)
+    addItem(server, { list: link.content, kind: ContentClass.CheckItem, creator: user.idCode, title })
+  return link
+}
+
+const markdown = new Markdown({ breaks: true })
+/** What is read of it without its marks, line by line. */
+const wordsOf = (written: string) =>
+  markdown
+    .parse(written, {})
+    .filter(({ content }) => content)
+    .map(({ content, children }) =>
+      children ? children.map(part => (part.type.endsWith('break') ? '\n' : part.content)).join('') : content,
+    )
+    .join('\n')
+
+function setText(call: Call<unknown>, { row, link }: Found, title: string, written: string) {
+  const content = markdown.render(written).replace(/>\n/g, '>')
+  const text = `${wordsOf(written)}\n`
+  const creator = call.user.idCode
+  const target = link ?? addContent(call.server, { event: row.idCode, kind: ContentClass.Result, creator, title })
+  write(call, { idCode: target.content }, { text: writeRich({ delta: null, content, text }) })
+  return target
+}
+
+const appliers: Record<DraftKind, (call: Call<unknown>, found: Found, text: string) => ContentRow> = {
+  wbs: (call, { row }, text) => addTasks(call, row, readOutline(text)),
+  checkList: (call, { row }, text) => addChecks(call, row, flatTitles(readOutline(text))),
+  result: (call, found, text) => setText(call, found, found.data.title || found.row.title, text),
+}
+
+const FIELDS = ['title', 'context', 'selectedContentLinks', 'addition', 'sample'] as const
+const options: Record<DraftKind, string[]> = {
+  wbs: [WISHES.checked, WISHES.short],
+  result: [WISHES.short],
+  checkList: [WISHES.open],
+}
+
+/** Applied drafts are gone from their run: the next one begins afresh, and nothing is added twice. */
+function apply(call: Call<unknown>, found: Found, work: () => ContentRow) {
+  const { resultMd, resultJson, ...inputs } = found.data
+  if (!resultMd && !resultJson) refuse('请先进行分析')
+  return call.db.transaction(() => {
+    const { idCode } = work()
+    saveRun(call, found.run, inputs)
+    touch(call.server, found.row, call.user.idCode)
+    return { idCode }
+  })
+}
+
+for (const kind of Object.keys(draftCodes) as DraftKind[]) {
+  const codes = draftCodes[kind]
+  const found = (call: Call<unknown>, idCode = call.object.idCode) => runFor(call, kind, idCode)
+
+  answer(codes.genContext, call => {
+    const target = targetOf(call, call.object.idCode ?? '')
+    const { idCode, data } = beginRun(call, kind, (target.link ?? target.row).idCode)
+    return { ...factsFor(call, target), additionOptions: options[kind], ...(JSON.parse(data) as AIContext), idCode }
+  })
+  answer(codes.saveContext, call => {
+    const { run, data } = found(call, call.vars.idCode)
+    const given = FIELDS.flatMap(field => (field in call.vars ? [[field, call.vars[field]] as const] : []))
+    saveRun(call, run, { ...data, ...Object.fromEntries(given) })
+  })
+  answer(codes.generate, call => {
+    const known = found(call)
+    const resultMd = writers[kind](materialFor(call, known))
+    saveRun(call, known.run, { ...known.data, resultMd })
+    return resultMd
+  })
+  answer(codes.saveResult, call => {
+    const { run, data } = found(call, call.vars.idCode)
+    saveRun(call, run, { ...data, resultMd: String(call.vars.resultMd ?? '') })
+  })
+  answer(codes.apply, call => {
+    const known = found(call)
+    return apply(call, known, () => appliers[kind](call, known, known.data.resultMd ?? ''))
+  })
+}
+
+/** Projects of the workspace from whose tasks one can learn. */
+answer(sampleCodes.list, call => {
+  const { team } = teamFor(call, call.tenant?.idCode)
+  return call.db
+    .all<EventRow>(
+      `SELECT * FROM events WHERE tenant = ? AND purpose = ? AND instr(title, ?)
+       AND EXISTS (SELECT 1 FROM events AS task WHERE task.parent = events.idCode) ORDER BY changedAt DESC LIMIT 100`,
+      team.idCode,
+      EventClass.Project,
+      String(call.vars.keyword ?? ''),
+    )
+    .filter(row => roleIn(call, row) > Role.none)
+    .map(({ idCode, title }) => ({ idCode, title }))
+})
+
+const treeOf = (call: Call<unknown>, row: EventRow, title = row.title): WbsNode => ({
+  refId: row.idCode,
+  title,
+  subEvents: tasksOf(call, row).map(task => treeOf(call, task.row)),
+})
+answer(sampleCodes.generate, call => {
+  const { run, data, row } = runFor(call, 'wbs', call.object.idCode)
+  const sample = eventFor(call, data.sample)
+  const resultJson = JSON.stringify(treeOf(call, sample.row, data.title || row.title))
+  saveRun(call, run, { ...data, resultJson })
+  return resultJson
+})
+answer(sampleCodes.saveResult, call => {
+  const { run, data } = runFor(call, 'wbs', call.vars.idCode)
+  saveRun(call, run, { ...data, resultJson: String(call.vars.resultJson ?? '') })
+})
+const toOutline = ({ title, subEvents = [] }: WbsNode): OutlineNode => ({ title, children: subEvents.map(toOutline) })
+answer(sampleCodes.apply, call => {
+  const known = runFor(call, 'wbs', call.object.idCode)
+  // the tree's root is the event itself
+  const tree = () => toOutline(JSON.parse(known.data.resultJson ?? '{}') as WbsNode)
+  return apply(call, known, () => addTasks(call, known.row, tree().children))
+})
+
+export const assistant = (name: string, text: string, icon: string, order: number) =>
+  eventAction(name, text, icon, order, {
+    operation: Operation.REFRESH,
+    clientOptions: { refreshParams: { reload: true, autoFocus: true } },
+  })
+menu({ group: 'cmd.content', tag: EventClass.Event }, () => [
+  assistant('showAiWbs', '规划助手', 'ea0b', 5010),
+  assistant('showAiCheckList', '检查清单助手', 'ea03', 5020),
+  assistant('showAiResult', '内容扩写助手', 'e6b0', 5030),
+])

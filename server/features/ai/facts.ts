@@ -1,0 +1,50 @@
+import { EventClass } from '@/model/eventClasses'
+import { dayText } from '@/model/scheduleDays'
+import type { Call } from '../../answers'
+import { dayOf, midnight } from '../../days'
+import { Role, roleIn } from '../events/access'
+import type { EventRow } from '../events/tables'
+
+type Caller = Pick<Call, 'server' | 'user'>
+
+/** A task as the assistants speak of it. */
+export interface TaskFact {
+  row: EventRow
+  title: string
+  finished: boolean
+  isLate: boolean
+  /** 12月3日 */
+  due: string
+  people: string[]
+}
+
+/** The tasks right below an event that the asking person may see. */
+export function tasksOf(caller: Caller, event: EventRow): TaskFact[] {
+  const { db } = caller.server
+  return db
+    .all<EventRow>(
+      'SELECT * FROM events WHERE parent = ? AND purpose = ? ORDER BY createTime, rowid',
+      event.idCode,
+      EventClass.Task,
+    )
+    .filter(row => row.title && roleIn(caller, row) > Role.none)
+    .map(row => ({
+      row,
+      title: row.title,
+      finished: !!row.finished,
+      isLate: !row.finished && !!row.endTime && Date.parse(row.endTime) < midnight(),
+      due: row.endTime ? dayText(dayOf(Date.parse(row.endTime))) : '',
+      people: db
+        .all<{ name: string }>(
+          'SELECT name FROM eventMembers JOIN users ON users.idCode = user WHERE event = ? AND executor = 1',
+          row.idCode,
+        )
+        .map(({ name }) => name),
+    }))
+}
+
+/** "邀请函设计（陈思远，12月3日）" */
+export const inWords = ({ title, due, people }: TaskFact) => {
+  const more = [people.join('、'), due].filter(Boolean).join('，')
+  return more ? `${title}（${more}）` : title
+}

@@ -1,0 +1,70 @@
+import { planCodes } from '@/model/aiDrafts'
+import { EventClass } from '@/model/eventClasses'
+import { answer, refuse, type Call } from '../../answers'
+import { menu } from '../../menus'
+import { addTasks, assistant } from './drafts'
+import { tasksOf } from './facts'
+import { readOutline, writeOutline } from './outline'
+import { beginRun, runFor, saveRun } from './runs'
+import { eventFor, moreOf, Role } from '../events/access'
+import { touch } from '../events/write'
+
+interface Plan {
+  text: string
+  md: string
+}
+const planFor = (call: Call<{ object: { idCode: string } }>) => runFor<Plan>(call, 'plan', call.vars.object?.idCode)
+
+answer(planCodes.create, call => {
+  const { row } = eventFor(call, call.vars.object, Role.member)
+  const run = beginRun(call, 'plan', row.idCode)
+  // each opening plans anew
+  saveRun(call, run, { text: String(call.vars.text ?? '') })
+  return { idCode: run.idCode }
+})
+
+/** What every plan may consider, after what the event's tasks are marked with. */
+const COMMON = ['时间安排', '人员分工', '预算控制', '风险预案', '物料准备', '宣传推广', '质量验收', '复盘总结']
+const AT_ONCE = 6
+answer(planCodes.getTags, call => {
+  const { row } = planFor(call)
+  const { tags: chosen = [] } = call.vars
+  const own = tasksOf(call, row).flatMap(task => (moreOf(task.row).tags ?? []).map(({ title }) => title))
+  const fresh = [...new Set([...own, ...COMMON])].filter(title => !chosen.includes(title))
+  // asked again, it has other ideas
+  const from = chosen.length && AT_ONCE % fresh.length
+  return { taglist: [...fresh.slice(from), ...fresh.slice(0, from)].slice(0, AT_ONCE).map(title => ({ title })) }
+})
+
+answer(planCodes.write, call => {
+  const { run, data } = planFor(call)
+  const { tags = [], userQuery = '' } = call.vars
+  const subject = String(userQuery).trim() || data.text
+  if (!subject && !tags.length) return { md: '' }
+  const steps = ['明确目标', ...tags.map(String), '总结成果']
+  const md = writeOutline(
+    steps.map(title => ({
+      title,
+      children: [`为${subject}定下${title}的做法`, `检查${title}的结果`].map(child => ({
+        title: child,
+        children: [],
+      })),
+    })),
+  )
+  saveRun(call, run, { ...data, md })
+  return { md }
+})
+
+answer(planCodes.apply, call => {
+  const { run, data, row } = planFor(call)
+  const { md } = data
+  if (!md) refuse('请先开始规划')
+  return call.db.transaction(() => {
+    const { idCode } = addTasks(call, row, readOutline(md))
+    saveRun(call, run, { text: data.text })
+    touch(call.server, row, call.user.idCode)
+    return { idCode }
+  })
+})
+
+menu({ group: 'cmd.content', tag: EventClass.Event }, () => [assistant('showAiPlan', '智能规划', 'e626', 5005)])

@@ -1,0 +1,54 @@
+import { EventClass } from '@/model/eventClasses'
+import { pullSystemTopic } from '@/model/messages'
+import type { ObjectAnswer } from '@/model/aiChat'
+import { getBeingId } from '@/model/objects'
+import { answer } from '../../answers'
+import { triggers } from '../../db'
+import { eventAction, menu } from '../../menus'
+import { boxOf } from '../chat/inboxes'
+import { post, whenSaidIn } from '../chat/messages'
+import { addPerson, addRoom, ASSISTANT, topicRow, toTopic } from '../chat/rooms'
+import { eventFor, Role } from '../events/access'
+import { answerTo } from './botAnswers'
+
+/** Whoever leaves an event hears no more of it from its assistant. */
+triggers(`
+  CREATE TRIGGER IF NOT EXISTS assistants_go AFTER DELETE ON eventMembers BEGIN
+    DELETE FROM topicMembers WHERE user = OLD.user
+      AND topic = (SELECT idCode FROM topics WHERE pair = OLD.event || ' ' || OLD.user);
+  END;
+`)
+
+const GREETING = `您好，我是智能助手。想知道这里的进展，可以问我：
+- 现在进展怎么样？
+- 还有哪些任务没完成？`
+
+/** Each member of an event has a room with its assistant, among his other rooms. */
+answer(pullSystemTopic, call => {
+  const { row } = eventFor(call, call.vars.object ?? call.object, Role.member)
+  const { db, user } = call
+  const pair = `${row.idCode} ${user.idCode}`
+  const known = db.get<{ idCode: string }>('SELECT idCode FROM topics WHERE pair = ?', pair)?.idCode
+  const about = { title: row.title, assists: row.idCode, pair }
+  const topic = known ?? addRoom(call, { ...about, kind: 'system', creator: ASSISTANT.idCode })
+  addPerson(call, topic, user.idCode)
+  boxOf(call, topic)
+  if (!known) post({ ...call, user: ASSISTANT }, { topic, content: { text: GREETING } })
+  return toTopic(call, topicRow(call, topic)!)
+})
+
+/** The assistant's page draws lists of events as rows; a message names them. */
+function inWords(text: string) {
+  if (!text.startsWith('{')) return text
+  const { content, result } = JSON.parse(text) as ObjectAnswer
+  return [content, ...(result ?? []).map(({ title }) => `- ${title}`)].join('\n')
+}
+
+whenSaidIn('system', (call, { idCode: topic, assists }, { content: { text, relatedTos } }) => {
+  const question = [text, ...relatedTos.map(({ title }) => title)].join(' ')
+  const { texts } = answerTo(call, getBeingId(assists), question)
+  post({ ...call, user: ASSISTANT }, { topic, content: { text: texts.map(inWords).join('\n\n') } })
+})
+
+const asking = eventAction('enterAssistant', '助手对话', 'e626', 5001, { clientOptions: { noChange: true } })
+menu({ group: 'cmd.content', tag: EventClass.Event }, () => [asking])

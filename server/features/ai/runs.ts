@@ -1,0 +1,115 @@
+import type { AIContext } from '@/model/aiDrafts'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import { newIdCode } from '@/model/objects'
+import { firstItem } from '@/model/richText'
+import { refuse, type Call } from '../../answers'
+import { tables } from '../../db'
+import { tasksOf } from './facts'
+import type { Material } from './writing'
+import { eventFor, eventRow, moreOf, Role, roleIn, SEES_LINK } from '../events/access'
+import { itemsOf } from '../events/itemRecords'
+import { linkFor } from '../events/links'
+import type { ContentRow, EventMore, EventRow } from '../events/tables'
+
+/** What somebody drafts for an object. It is his alone, since it may rest on contents that others don't see. */
+tables(`
+  CREATE TABLE IF NOT EXISTS aiRuns (
+    idCode TEXT PRIMARY KEY, kind TEXT NOT NULL, user TEXT NOT NULL, object TEXT NOT NULL, data TEXT NOT NULL,
+    UNIQUE (kind, user, object)
+  ) WITHOUT ROWID;
+`)
+
+type Caller = Pick<Call, 'server' | 'user'>
+export interface RunRow {
+  idCode: string
+  kind: string
+  object: string
+  data: string
+}
+
+export const plainText = (text = '') => (text.startsWith('[') ? (firstItem(text)?.text ?? '') : text).trim()
+
+/** An event, or a text in one: whoever drafts for it may change it. */
+export function targetOf(caller: Caller, idCode: string): { row: EventRow; link?: ContentRow } {
+  return idCode.startsWith(EventClass.Event)
+    ? eventFor(caller, { idCode }, Role.member)
+    : linkFor(caller, { idCode }, Role.member)
+}
+
+export function beginRun({ server, user }: Caller, kind: string, object: string): RunRow {
+  const run = server.db.get<RunRow>(
+    'SELECT * FROM aiRuns WHERE kind = ? AND user = ? AND object = ?',
+    kind,
+    user.idCode,
+    object,
+  )
+  if (run) return run
+  const idCode = newIdCode('kelbo.ai.AIContext')
+  server.db.run('INSERT INTO aiRuns VALUES (?, ?, ?, ?, ?)', idCode, kind, user.idCode, object, '{}')
+  return { idCode, kind, object, data: '{}' }
+}
+
+export function runFor<Data extends object = AIContext>(caller: Caller, kind: string, idCode = '') {
+  const run = caller.server.db.get<RunRow>(
+    'SELECT * FROM aiRuns WHERE idCode = ? AND kind = ? AND user = ?',
+    idCode,
+    kind,
+    caller.user.idCode,
+  )
+  if (!run) refuse('此次分析已失效，请重新打开', 'ai.notFound')
+  return { run, data: JSON.parse(run.data) as Partial<Data>, ...targetOf(caller, run.object) }
+}
+
+export const saveRun = ({ server }: Pick<Call, 'server'>, { idCode }: RunRow, data: object) =>
+  server.db.run('UPDATE aiRuns SET data = ? WHERE idCode = ?', JSON.stringify(data), idCode)
+
+function above({ server }: Caller, row: EventRow): EventRow[] {
+  const parent = eventRow(server, row.parent)
+  return parent ? [...above({ server } as Caller, parent), parent] : []
+}
+
+const REFERRED: string[] = [ContentClass.SubEventList, ContentClass.CheckList, ContentClass.Result]
+const contentsOf = ({ server, user }: Caller, { idCode }: EventRow) =>
+  server.db
+    .all<ContentRow>(
+      `SELECT * FROM contentLinks WHERE event = ?1 AND ${SEES_LINK} ORDER BY position`,
+      idCode,
+      user.idCode,
+    )
+    .filter(({ kind, title }) => title && REFERRED.includes(kind))
+
+/** What the server knows before the user has said anything. */
+export function factsFor(caller: Caller, { row, link }: ReturnType<typeof targetOf>): Partial<AIContext> {
+  const parents = above(caller, row)
+  const root = parents[0]
+  return {
+    ...(root && { path: parents.map(({ title }) => title).join(' / ') }),
+    ...(root && roleIn(caller, root) > Role.none && { rootContext: plainText(moreOf(root).text) }),
+    title: link?.title || row.title,
+    taskTitle: row.title,
+    taskContext: plainText(moreOf(row).text),
+    context: plainText(link ? (JSON.parse(link.data) as EventMore).text : moreOf(row).text),
+    contentLinks: contentsOf(caller, row).map(({ idCode, title }) => ({ idCode, title })),
+  }
+}
+
+/** The lines of the contents that the user chose, as far as he may see them. */
+function linesIn(caller: Caller, event: EventRow, chosen: { idCode: string }[] = []) {
+  const wanted = new Set(chosen.map(({ idCode }) => idCode))
+  return contentsOf(caller, event)
+    .filter(({ idCode }) => wanted.has(idCode))
+    .flatMap(({ content, data }) => {
+      const lines = itemsOf(caller, { idCode: content }).items.filter(({ newEditing }) => !newEditing)
+      const text = plainText((JSON.parse(data) as EventMore).text)
+      return [...lines.map(({ title = '' }) => title), ...text.split('\n')].filter(line => line.trim())
+    })
+}
+
+export function materialFor(caller: Caller, found: ReturnType<typeof runFor<AIContext>>): Material {
+  const context = { ...factsFor(caller, found), ...found.data }
+  return {
+    ...context,
+    tasks: tasksOf(caller, found.row).flatMap(({ finished, title }) => (finished ? [] : title)),
+    references: linesIn(caller, found.row, context.selectedContentLinks),
+  }
+}

@@ -1,0 +1,59 @@
+import { ContentClass } from '@/model/eventClasses'
+import { DAY, dayOf, startOfDay } from '../../days'
+import type { TeamServer } from '../../teamServer'
+import type { GroupRow } from './tables'
+import { moreOf } from '../events/access'
+import { spanOf } from '../schedules/records'
+import type { Times } from '../schedules/times'
+import { whenFlowEnds } from '../templates/flowSteps'
+
+const MINUTE = 60_000
+/** What lies between a free morning and a free afternoon is no work either. */
+const LONGEST_BREAK = 2 * 60 * MINUTE
+
+export interface WorkHours {
+  from: number
+  to: number
+}
+
+/** When somebody has to be at work on a day, beside his leave. Undefined when he is away for all of it. */
+export function workHours(
+  { db }: Pick<TeamServer, 'db'>,
+  { team, startsAt, endsAt }: Pick<GroupRow, 'team' | 'startsAt' | 'endsAt'>,
+  user: string,
+  day: string,
+): WorkHours | undefined {
+  const midnight = startOfDay(day)
+  const [begin, end] = [midnight + startsAt * MINUTE, midnight + endsAt * MINUTE]
+  const leaves = db.all<WorkHours>(
+    'SELECT startTime AS "from", endTime AS "to" FROM attendanceLeaves WHERE team = ? AND user = ? ORDER BY startTime',
+    team,
+    user,
+  )
+  const from = leaves.reduce((at, leave) => (leave.from <= at ? Math.max(at, leave.to) : at), begin)
+  const to = leaves.reduceRight((at, leave) => (leave.to >= at ? Math.min(at, leave.from) : at), end)
+  const isBreak = from > begin && to < end && to - from <= LONGEST_BREAK
+  return from < to && !isBreak ? { from, to } : undefined
+}
+
+/** A request names its time as the event's own, in spans of one day, or both. */
+whenFlowEnds(({ db }, event, isAgreed) => {
+  const { templateInfo = '' } = moreOf(event)
+  const { tenant, creator } = event
+  const isLeave = db.get('SELECT 1 FROM attendanceGroups WHERE team = ? AND leaveTemplate = ?', tenant, templateInfo)
+  if (!isAgreed || !isLeave) return
+  const sections = db.all<Times>(
+    `SELECT data ->> 'startTime' AS startTime, data ->> 'endTime' AS endTime FROM contentLinks
+     WHERE event = ? AND kind = '${ContentClass.TimeSection}'`,
+    event.idCode,
+  )
+  for (const times of [event, ...sections]) {
+    const { start, end } = spanOf(times)
+    const day = start ?? end
+    if (day === undefined) continue
+    // one that is open on a side takes the day as far as it goes
+    const from = start ?? startOfDay(dayOf(day))
+    const to = end ?? startOfDay(dayOf(day)) + DAY
+    db.run('INSERT INTO attendanceLeaves VALUES (?, ?, ?, ?)', tenant, creator, from, to)
+  }
+})

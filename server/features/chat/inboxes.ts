@@ -1,0 +1,118 @@
+import { PushType_Message_Read } from '@/model/constants'
+import * as codes from '@/model/messages'
+import { MessageClass, type Inbox } from '@/model/messages'
+import { newIdCode } from '@/model/objects'
+import { answer, type Call } from '../../answers'
+import { pageOf } from '../../paging'
+import { previewOf } from './records'
+import { peopleOf, personBrief, roomFor, topicRow, toTopic, type Caller } from './rooms'
+import { SEES_MESSAGE, type MessageRow } from './tables'
+import { iso } from '../events/records'
+
+interface BoxRow {
+  topic: string
+  idCode: string | null
+  topped: number | null
+  readTo: number | null
+  hiddenTo: number | null
+  last: number | null
+  createTime: number
+}
+
+/** Rooms where somebody has written, or that the user has opened; not those that he hid since. */
+const BOXES = `SELECT topics.idCode AS topic, inboxes.idCode, topped, readTo, hiddenTo, last.idx AS last,
+    coalesce(last.createTime, topics.createTime) AS createTime
+  FROM topicPeople JOIN topics ON topics.idCode = topicPeople.topic
+    LEFT JOIN inboxes ON inboxes.topic = topics.idCode AND inboxes.user = topicPeople.user
+    LEFT JOIN messages AS last ON last.idx = (
+      SELECT max(idx) FROM messages WHERE messages.topic = topics.idCode AND ${SEES_MESSAGE})
+  WHERE topicPeople.user = ?1 AND (last.idx IS NOT NULL OR inboxes.idCode IS NOT NULL)
+    AND (hiddenTo IS NULL OR last.idx > hiddenTo)`
+
+const unread = ({ db, user }: Caller, topic: string, from: number) =>
+  db.get<{ count: number }>(
+    `SELECT count(*) AS count FROM messages
+      WHERE topic = ?2 AND idx > ?3 AND creator <> ?1 AND state IS NULL AND ${SEES_MESSAGE}`,
+    user.idCode,
+    topic,
+    from,
+  )!.count
+
+/** The user's own record of a room, made when it is first needed. */
+export function boxOf({ db, user }: Caller, topic: string) {
+  db.run(
+    'INSERT INTO inboxes (topic, user, idCode) VALUES (?, ?, ?) ON CONFLICT DO NOTHING',
+    topic,
+    user.idCode,
+    newIdCode(MessageClass.Inbox),
+  )
+}
+
+function toInbox(caller: Caller, { topic, idCode, topped, readTo, last, createTime }: BoxRow): Inbox {
+  const row = topicRow(caller, topic)!
+  const message = last ? caller.db.get<MessageRow>('SELECT * FROM messages WHERE idx = ?', last) : undefined
+  const other =
+    row.kind === 'private' ? peopleOf(caller, topic).find(({ user }) => user !== caller.user.idCode) : undefined
+  return {
+    idCode: idCode ?? `${MessageClass.Inbox}@${topic.slice(topic.indexOf('@') + 1)}`,
+    topic: toTopic(caller, row),
+    ...(other && { other: personBrief(caller, other.user) }),
+    topped: !!topped,
+    newCount: unread(caller, topic, readTo ?? 0),
+    content: message ? previewOf(caller, message, row.kind === 'private') : '',
+    lastModifyTime: iso(createTime),
+  }
+}
+
+answer(codes.getInboxes, call => {
+  const { db, user, vars } = call
+  const [size] = pageOf(vars, { usual: 20, most: 100 })
+  const before = Date.parse(vars.before ?? '') || Number.MAX_SAFE_INTEGER
+  const rows = db.all<BoxRow>(
+    `SELECT * FROM (${BOXES}) WHERE coalesce(topped, 0) = 0 AND createTime < ?2 ORDER BY createTime DESC LIMIT ?3`,
+    user.idCode,
+    before,
+    size + 1,
+  )
+  const topped = db.all<BoxRow>(`SELECT * FROM (${BOXES}) WHERE topped = 1 ORDER BY createTime DESC`, user.idCode)
+  const all = db.all<BoxRow>(BOXES, user.idCode)
+  return {
+    boxes: rows.slice(0, size).map(row => toInbox(call, row)),
+    topped: topped.map(row => toInbox(call, row)),
+    isPageEnd: rows.length <= size,
+    newCount: all.reduce((sum, { topic, readTo }) => sum + unread(call, topic, readTo ?? 0), 0),
+  }
+})
+
+answer(codes.getInbox, call => {
+  const row = call.db.get<BoxRow>(`SELECT * FROM (${BOXES}) WHERE topic = ?2`, call.user.idCode, call.object.idCode!)
+  return row ? toInbox(call, row) : null
+})
+
+/** Callers name the room or their box of it. */
+export function boxedRoom(call: Call) {
+  const { topic } = call.object as { topic?: { idCode: string } }
+  const { row } = roomFor(call, topic ?? call.object)
+  boxOf(call, row.idCode)
+  return row
+}
+
+const lastOf = ({ db }: Caller, topic: string) =>
+  db.get<{ idx: number | null }>('SELECT max(idx) AS idx FROM messages WHERE topic = ?', topic)!.idx ?? 0
+
+const setBox = (fields: string) => (call: Call) => {
+  const { idCode } = boxedRoom(call)
+  call.db.run(
+    `UPDATE inboxes SET ${fields} WHERE topic = ?1 AND user = ?2`,
+    idCode,
+    call.user.idCode,
+    ...(fields.includes('?3') ? [lastOf(call, idCode)] : []),
+  )
+}
+answer(codes.topInbox, setBox('topped = 1'))
+answer(codes.untopInbox, setBox('topped = 0'))
+answer(codes.hideInbox, setBox('hiddenTo = ?3, readTo = ?3, topped = 0'))
+answer(codes.readInbox, call => {
+  setBox('readTo = ?3')(call)
+  call.server.pushes.send(call.user.idCode, { type: PushType_Message_Read, data: { topic: call.object } })
+})

@@ -1,0 +1,186 @@
+import { ContentClass } from '@/model/eventClasses'
+import * as codes from '@/model/messages'
+import { getBeingId, type UserRecord } from '@/model/objects'
+import { answer, refuse, type Call } from '../../answers'
+import { pageOf } from '../../paging'
+import { userRow } from '../../users'
+import { answerableCard } from './cards'
+import { boxOf } from './inboxes'
+import { post, roomToSpeak, tellJoined } from './messages'
+import {
+  addPerson,
+  addRoom,
+  eventRoom,
+  peopleOf,
+  personIn,
+  privateRoom,
+  roomFor,
+  topicRow,
+  toMember,
+  toTopic,
+  type Caller,
+} from './rooms'
+import { TopicRole, type TopicRow } from './tables'
+import { eventFor, Role, roleIn } from '../events/access'
+import { eventReader } from '../events/depths'
+import { linkFor } from '../events/links'
+import type { EventRow } from '../events/tables'
+import { topEvent } from './things'
+import { aboutEvent } from './notices'
+
+const MOST_MEMBERS = 50
+
+const topicOf = (caller: Caller, idCode: string) => toTopic(caller, topicRow(caller, idCode)!)
+
+answer(codes.pullTopic, call => {
+  const { row, role } = eventFor(call, call.object)
+  if (
+    role < Role.member &&
+    !call.db.get('SELECT 1 FROM eventMembers WHERE event = ? AND user = ?', row.idCode, call.user.idCode)
+  )
+    return undefined
+  const topic = eventRoom(call, row.idCode, row.creator)
+  if (!personIn(call, topic, call.user.idCode)) return undefined
+  boxOf(call, topic)
+  return topicOf(call, topic)
+})
+
+answer(codes.sendLinkToTopic, call => {
+  const { link, row } = linkFor(call, call.object)
+  const topic = eventRoom(call, row.idCode, row.creator)
+  roomToSpeak({ ...call, object: { idCode: topic } })
+  const about = { ...aboutEvent(row), idCode: link.idCode, classCodes: [ContentClass.Link] }
+  const card = answerableCard(call, link.content) ?? { relatedTos: [about] }
+  return post(call, { topic, content: { text: link.title, ...card } })
+})
+
+answer(codes.getPrivateTopic, call => {
+  const { idCode = '' } = call.object
+  if (!userRow(call.server, idCode)?.registered) refuse('该用户尚未注册')
+  if (idCode === call.user.idCode) refuse('不能和自己聊天')
+  const topic = privateRoom(call, idCode)
+  boxOf(call, topic)
+  return topicOf(call, topic)
+})
+
+const chosen = (call: Call<{ members: { user?: UserRecord; idCode?: string }[] }>) =>
+  (call.vars.members ?? [])
+    .map(({ user, idCode }) => user?.idCode ?? idCode ?? '')
+    .filter(idCode => userRow(call.server, idCode)?.registered)
+
+answer(codes.addTopic, call => {
+  const title = String(call.vars.title ?? '').trim()
+  if (!title) refuse('请输入群名称')
+  const members = [call.user.idCode, ...chosen(call)]
+  if (members.length > MOST_MEMBERS + 1) refuse(`群成员个数不能超过${MOST_MEMBERS}`)
+  const parent = call.object.idCode ? roomFor(call, call.object).row.idCode : undefined
+  const topic = addRoom(call, { kind: 'group', creator: call.user.idCode, title, members, parent })
+  for (const idCode of members) boxOf({ ...call, user: { idCode } }, topic)
+  return topicOf(call, topic)
+})
+
+/** An event's room has the event's name and people, and a room of two has its two. */
+function groupFor(call: Call<unknown>) {
+  const { row } = roomFor(call, call.object, TopicRole.administrator)
+  if (row.kind !== 'group') refuse('此群由事项管理')
+  return row
+}
+
+answer(codes.setTopic, call => {
+  const title = String(call.vars.title ?? '').trim()
+  if (!title) refuse('群名称不能为空')
+  call.db.run('UPDATE topics SET title = ? WHERE idCode = ?', title, groupFor(call).idCode)
+})
+
+answer(codes.addTopicMembers, call => {
+  const { idCode } = groupFor(call)
+  const members = chosen(call)
+  if (peopleOf(call, idCode).length + members.length > MOST_MEMBERS + 1) refuse(`群成员个数不能超过${MOST_MEMBERS}`)
+  const added = members.filter(user => !personIn(call, idCode, user))
+  for (const user of added) {
+    addPerson(call, idCode, user)
+    boxOf({ ...call, user: { idCode: user } }, idCode)
+  }
+  tellJoined(call, idCode, added)
+})
+
+answer(codes.removeTopicMembers, call => {
+  const { idCode } = groupFor(call)
+  for (const member of call.vars.members ?? []) {
+    const user = member.user?.idCode ?? member.idCode ?? ''
+    if (personIn(call, idCode, user)?.role === TopicRole.owner) refuse('不能移除群主')
+    call.db.run('DELETE FROM topicMembers WHERE topic = ? AND user = ?', idCode, user)
+    call.db.run('DELETE FROM inboxes WHERE topic = ? AND user = ?', idCode, user)
+  }
+})
+
+const setMuted = (muted: boolean) => (call: Call) =>
+  void call.db.run(
+    'UPDATE topics SET muted = ? WHERE idCode = ?',
+    muted,
+    roomFor(call, call.object, TopicRole.administrator).row.idCode,
+  )
+answer(codes.muteTopic, setMuted(true))
+answer(codes.unmuteTopic, setMuted(false))
+
+const setMemberMuted = (sql: string) => (call: Call<{ object: { idCode: string }; user: { idCode: string } }>) => {
+  const { row } = roomFor(call, call.vars.object, TopicRole.administrator)
+  call.db.run(sql, row.idCode, call.vars.user.idCode)
+}
+answer(codes.muteMember, setMemberMuted('INSERT INTO topicMuted (topic, user) VALUES (?, ?) ON CONFLICT DO NOTHING'))
+answer(codes.unmuteMember, setMemberMuted('DELETE FROM topicMuted WHERE topic = ? AND user = ?'))
+
+answer(codes.queryTopic, call => {
+  const { row } = roomFor(call, call.vars)
+  const box = call.db.get<{ idCode: string; topped: number }>(
+    'SELECT idCode, topped FROM inboxes WHERE topic = ? AND user = ?',
+    row.idCode,
+    call.user.idCode,
+  )
+  const topic = toTopic(call, row)
+  const myBox = box && { idCode: box.idCode, topped: !!box.topped, topic, newCount: 0, content: '' }
+  return [
+    {
+      ...topic,
+      members: peopleOf(call, row.idCode).map(person => toMember(call, person)),
+      myBox: myBox ? [myBox] : [],
+    },
+  ]
+})
+
+answer(codes.queryChildTopics, call => {
+  const { row } = roomFor(call, call.vars)
+  return call.db
+    .all<TopicRow>(
+      `SELECT topics.* FROM topics JOIN topicMembers ON topic = topics.idCode
+        WHERE parent = ? AND user = ? ORDER BY createTime DESC LIMIT ? OFFSET ?`,
+      row.idCode,
+      call.user.idCode,
+      ...pageOf(call.vars),
+    )
+    .map(child => toTopic(call, child))
+})
+
+/** Of an event, or of the one whose people talk in a room. */
+answer(codes.queryTopEvents, call => {
+  const idCode = topicRow(call, call.vars.idCode)?.event ?? call.vars.idCode
+  const { row } = eventFor(call, { idCode })
+  const reader = eventReader(call)
+  const [size, from] = pageOf(call.vars)
+  return call.db
+    .all<EventRow>('SELECT * FROM events WHERE parent = ? ORDER BY createTime DESC, rowid DESC', row.idCode)
+    .filter(event => roleIn(call, event) > Role.none)
+    .slice(from, from + size)
+    .map(event => topEvent(reader, event))
+})
+
+answer(codes.queryTopicMember, call => {
+  const { topicId, userId } = call.vars
+  const { row } = roomFor(call, { idCode: `${codes.TopicClass.Topic}@${topicId}` })
+  const person = peopleOf(call, row.idCode).find(({ user }) => getBeingId(user) === userId)
+  return person ? [toMember(call, person)] : []
+})
+answer(codes.queryMembership, call => {
+  const person = personIn(call, call.vars.idCode, call.user.idCode)
+  return person ? [toMember(call, person)] : []
+})

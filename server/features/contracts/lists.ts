@@ -1,0 +1,75 @@
+import { GroupSovf } from '@/model/constants'
+import * as codes from '@/model/contracts'
+import type { SignedEvent } from '@/model/contracts'
+import { EventClass } from '@/model/eventClasses'
+import { getBeingId } from '@/model/objects'
+import { answer, type Call } from '../../answers'
+import { clientAction, MenuGroup, menu } from '../../menus'
+import { pageOf } from '../../paging'
+import { contractsOf, type ContractRow } from './tables'
+import { eventFor, eventRow } from '../events/access'
+import { eventReader } from '../events/depths'
+import { classCodesOf, iso } from '../events/records'
+
+function snapshotsOf(call: Call, event: { idCode?: string }, limit?: number, offset?: number) {
+  const { row } = eventFor(call, event)
+  const reader = eventReader(call)
+  return contractsOf(call.server, row.idCode, call.user.idCode, limit, offset).map(({ snapshot }) => {
+    const { idCode, classCodes, title, creator, createTime } = reader.self(eventRow(call.server, snapshot)!)
+    return { idCode, classCodes, title, creator, createTime }
+  })
+}
+answer(codes.querySnapshots, call => snapshotsOf(call, call.vars))
+
+answer(codes.getSnapshots, call => {
+  const { object, limit, offset } = call.vars
+  return snapshotsOf(call, object, ...pageOf({ from: offset, size: limit }))
+})
+
+/** Of each event that the user signs the last contract counts. */
+const SIGNED = `SELECT contracts.*, max(sentTime) FROM contracts JOIN contractSigners USING (content)
+    JOIN events ON events.idCode = contracts.event
+  WHERE user = ?1 AND sentTime IS NOT NULL
+    AND EXISTS (SELECT 1 FROM contractsPutAway AS away WHERE away.user = ?1 AND away.event = contracts.event) = ?2
+  GROUP BY contracts.event ORDER BY sentTime DESC LIMIT ?3 OFFSET ?4`
+
+/** The user's own record of the event. */
+const entryOf = (event: string) => `${EventClass.Aux}@${getBeingId(event)}`
+const eventOf = (entry?: string) => `${EventClass.Event}@${getBeingId(entry)}`
+
+const signed =
+  (state: number) =>
+  ({ server, db, user, vars }: Call<{ from: number; size: number }>): SignedEvent[] =>
+    db.all<ContractRow>(SIGNED, user.idCode, state, ...pageOf(vars)).map(contract => {
+      const event = eventRow(server, contract.event)!
+      const snapshot = eventRow(server, contract.snapshot)!
+      const main = {
+        idCode: event.idCode,
+        classCodes: [...classCodesOf(event), ...classCodesOf(snapshot).filter(code => contractStates.includes(code))],
+        title: event.title,
+        createTime: iso(contract.sentTime!),
+      }
+      return { idCode: entryOf(event.idCode), classCodes: [EventClass.Aux], state, main }
+    })
+const contractStates: string[] = Object.values(codes.ContractState)
+answer(codes.querySigned, signed(0))
+answer(codes.querySignedFinished, signed(1))
+
+answer(codes.archiveSigned, call => {
+  const { row } = eventFor(call, { idCode: eventOf(call.object.idCode) })
+  call.db.run('INSERT OR IGNORE INTO contractsPutAway VALUES (?, ?)', call.user.idCode, row.idCode)
+})
+answer(codes.restoreSigned, ({ db, user, object }) => {
+  db.run('DELETE FROM contractsPutAway WHERE user = ? AND event = ?', user.idCode, eventOf(object.idCode))
+})
+
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, user, object }) =>
+  object.idCode && contractsOf(server, object.idCode, user.idCode, 1).length
+    ? [
+        clientAction('apps/common/gotoPage', '签约记录', 'ea14', 62, {
+          defaultParameters: { view: { viewPath: 'durationevent/pages/FrmEventConfirmedList', title: '签约' } },
+          clientOptions: { menuGroup: MenuGroup.look, noChange: true },
+        }),
+      ]
+    : [],
+)

@@ -1,0 +1,66 @@
+import { GroupSovf, Operation } from '@/model/constants'
+import { lockEvent, unlockEvent } from '@/model/contracts'
+import { EventClass } from '@/model/eventClasses'
+import { answer, refuse, type Call } from '../../answers'
+import { eventAction, menu, MenuGroup } from '../../menus'
+import { post } from '../chat/messages'
+import { eventRoom } from '../chat/rooms'
+import { makeContract, noteState } from './records'
+import { tellSigners } from './contracts'
+import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
+import { isAgreed, setLocked } from '../events/locks'
+import type { EventRow } from '../events/tables'
+import { touch } from '../events/write'
+import { aboutEvent } from '../chat/notices'
+
+/** Where its members talk about it. */
+const say = (call: Call<unknown>, row: EventRow, text: string, receivers?: string[]) =>
+  post(call, {
+    topic: eventRoom(call, row.idCode, row.creator),
+    content: { text, relatedTos: [aboutEvent(row)] },
+    receivers,
+  })
+
+answer(lockEvent, call => {
+  const { server, db, vars } = call
+  const { row } = eventFor(call, call.object, Role.owner)
+  if (isAgreed(row)) refuse('事项已锁定')
+  const signers = (vars.userList ?? []).map(({ idCode }) => idCode)
+  if (!signers.length) refuse('请先选择')
+  if (signers.some(idCode => roleIn({ server, user: { idCode } }, row) === Role.none)) refuse('只能选择事项的成员')
+  const sent = db.transaction(() => {
+    const contract = { ...makeContract(call, row, signers), sentTime: Date.now() }
+    db.run('UPDATE contracts SET sentTime = ? WHERE content = ?', contract.sentTime, contract.content)
+    noteState(call, contract)
+    setLocked(server, row, true)
+    touch(server, row, call.user.idCode)
+    return contract
+  })
+  tellSigners(call, sent, '请确认签约内容')
+  say(call, row, String(vars.text ?? ''), signers)
+})
+
+answer(unlockEvent, call => {
+  const { row } = eventFor(call, call.object, Role.owner)
+  // what was applied for is unlocked by whoever returns it
+  if (!isAgreed(row) || row.purpose === EventClass.FlowTask) refuse('事项没有锁定')
+  setLocked(call.server, row, false)
+  touch(call.server, row, call.user.idCode)
+  say(call, row, '事项已解锁，可以修改标题、时间、费用和要求。')
+})
+
+const entry = (name: string, text: string) =>
+  eventAction(name, text, 'e6c1', 59, {
+    operation: Operation.REFRESH,
+    clientOptions: { menuGroup: MenuGroup.more },
+  })
+const locking = entry('lockEvent', '锁定并签约')
+const unlocking = entry('unlockEvent', '解锁')
+const lasting: string[] = [EventClass.Project, EventClass.Task, EventClass.Conference]
+
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  if (!row || !lasting.includes(row.purpose) || roleIn(call, row) < Role.owner || inTemplate(call.server, row))
+    return []
+  return [isAgreed(row) ? unlocking : locking]
+})

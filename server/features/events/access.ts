@@ -1,0 +1,135 @@
+import { EventClass, Visibility } from '@/model/eventClasses'
+import { EVENT_NOT_FOUND } from '@/model/eventCodes'
+import { ScheduleClass } from '@/model/schedules'
+import { refuse } from '../../answers'
+import type { TeamServer } from '../../teamServer'
+import type { EventMemberRow, EventMore, EventRow } from './tables'
+import { readsTemplate } from '../knowledge/learners'
+import { membershipOf } from '../people/teams'
+
+/** What somebody is to an event. Each role may do what the ones before it may. */
+export const Role = { none: 0, reader: 1, member: 2, executor: 3, owner: 4 } as const
+export type Role = (typeof Role)[keyof typeof Role]
+
+type Caller = { server: TeamServer; user: { idCode: string } }
+
+export const moreOf = (row: Pick<EventRow, 'more'>) => JSON.parse(row.more) as EventMore
+
+export const eventRow = ({ db }: TeamServer, idCode?: string | null) =>
+  idCode ? db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', idCode) : undefined
+
+const own = (member?: EventMemberRow): Role => {
+  if (!member) return Role.none
+  if (member.owner) return Role.owner
+  if (member.executor) return Role.executor
+  return member.observer ? Role.reader : Role.member
+}
+
+const atMost = (role: Role, most: Role) => Math.min(role, most) as Role
+const most = (...roles: Role[]) => Math.max(...roles) as Role
+
+/** A draft and a template stand for themselves; other sub-events may be entered from above. */
+const closed: string[] = [EventClass.Draft, EventClass.Template]
+
+/** A private content is its creator's alone, or also for the people on its list. ?2 is the user. */
+export const SEES_LINK = `(contentLinks.isPrivate = 0 OR contentLinks.creator = ?2 OR (contentLinks.isPrivate = 2
+  AND EXISTS (SELECT 1 FROM json_each(contentLinks.whiteList) WHERE value = ?2)))`
+
+/** A template is an event that nobody works on, and so is what stands in it. */
+export const inTemplate = (server: TeamServer, row: Pick<EventRow, 'root' | 'purpose'>) =>
+  (eventRow(server, row.root) ?? row).purpose === EventClass.Template
+
+/** Who may see something, from what a caller asks for: everybody, the people on the list, or himself. */
+export function visibilityOf(asked: {
+  isPrivate?: unknown
+  whiteList?: { idCode: string }[]
+}): [isPrivate: number, whiteList: string[]] {
+  const isPrivate = Number(asked.isPrivate)
+  if (isPrivate === Visibility.WhiteList) return [isPrivate, (asked.whiteList ?? []).map(({ idCode }) => idCode)]
+  return [isPrivate === Visibility.Private ? isPrivate : Visibility.Public, []]
+}
+
+/** What stands in a template or a snapshot is nobody's work, and no list or search finds it. */
+export const IS_WORK = `NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.idCode IN (events.idCode, events.root)
+  AND whole.purpose IN ('${EventClass.Template}', '${EventClass.Snapshot}'))`
+
+/** A day of what repeats that somebody has only looked at. In lists its rule stands for it. */
+export const IS_ONLY_A_DAY = `(events.changedAt = events.createTime AND events.repeatRule IS NULL
+  AND instr(events.more, '"${ScheduleClass.Repeated}"') > 0)`
+
+/**
+ * An event that stands in a content which the user may not see can't be entered from above. The plus sign keeps SQLite
+ * from going through all contents of the event above, which may be hundreds.
+ */
+const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
+  !!server.db.get(
+    `SELECT 1 FROM contentLinks WHERE +event = ?3 AND NOT ${SEES_LINK} AND content IN (
+       SELECT content FROM contentLinks WHERE subEvent = ?1
+       UNION ALL SELECT list FROM listItems WHERE event = ?1 AND kind NOT LIKE '%Refer') LIMIT 1`,
+    idCode,
+    user.idCode,
+    parent,
+  )
+
+/**
+ * own membership   its role
+ * owner above      owner, all the way down
+ * member above     the same role, where the event above lets its members enter, but never more than member
+ * public           reader, for the workspace
+ * invited          reader, to see what he is asked to join
+ * knowledge post   reader, for everybody
+ * public template  reader, also for who follows the workspace or finds it in the market
+ * snapshot         reader, for whoever sees the event that it was taken of, and for its maker no more:
+ *                  others sign and approve what stands in it
+ */
+export function roleIn(caller: Caller, row: EventRow, known = new Map<string, Role>()): Role {
+  const role = known.get(row.idCode) ?? findRole(caller, row, known)
+  known.set(row.idCode, role)
+  return role
+}
+
+/** What was found out about the events above serves the next one. */
+function findRole(caller: Caller, row: EventRow, known: Map<string, Role>): Role {
+  const { server, user } = caller
+  if (row.purpose === EventClass.Snapshot) {
+    const source = eventRow(server, moreOf(row).source)
+    return source ? atMost(roleIn(caller, source, known), Role.reader) : Role.none
+  }
+  const member = server.db.get<EventMemberRow>(
+    'SELECT * FROM eventMembers WHERE event = ? AND user = ?',
+    row.idCode,
+    user.idCode,
+  )
+  const role = own(member)
+  if (role === Role.owner) return role
+  const parent = closed.includes(row.purpose) || isHidden(caller, row) ? undefined : eventRow(server, row.parent)
+  const above = parent ? roleIn(caller, parent, known) : Role.none
+  if (above === Role.owner) return above
+  const enters = parent && moreOf(parent).settings?.allowEnterChildren !== false
+  const inside = enters ? most(role, atMost(above, Role.member)) : role
+  return inside > Role.none || !readsFromOutside(caller, row) ? inside : Role.reader
+}
+
+function readsFromOutside({ server, user }: Caller, row: EventRow) {
+  if (row.purpose === EventClass.KnowledgePost) return true
+  const isOpen = () =>
+    row.purpose === EventClass.Template
+      ? readsTemplate(server, row, user.idCode)
+      : membershipOf(server, row.tenant, user.idCode)
+  return (
+    (row.public && isOpen()) ||
+    server.db.get('SELECT 1 FROM eventInvitations WHERE event = ? AND user = ?', row.idCode, user.idCode)
+  )
+}
+
+/**
+ * The event that a call names, if the caller may do there what `least` may. An event that he may not see is answered
+ * like one that doesn't exist.
+ */
+export function eventFor(caller: Caller, object: { idCode?: string } | null | undefined, least: Role = Role.reader) {
+  const row = eventRow(caller.server, object?.idCode)
+  const role = row ? roleIn(caller, row) : Role.none
+  if (!row || role === Role.none) refuse('事项不存在或没有权限查看', EVENT_NOT_FOUND)
+  if (role < least) refuse('没有权限修改此事项', 'event.forbidden')
+  return { row, role }
+}

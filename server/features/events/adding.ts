@@ -1,0 +1,79 @@
+import type { ActionRecord } from '@/model/actions'
+import { bff } from '@/model/codes'
+import { FunctionType, Operation } from '@/model/constants'
+import { EventClass } from '@/model/eventClasses'
+import type { ContentLink } from '@/model/events'
+import { answer, type Call } from '../../answers'
+import { menu } from '../../menus'
+import { eventFor, eventRow, Role } from './access'
+import { contentKind, type ContentKind } from './kinds'
+import { linkDetail } from './links'
+import { refuseAgreed } from './locks'
+import { addContent, touch } from './write'
+
+interface Tool {
+  name: string
+  order: number
+  /** an event has one of them */
+  single?: boolean
+  /** what a new one holds */
+  data?: Record<string, unknown>
+  badgeText?: string
+  /** the class of the whole event, for what only makes sense there */
+  onlyIn?: string
+}
+
+const last = (classCode: string) => classCode.slice(classCode.lastIndexOf('.') + 1)
+
+/** Makes a kind of content visible, and lets members add it from the event's tool box. */
+export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
+  const { name, order, single, data, badgeText, onlyIn } = tool
+  contentKind(classCode, kind, order)
+  const code = bff<{ index?: number }, ContentLink>(`kelbo.base.settings.bff.content.add${last(classCode)}`)
+
+  answer(code, (call: Call<{ index?: number }>) => {
+    const { server, user, vars } = call
+    const { row } = eventFor(call, call.object, Role.member)
+    const known =
+      single &&
+      call.db.get<{ idCode: string }>(
+        'SELECT idCode FROM contentLinks WHERE event = ? AND kind = ?',
+        row.idCode,
+        classCode,
+      )
+    if (known) return linkDetail(call, known)
+    refuseAgreed(row, classCode)
+    const position = Number.isFinite(vars.index) ? vars.index : null
+    const made = addContent(server, {
+      event: row.idCode,
+      kind: classCode,
+      creator: user.idCode,
+      title: kind.title,
+      position,
+      data,
+    })
+    touch(server, row, user.idCode)
+    return linkDetail(call, made)
+  })
+
+  const action: ActionRecord = {
+    functionCode: code,
+    functionType: FunctionType.Bff,
+    name,
+    icon: kind.icon,
+    order,
+    operation: Operation.REFRESH,
+    clientOptions: {
+      contentClassCode: classCode,
+      contentPosition: kind.contentPosition,
+      badgeText,
+      refreshParams: { autoFocus: true, autoEditing: true },
+    },
+  }
+  const isOffered = ({ server, object }: Call) => {
+    if (!onlyIn) return true
+    const row = eventRow(server, object.idCode)
+    return (eventRow(server, row?.root) ?? row)?.purpose === onlyIn
+  }
+  menu({ group: 'cmd.content', tag: EventClass.Event }, call => (isOffered(call) ? [action] : []))
+}

@@ -1,0 +1,102 @@
+import { ContentClass } from '@/model/eventClasses'
+import * as codes from '@/model/eventCodes'
+import type { TitleContent } from '@/model/events'
+import { answer, refuse, type Call } from '../../answers'
+import { eventFor, Role, visibilityOf } from './access'
+import { linkDetail, linkFor, openLinkFor, takenLinkFor } from './links'
+import { iso } from './records'
+import { keepRoom } from './places'
+import { removeContent } from './remove'
+import { written, writeEvent, type Written } from './state'
+import type { EventRow, ItemRow } from './tables'
+import { addContent, touch } from './write'
+import type { FileEdit } from '../files/fileHolders'
+import { leaveCalendar } from '../schedules/series'
+
+answer(codes.setLinkTitle, call => {
+  const { link, row } = openLinkFor(call, call.object)
+  call.db.run('UPDATE contentLinks SET title = ? WHERE idCode = ?', String(call.vars.title ?? ''), link.idCode)
+  touch(call.server, row, call.user.idCode)
+})
+
+answer(codes.setLinkIndex, call => {
+  const { link, row } = linkFor(call, call.object, Role.member)
+  const index = Number(call.vars.index)
+  if (!Number.isFinite(index)) refuse('顺序不正确')
+  call.db.transaction(() => {
+    call.db.run('UPDATE contentLinks SET position = ? WHERE idCode = ?', index, link.idCode)
+    keepRoom(call.server, 'contentLinks', row.idCode)
+  })
+})
+
+answer(codes.setLinkPrivate, call => {
+  const { link } = linkFor(call, call.object, Role.member)
+  if (link.creator !== call.user.idCode) refuse('只有创建人可以设置可见范围', 'content.forbidden')
+  const [isPrivate, people] = visibilityOf(call.vars)
+  call.db.run(
+    'UPDATE contentLinks SET isPrivate = ?, whiteList = ? WHERE idCode = ?',
+    isPrivate,
+    JSON.stringify(people),
+    link.idCode,
+  )
+})
+
+const lock = (locked: boolean) => (call: Call) => {
+  const { link, role } = linkFor(call, call.object, Role.member)
+  if (!locked && link.creator !== call.user.idCode && role < Role.owner)
+    refuse('只有创建人可以解锁', 'content.forbidden')
+  call.db.run('UPDATE contentLinks SET locked = ? WHERE idCode = ?', locked, link.idCode)
+}
+answer(codes.lockLink, lock(true))
+answer(codes.unlockLink, lock(false))
+
+function deleteContent(call: Call) {
+  const { link, row } = takenLinkFor(call, call.object)
+  call.db.transaction(() => {
+    if (link.kind === ContentClass.Schedule) leaveCalendar(call.server, row)
+    removeContent(call.server, link)
+    touch(call.server, row, call.user.idCode)
+  })
+}
+answer(codes.deleteContent, deleteContent)
+answer(codes.deleteResult, deleteContent)
+
+answer(codes.addResult, call => {
+  const { server, user, vars } = call
+  const { row } = eventFor(call, call.object, Role.member)
+  const title = String(vars.title ?? '')
+  const link = addContent(server, { event: row.idCode, kind: ContentClass.Result, creator: user.idCode, title })
+  touch(server, row, user.idCode)
+  return { focusId: link.idCode }
+})
+
+/** Writes into whatever has a text and files of its own: an event's title, a content, a line of a check list. */
+export function write(call: Call, object: { idCode?: string } | undefined, fields: Written, files?: FileEdit) {
+  const { db, server, user } = call
+  const id = object?.idCode ?? ''
+  const event = db.get<EventRow>('SELECT idCode FROM events WHERE titleContent = ?', id)
+  if (event) return void writeEvent(call, event, fields, undefined, files)
+
+  const item = db.get<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', id)
+  const { link, row } = openLinkFor(call, { idCode: item?.list ?? id })
+  const data = JSON.stringify({
+    ...written(JSON.parse((item ?? link).data) as Written, fields, files),
+    lastModifyTime: iso(Date.now()),
+    lastModifyUser: { idCode: user.idCode, name: user.name },
+  })
+  if (item) db.run('UPDATE listItems SET data = ?, newEditing = 0 WHERE idCode = ?', data, id)
+  else db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
+  touch(server, row, user.idCode)
+}
+
+answer(codes.saveResult, call => {
+  write(call, call.vars.object, call.vars.object)
+  return linkDetail(call, call.vars.object).content as TitleContent
+})
+answer(codes.saveResultAttachments, ({ vars: { object }, ...call }) =>
+  write({ ...call, vars: {} }, object, { attachments: object.attachments }),
+)
+const saveLinks = (call: Call<{ object: { idCode: string; links: Written['links'] } }>) =>
+  write(call, call.vars.object, { links: call.vars.object.links })
+answer(codes.saveResultLinks, saveLinks)
+answer(codes.saveTitleLinks, saveLinks)

@@ -1,0 +1,118 @@
+import { ATTACHMENT, ATTACHMENT_LOCKED, EventClass } from '@/model/eventClasses'
+import type { Attachment } from '@/model/events'
+import { isClass, newIdCode } from '@/model/objects'
+import { refuse } from '../../answers'
+import type { TeamServer } from '../../teamServer'
+import { eventRow, Role, roleIn } from './access'
+import { holds, purposeBelow } from './places'
+import { isReference, type ContentRow, type EventMore, type EventRow, type ItemRow } from './tables'
+import { addContent, addEvent, addItem, type NewEvent } from './write'
+
+interface Copying {
+  /** who makes the copy, and owns the events in it */
+  creator: string
+  /** nothing is done yet in the copy of a template */
+  afresh?: boolean
+  /** the lines that come along; all of them when absent */
+  lines?: string[]
+  /** whether he may look into an event; without it he may look into all of them */
+  reads?(event: EventRow): boolean
+}
+
+/** Somebody who makes a copy gets no more of it than he sees himself. */
+export const copyingBy = (caller: { server: TeamServer; user: { idCode: string } }): Copying => ({
+  creator: caller.user.idCode,
+  reads: event => roleIn(caller, event) > Role.none,
+})
+
+/** A copied file is a file of its own, since each is renamed where it lies. */
+export const ownFile = (file: Attachment): Attachment => ({ ...file, idCode: newIdCode(ATTACHMENT) })
+/** Locked ones aren't given away. */
+export const copiesOf = (files: Attachment[]) => files.filter(file => !isClass(file, ATTACHMENT_LOCKED)).map(ownFile)
+
+export const withOwnFiles = <Holder extends { attachments?: Attachment[] }>(holder: Holder): Holder =>
+  holder.attachments ? { ...holder, attachments: copiesOf(holder.attachments) } : holder
+
+const dataOf = (data: string) => withOwnFiles(JSON.parse(data) as { attachments?: Attachment[] })
+
+/**
+ * Nobody applies for the same again by copying: what comes of it is a task like any other. Nor has anybody agreed on
+ * a copy, so it isn't locked.
+ */
+function copiedFields({ purpose, more }: EventRow): Pick<NewEvent, 'purpose' | 'more'> {
+  const all = dataOf(more) as EventMore
+  const copied = { ...all, states: all.states?.filter(state => state !== EventClass.Locked) }
+  if (purpose !== EventClass.FlowTask) return { purpose: purposeBelow(purpose), more: copied }
+  const application = { serialNo: undefined, approvers: undefined, templateSettings: undefined }
+  return { purpose: EventClass.Task, more: { ...copied, ...application } }
+}
+
+/** A copy of an event with its contents, below another one. */
+export function copyEvent(server: TeamServer, event: EventRow, target: EventRow, copying: Copying) {
+  if (holds(server, event.idCode, target)) refuse('不能复制到自身')
+  const { title, icon, startTime, endTime } = event
+  const isRead = copying.reads?.(event) ?? true
+  const copy = addEvent(server, {
+    ...copiedFields(isRead ? event : { ...event, more: '{}' }),
+    title,
+    icon,
+    parent: target,
+    tenant: target.tenant,
+    creator: copying.creator,
+    ...(copying.afresh ? {} : { startTime, endTime, finished: !!event.finished }),
+  })
+  if (isRead) for (const link of contentsOf(server, event)) copyContent(server, link, copy, copying)
+  return copy
+}
+
+/** A task that lives in the copied event is copied along; what lives elsewhere is referred to by the copy as well. */
+function copyTask(server: TeamServer, idCode: string, from: string, target: EventRow, copying: Copying) {
+  const task = eventRow(server, idCode)
+  return task?.parent === from ? copyEvent(server, task, target, copying).idCode : idCode
+}
+
+/** A task is copied where it stands. A line of the same event that refers to it goes on as a plain one. */
+function ownLine(server: TeamServer, item: ItemRow, from: string): ItemRow {
+  const task = isReference(item) ? eventRow(server, item.event) : undefined
+  if (task?.parent !== from) return item
+  const { title, finished } = task
+  return { ...item, kind: item.kind.replace(/Refer$/, ''), event: null, title, finished }
+}
+
+type Copied = (server: TeamServer, from: string, to: string) => void
+const furtherCopies = new Map<string, Copied>()
+/** What a kind of content keeps in tables of its own stays behind, unless it is copied here. */
+export const whenCopied = (kind: string, copy: Copied) => void furtherCopies.set(kind, copy)
+
+/** Puts a copy of one content, with the lines in it, at the end of another event. */
+export function copyContent(server: TeamServer, link: ContentRow, target: EventRow, copying: Copying) {
+  const { lines, ...below } = copying
+  const { creator, afresh } = below
+  const task = (idCode: string | null) => (idCode ? copyTask(server, idCode, link.event, target, below) : undefined)
+  const { content } = addContent(server, {
+    event: target.idCode,
+    kind: link.kind,
+    title: link.title,
+    creator,
+    subEvent: task(link.subEvent),
+    data: dataOf(link.data),
+  })
+  furtherCopies.get(link.kind)?.(server, link.content, content)
+  for (const line of server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', link.content)) {
+    if (lines && !lines.includes(line.idCode)) continue
+    const item = ownLine(server, line, link.event)
+    addItem(server, {
+      list: content,
+      kind: item.kind,
+      title: item.title,
+      creator,
+      event: task(item.event),
+      finished: !afresh && !!item.finished,
+      data: dataOf(item.data),
+    })
+  }
+}
+
+/** What a copy of an event takes along. Private contents stay where they are. */
+export const contentsOf = ({ db }: TeamServer, event: EventRow) =>
+  db.all<ContentRow>('SELECT * FROM contentLinks WHERE event = ? AND isPrivate = 0 ORDER BY position', event.idCode)

@@ -1,0 +1,67 @@
+import { ContentClass } from '@/model/eventClasses'
+import * as codes from '@/model/eventCodes'
+import type { Attachment } from '@/model/events'
+import { answer, Refusal, refuse } from '../../answers'
+import { eventFor } from './access'
+import { write } from './contents'
+import { copiesOf } from './copying'
+import { linkFor } from './links'
+import { renamePending } from '../files/files'
+import { editFiles, fileFor, fileHolder, type FileEdit } from '../files/fileHolders'
+
+const edit = (call: Parameters<typeof write>[0], idCode: string, change: FileEdit) =>
+  write(call, { idCode }, {}, change)
+
+fileHolder({
+  rows: 'SELECT titleContent AS holder, more AS data FROM events',
+  check: (call, holder) =>
+    eventFor(call, call.db.get<{ idCode: string }>('SELECT idCode FROM events WHERE titleContent = ?', holder)),
+  edit,
+})
+fileHolder({
+  rows: 'SELECT content AS holder, data FROM contentLinks',
+  check: (call, idCode) => linkFor(call, { idCode }),
+  edit,
+})
+fileHolder({
+  rows: 'SELECT idCode AS holder, data FROM listItems',
+  check(call, holder) {
+    const item = call.db.get<{ list: string }>('SELECT list FROM listItems WHERE idCode = ?', holder)
+    linkFor(call, { idCode: item?.list })
+  },
+  edit,
+})
+
+/** A snapshot holds its lists as they were shown, with the files of each line. */
+fileHolder({
+  rows: `SELECT content AS holder, json_object('attachments', (SELECT json_group_array(json(value))
+      FROM json_tree(contentLinks.data) WHERE type = 'object' AND path LIKE '%.attachments')) AS data
+    FROM contentLinks WHERE content LIKE '${ContentClass.SnapshotContent}%'`,
+  check: (call, idCode) => linkFor(call, { idCode }),
+  edit: () => refuse('快照不能修改', 'content.locked'),
+  keepsCopies: true,
+})
+
+answer(codes.renameAttachment, call => {
+  const { idCode, filename } = call.vars.object ?? call.vars
+  const name = String(filename ?? '').trim()
+  if (!name) refuse('文件名不能为空')
+  if (renamePending(call, idCode, name)) return
+  const { holder } = fileFor(call, idCode)
+  editFiles(call, holder, files => files.map(file => (file.idCode === idCode ? { ...file, filename: name } : file)))
+})
+
+/** Locked files and those that the caller can't see stay behind; he counts what he gets. */
+answer(codes.copyAttachments, call => {
+  const { content, attachments = [] } = call.body as { content?: { idCode: string }; attachments?: Attachment[] }
+  const copies = attachments.flatMap(({ idCode }) => {
+    try {
+      return copiesOf([fileFor(call, idCode).file])
+    } catch (error) {
+      if (error instanceof Refusal) return []
+      throw error
+    }
+  })
+  if (copies.length) editFiles(call, content?.idCode ?? '', files => [...files, ...copies])
+  return copies
+})

@@ -1,0 +1,68 @@
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import type { ItemList, ListItem } from '@/model/eventCodes'
+import { isClass } from '@/model/objects'
+import { refuse, type Call } from '../../answers'
+import { commentCount } from '../contents/commentRecords'
+import { eventRow, Role, roleIn } from './access'
+import { eventReader } from './depths'
+import { linkFor, openLinkFor } from './links'
+import { iso } from './records'
+import type { EventRow, ItemRow } from './tables'
+
+type Caller = Pick<Call, 'server' | 'user'>
+type Named = { idCode?: string } | undefined
+
+/** A reference is an item too, and views that listen for items must hear it. */
+const BASE: Record<string, string> = {
+  [ContentClass.SubEventItemRefer]: ContentClass.SubEventItem,
+  [ContentClass.CheckItemRefer]: ContentClass.CheckItem,
+}
+
+function toItems(caller: Caller, rows: ItemRow[]): ListItem[] {
+  const { db } = caller.server
+  const ids = JSON.stringify(rows.flatMap(({ event }) => event ?? []))
+  const events = eventReader(caller).cards(
+    db.all<EventRow>('SELECT * FROM events WHERE idCode IN (SELECT value FROM json_each(?))', ids),
+  )
+  return rows.map(row => {
+    const event = row.event ? events.get(row.event) : undefined
+    return {
+      ...(JSON.parse(row.data) as object),
+      idCode: row.idCode,
+      classCodes: [...(BASE[row.kind] ? [BASE[row.kind]!] : []), row.kind],
+      title: event?.title ?? row.title,
+      index: row.position,
+      state: event ? Number(isClass(event, EventClass.Finished)) : row.finished,
+      newEditing: !!row.newEditing,
+      source: { idCode: row.list },
+      creator: { idCode: row.creator },
+      createTime: iso(row.createTime),
+      ...(event ? { event } : { _commentCount: commentCount(caller, row.idCode) }),
+    }
+  })
+}
+
+/** A reference shows its event to those only who may see it where it lives. */
+function isShown(caller: Caller, { event }: ItemRow, holder: string) {
+  const row = eventRow(caller.server, event)
+  return !row || row.parent === holder || roleIn(caller, row) > Role.none
+}
+
+/** The lines of a list in their order. */
+export function itemsOf(caller: Caller, object: Named): ItemList {
+  const { link } = linkFor(caller, object)
+  const rows = caller.server.db
+    .all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position, rowid', link.content)
+    .filter(row => isShown(caller, row, link.event))
+  return { idCode: link.content, classCodes: [link.kind], items: toItems(caller, rows) }
+}
+
+/** A line that the caller may change. */
+export function itemFor(caller: Caller, object: Named) {
+  const item = caller.server.db.get<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', object?.idCode ?? '')
+  if (!item) refuse('此项不存在或已被删除', 'item.notFound')
+  return { item, ...openLinkFor(caller, { idCode: item.list }) }
+}
+
+export const oneItem = (caller: Caller, { idCode }: ItemRow) =>
+  toItems(caller, caller.server.db.all<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', idCode))[0]!

@@ -1,0 +1,132 @@
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import * as codes from '@/model/eventCodes'
+import { answer, refuse, type Call } from '../../answers'
+import { eventFor, eventRow, Role } from './access'
+import { itemFor, itemsOf, oneItem } from './itemRecords'
+import { openLinkFor } from './links'
+import { endOf, holds, keepRoom, moveEvent } from './places'
+import { removeItem } from './remove'
+import { setFinished, setTitle } from './state'
+import { isReference, type ItemRow } from './tables'
+import { addEvent, addItem, touch } from './write'
+
+type NewItemCall = Call<{ title?: string; index?: number | null }>
+const titleOf = ({ vars }: NewItemCall) => String(vars.title ?? '')
+
+/** A new line with an event of its own below the list's event. */
+export const addEventItem = (kind: string, purpose: string) => (call: NewItemCall) => {
+  const { server, user, vars } = call
+  const { link, row } = openLinkFor(call, call.object)
+  const title = titleOf(call)
+  const item = server.db.transaction(() => {
+    const event = addEvent(server, { purpose, title, parent: row, creator: user.idCode, tenant: row.tenant })
+    touch(server, row, user.idCode)
+    return addItem(server, {
+      list: link.content,
+      kind,
+      creator: user.idCode,
+      event: event.idCode,
+      position: vars.index,
+      newEditing: !title,
+    })
+  })
+  return oneItem(call, item)
+}
+
+function deleteItem(call: Call) {
+  const { item } = itemFor(call, call.object)
+  // a reference goes alone; a task only with the right to change it
+  const task = eventRow(call.server, item.event)
+  if (task && !isReference(item)) eventFor(call, task, Role.executor)
+  call.server.db.transaction(() => removeItem(call.server, item))
+}
+
+function titleItem(call: Call<{ text: string }>) {
+  const { item } = itemFor(call, call.object)
+  if (item.event) setTitle(call, { idCode: item.event }, call.vars.text)
+  return oneItem(call, item)
+}
+
+function place(server: Call['server'], item: ItemRow, list: string, index: number) {
+  // callers send 9999 for the end of another list, which several lines could not share
+  const end = list === item.list ? index : endOf(server, 'listItems', 'list', list)
+  server.db.run('UPDATE listItems SET list = ?, position = ? WHERE idCode = ?', list, Math.min(index, end), item.idCode)
+  keepRoom(server, 'listItems', list)
+}
+
+function moveItem(call: Call<codes.ItemIndexVars>) {
+  const { server, vars, user } = call
+  const { item, row } = itemFor(call, vars.object ?? call.object)
+  const index = Number(vars.index)
+  if (!Number.isFinite(index)) refuse('顺序不正确')
+  if (!vars.source) return place(server, item, item.list, index)
+
+  const target = openLinkFor(call, vars.source)
+  const shown = eventRow(server, item.event)
+  const moves = shown?.parent === row.idCode && target.row.idCode !== row.idCode
+  if (shown && holds(server, shown.idCode, target.row)) refuse('不能移动到自身')
+  if (moves) eventFor(call, shown, Role.executor)
+  server.db.transaction(() => {
+    place(server, item, target.link.content, index)
+    if (moves) moveEvent(server, shown.idCode, { parent: target.row, tenant: target.row.tenant })
+    touch(server, target.row, user.idCode)
+  })
+}
+
+answer(codes.queryRequirements, call => [itemsOf(call, call.vars)])
+answer(codes.getCheckList, call => {
+  const { items, ...list } = itemsOf(call, call.object)
+  const { state } = call.vars?.filter ?? {}
+  const shown = items.filter(item => state === undefined || item.state === state)
+  return { ...list, items: shown, leftOut: items.length - shown.length }
+})
+
+answer(codes.addSubEventItem, addEventItem(ContentClass.SubEventItem, EventClass.Task))
+answer(codes.deleteSubEventItem, deleteItem)
+answer(codes.setSubEventItemTitle, titleItem)
+answer(codes.setSubEventItemIndex, moveItem)
+
+answer(codes.addRequirement, addEventItem(ContentClass.RequirementItem, EventClass.Simple))
+answer(codes.deleteRequirement, deleteItem)
+answer(codes.setRequirementTitle, call => void titleItem(call))
+const finishItem = (finished: boolean) => (call: Call) => {
+  const { item } = itemFor(call, call.object)
+  setFinished(call, { idCode: item.event ?? '' }, finished)
+}
+answer(codes.finishRequirement, finishItem(true))
+answer(codes.unfinishRequirement, finishItem(false))
+
+answer(codes.addCheckItem, call => {
+  const { server, user, vars } = call
+  const { link, row } = openLinkFor(call, call.object)
+  const title = titleOf(call)
+  touch(server, row, user.idCode)
+  const item = addItem(server, {
+    list: link.content,
+    kind: ContentClass.CheckItem,
+    creator: user.idCode,
+    title,
+    position: vars.index,
+    newEditing: !title,
+  })
+  return oneItem(call, item)
+})
+answer(codes.setCheckItem, call => {
+  const { server, vars } = call
+  const { item, row } = itemFor(call, call.object)
+  const { state, title } = vars
+  if (item.event) {
+    // what an item shows of an event is the event's own
+    if (state !== undefined) setFinished(call, { idCode: item.event }, !!state)
+    if (title !== undefined) setTitle(call, { idCode: item.event }, title)
+    return oneItem(call, item)
+  }
+  if (state !== undefined)
+    server.db.run('UPDATE listItems SET finished = ? WHERE idCode = ?', Number(!!state), item.idCode)
+  if (title !== undefined)
+    server.db.run('UPDATE listItems SET title = ?, newEditing = 0 WHERE idCode = ?', String(title), item.idCode)
+  touch(server, row, call.user.idCode)
+  return oneItem(call, item)
+})
+answer(codes.deleteCheckItem, deleteItem)
+answer(codes.setCheckItemIndex, moveItem as (call: Call<{ index: number }>) => void)

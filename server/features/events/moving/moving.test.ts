@@ -1,0 +1,139 @@
+import { expect, test } from 'vitest'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import * as events from '@/model/eventCodes'
+import * as codes from '@/model/moving'
+import { isClass } from '@/model/objects'
+import { demoId } from '../../../demo/ids'
+import { startTeam, type Name } from '../../../testTeam'
+
+const { call } = startTeam()
+const eventOf = (title: string) => ({ idCode: demoId(EventClass.Event, title) })
+const launch = eventOf('秋季新品发布会')
+const budget = eventOf('2027 年度预算')
+const shop = eventOf('城南门店翻新')
+
+const listOf = async (event: typeof launch) =>
+  (await call('周敏', codes.getProjectTree, { object: event })).subItemLists!.at(0)!
+const lines = async (event: typeof launch, name: Name = '周敏') => {
+  const [list] = await call(name, events.querySubEventList, { vars: await listOf(event) })
+  return list!.items.map(item => (isClass(item, ContentClass.SubEventItemRefer) ? `→${item.title}` : item.title))
+}
+const self = (object: { idCode: string }) => call('周敏', events.getEventSelf, { object })
+
+test('the tree shows lists with what lives in them, and for a move only the open ones', async () => {
+  const tree = await call('周敏', codes.getProjectTree, { object: shop })
+  expect(tree.subItemLists!.map(({ title }) => title)).toEqual(['施工安排'])
+  expect(tree.children!.map(({ source, title }) => [source, title])[0]).toEqual([
+    { idCode: tree.subItemLists![0]!.idCode },
+    '外立面与招牌拆除',
+  ])
+  await call('李晓明', events.lockLink, { object: tree.subItemLists![0] })
+  expect((await call('周敏', codes.getProjectTreeForMove, { object: shop })).subItemLists).toEqual([])
+  await call('李晓明', events.unlockLink, { object: tree.subItemLists![0] })
+  await expect(call('何佳怡', codes.getProjectTree, { object: budget })).rejects.toThrow('没有权限查看')
+})
+
+test('an event moves with what is below it, and a reference stays when it is wished', async () => {
+  const object = eventOf('秋季新品发布会 邀请函设计与寄送')
+  const move = async (to: typeof launch, keepRefer = false, name: Name = '周敏') =>
+    call(name, codes.moveEvent, { object, target: await listOf(to), keepRefer })
+  const before = await lines(launch)
+
+  await expect(move(shop, false, '何佳怡')).rejects.toThrow('没有权限')
+  await move(shop, true)
+  expect((await lines(shop)).at(-1)).toBe('邀请函设计与寄送')
+  expect(await lines(launch)).toEqual(before.map(title => (title === '邀请函设计与寄送' ? `→${title}` : title)))
+  expect(await self(object)).toMatchObject({ root: shop, parent: shop })
+
+  // back home: the reference there makes room for the task itself
+  await move(launch)
+  expect(await lines(launch)).toEqual([...before.filter(title => title !== '邀请函设计与寄送'), '邀请函设计与寄送'])
+  expect(await lines(shop)).not.toContain('邀请函设计与寄送')
+})
+
+test('a project goes below another one by its owner alone, and never below itself', async () => {
+  const object = await call('周敏', events.newEvent, { vars: {} })
+  await call('周敏', events.setEventTitle, { object: { idCode: object.idCode, title: '花艺' } })
+  const target = await listOf(launch)
+  await expect(call('李晓明', codes.moveEvent, { object: budget, target })).rejects.toThrow('没有权限')
+  await call('周敏', codes.moveEvent, { object, target })
+  const moved = await self(object)
+  expect([moved.parent?.idCode, isClass(moved, EventClass.Project)]).toEqual([launch.idCode, false])
+
+  const refusal = async (target: object, moveList: object[]) =>
+    (await call('周敏', codes.moveEvents, { target, moveList })).error?.message
+  const before = await lines(launch)
+  // the first one could go; both stay
+  expect(await refusal(object, [eventOf('秋季新品发布会 产品体验区搭建'), launch])).toBe('不能移动到自身')
+  expect(await lines(launch)).toEqual(before)
+})
+
+test('references tell for each event what became of it', async () => {
+  const task = eventOf('城南门店翻新 吧台木作安装')
+  const strange = eventOf('2027 年度预算 设计部')
+  const refer = (name: Name, object: object, referList: object[]) =>
+    call(name, codes.referEvents, { object, referList }).then(outcomes => outcomes.map(({ message }) => message))
+  expect(await refer('赵一帆', launch, [task, task, launch, strange])).toEqual([
+    undefined,
+    '吧台木作安装 已在列表中',
+    '秋季新品发布会 不能关联到自身',
+    '事项不存在或没有权限查看',
+  ])
+  expect((await lines(launch)).at(-1)).toBe('→吧台木作安装')
+  // who can't see it where it lives doesn't see it here either
+  expect(await lines(launch, '何佳怡')).not.toContain('→吧台木作安装')
+})
+
+test('a copy stands for itself', async () => {
+  const object = eventOf('城南门店翻新 水电改造验收')
+  await call('周敏', codes.copyEvents, { target: budget, copyList: [object] })
+  const tree = await call('周敏', codes.getProjectTree, { object: budget })
+  const copy = tree.children!.at(-1)!
+  expect([copy.title, copy.idCode === object.idCode, copy.creator?.name]).toEqual(['水电改造验收', false, '周敏'])
+  expect(await lines(shop)).toContain('水电改造验收')
+})
+
+test('a copy holds no more than its maker sees', async () => {
+  const site = eventOf('官网与小程序改版')
+  const enter = (allowEnterChildren: boolean) =>
+    call('王雨桐', events.setEventSettings, { object: site, vars: { settings: { allowEnterChildren } } })
+  const copied = async () => {
+    await call('周敏', codes.copyEvents, { target: budget, copyList: [site] })
+    const copy = (await call('周敏', codes.getProjectTree, { object: budget })).children!.at(-1)!
+    return copy.children!.find(({ title }) => title === '移动端视觉稿')!.subItemLists!.length
+  }
+  expect(await copied()).toBe(1)
+  await enter(false)
+  expect(await copied()).toBe(0)
+  await enter(true)
+})
+
+test('a check list becomes tasks, or one task that holds it', async () => {
+  const linkOf = async (event: typeof launch) =>
+    (await call('李晓明', events.getEventContentLinks, { object: event })).contentLinks.find(
+      ({ contentClassCode }) => contentClassCode === ContentClass.CheckList,
+    )
+  await call('李晓明', codes.checkListToTasks, { object: await linkOf(shop) })
+  expect((await lines(shop)).slice(-3)).toEqual(['消防通道无遮挡', '收银系统联网测试', '深度保洁'])
+
+  await call('李晓明', codes.checkListToTask, { object: await linkOf(shop) })
+  expect(await linkOf(shop)).toBeUndefined()
+  const { children } = await call('李晓明', codes.getProjectTree, { object: shop })
+  expect((await linkOf(children!.at(-1)!))!.title).toBe('复业前')
+})
+
+test('the tasks of a list become cards of their event, or go with it into a new task', async () => {
+  const report = eventOf('老客户回访计划')
+  const contents = async () => (await call('李晓明', events.getEventContentLinks, { object: report })).contentLinks
+  const listLink = async () =>
+    (await contents()).find(({ contentClassCode }) => contentClassCode === ContentClass.SubEventList)!
+  const before = await lines(report)
+  await expect(call('何佳怡', codes.taskListToTask, { object: await listLink() })).rejects.toThrow('没有权限')
+  await call('李晓明', codes.taskListToTask, { object: await listLink() })
+  const [task] = (await call('李晓明', codes.getProjectTree, { object: report })).children!
+  expect([task!.title, await lines(task!, '李晓明')]).toEqual(['本月', before])
+
+  await call('李晓明', codes.taskListToCards, { object: await listOf(task!) })
+  const cards = (await call('李晓明', events.getEventContentLinks, { object: task })).contentLinks
+  expect(cards.map(({ content }) => (content as codes.SubEventContent).event?.title)).toEqual(before)
+})

@@ -1,0 +1,117 @@
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import * as codes from '@/model/eventCodes'
+import type { Refused } from '@/model/eventCodes'
+import { copyResults, END_START, moveResults, querySubEventLists } from '@/model/moving'
+import { newIdCode } from '@/model/objects'
+import { answer, Refusal, refuse, type Call } from '../../../answers'
+import { tables } from '../../../db'
+import { eventFor, Role } from '../access'
+import { copyContent, copyingBy } from '../copying'
+import { eventReader } from '../depths'
+import { itemsOf } from '../itemRecords'
+import { linkDetail, linkFor, linksOf, takenLinkFor } from '../links'
+import { endOf, eventsIn, moveEvent } from '../places'
+import type { ContentRow, EventRow } from '../tables'
+import { addContent, touch } from '../write'
+
+/** All or nothing. The reason of a refusal stands in the answer, and the caller keeps what he had chosen. */
+export function orRefused(call: Call, work: () => void): Refused {
+  try {
+    call.db.transaction(work)
+    return {}
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return { error: { code: error.code, message: error.message } }
+  }
+}
+
+/** The tasks of a list live where the list does. */
+export function moveContent({ server, db }: Call, link: ContentRow, target: EventRow) {
+  for (const { idCode } of eventsIn(server, link)) moveEvent(server, idCode, { parent: target, tenant: target.tenant })
+  const position = endOf(server, 'contentLinks', 'event', target.idCode)
+  db.run('UPDATE contentLinks SET event = ?, position = ? WHERE idCode = ?', target.idCode, position, link.idCode)
+}
+
+type ListsBody = Record<'moveList' | 'copyList', { idCode: string }[] | undefined> & { target?: { idCode: string } }
+
+const moveContents = (call: Call) => {
+  const { target, moveList = [] } = call.body as ListsBody
+  return orRefused(call, () => {
+    const { row } = eventFor(call, target, Role.member)
+    for (const list of moveList) {
+      const { link, row: source } = takenLinkFor(call, list)
+      moveContent(call, link, row)
+      touch(call.server, source, call.user.idCode)
+    }
+    touch(call.server, row, call.user.idCode)
+  })
+}
+answer(codes.moveCheckLists, moveContents)
+answer(moveResults, moveContents)
+
+const copyContents = (call: Call) => {
+  const { target, copyList = [] } = call.body as ListsBody
+  return orRefused(call, () => {
+    const { row } = eventFor(call, target, Role.member)
+    for (const list of copyList) {
+      const { link, row: source } = linkFor(call, list)
+      // its contents are no live ones, and what is signed there stands for itself
+      if (source.purpose === EventClass.Snapshot) refuse('快照中的内容不能复制')
+      copyContent(call.server, link, row, copyingBy(call))
+    }
+    touch(call.server, row, call.user.idCode)
+  })
+}
+answer(codes.copyCheckLists, copyContents)
+answer(copyResults, copyContents)
+
+answer(codes.addSchedule, call => {
+  const { row } = eventFor(call, call.object, Role.member)
+  const kind = ContentClass.Schedule
+  // an event has one time
+  const known = call.db.get<ContentRow>('SELECT * FROM contentLinks WHERE event = ? AND kind = ?', row.idCode, kind)
+  if (known) return linkDetail(call, known)
+  const link = addContent(call.server, { event: row.idCode, kind, creator: call.user.idCode, title: '时间' })
+  touch(call.server, row, call.user.idCode)
+  return linkDetail(call, link)
+})
+
+/** Which event has to end before another one starts. */
+tables(`
+  CREATE TABLE IF NOT EXISTS preEvents (
+    idCode TEXT PRIMARY KEY, linkType TEXT NOT NULL, pre TEXT NOT NULL, post TEXT NOT NULL, UNIQUE (pre, post)
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS preEvents_by_post ON preEvents (post);
+`)
+
+const WAITS_FOR = `WITH RECURSIVE before (id) AS (SELECT ?1 UNION SELECT pre FROM preEvents JOIN before ON post = id)
+  SELECT 1 FROM before WHERE id = ?2`
+
+answer(querySubEventLists, call => {
+  const { row, role } = eventFor(call, call.vars)
+  const lists = linksOf(call, row, role).filter(link => link.contentClassCode === ContentClass.SubEventList)
+  const contentLinks = lists.map(link => ({ ...link, content: { ...link.content, ...itemsOf(call, link.content) } }))
+  return [{ ...eventReader(call).self(row), contentLinks }]
+})
+
+answer(codes.setPreEvents, call => {
+  const { db, vars } = call
+  eventFor(call, call.object, Role.member)
+  db.transaction(() => {
+    for (const { idCode = '', post } of vars.bulkDel ?? []) {
+      const { row } = eventFor(call, post, Role.member)
+      db.run('DELETE FROM preEvents WHERE idCode = ? AND post = ?', idCode, row.idCode)
+    }
+    for (const { pre, post } of vars.bulkAdd ?? []) {
+      const [before, after] = [eventFor(call, pre).row, eventFor(call, post, Role.member).row]
+      if (db.get(WAITS_FOR, before.idCode, after.idCode)) refuse('前置项不能互相等待')
+      db.run(
+        'INSERT OR IGNORE INTO preEvents VALUES (?, ?, ?, ?)',
+        newIdCode(END_START),
+        END_START,
+        before.idCode,
+        after.idCode,
+      )
+    }
+  })
+})

@@ -1,0 +1,88 @@
+import { GroupSovf } from '@/model/constants'
+import { ContractState } from '@/model/contracts'
+import { EventClass } from '@/model/eventClasses'
+import * as codes from '@/model/eventCodes'
+import { answer, refuse, type Call } from '../../answers'
+import { eventAction, menu } from '../../menus'
+import { eventFor, moreOf, Role } from './access'
+import { eventReader } from './depths'
+import { moveEvent } from './places'
+import { removeEvent } from './remove'
+import type { EventRow } from './tables'
+import { addEvent } from './write'
+import { isOf } from '../knowledge/learners'
+import { teamsOf } from '../people/teams'
+import { passOnRule } from '../schedules/series'
+
+type InTenant = { _tenant?: { idCode: string } }
+
+/** The workspace that a call names, or the user's first one. */
+export function tenantOf({ server, user, vars }: Call<InTenant>) {
+  const tenant = vars._tenant?.idCode ?? teamsOf(server, user.idCode)[0]?.idCode
+  if (!tenant) refuse('还没有工作间', 'tenant.none')
+  if (!isOf(server, tenant, user.idCode)) refuse('没有加入该工作间', 'tenant.forbidden')
+  return tenant
+}
+
+const make =
+  (purpose: string, states: string[] = []) =>
+  (call: Call<InTenant>) => {
+    const { server, user } = call
+    const more = { states, settings: { allowEnterChildren: true, allowJoinBySelf: false, allowComment: true } }
+    return eventReader(call).self(addEvent(server, { purpose, creator: user.idCode, tenant: tenantOf(call), more }))
+  }
+
+answer(codes.newDraft, make(EventClass.Draft, [EventClass.InDraft]))
+answer(codes.newEvent, make(EventClass.Project))
+answer(codes.newFlowTask, make(EventClass.FlowTask))
+answer(codes.newConference, make(EventClass.Conference))
+answer(codes.newTemplate, make(EventClass.Template))
+
+answer(codes.queryDrafts, call => {
+  const rows = call.db.all<EventRow>(
+    'SELECT * FROM events WHERE purpose = ? AND creator = ? ORDER BY changedAt DESC',
+    EventClass.Draft,
+    call.user.idCode,
+  )
+  return [...eventReader(call).cards(rows).values()]
+})
+
+/** A contract that its maker only looked at. */
+const isUnused = (row: EventRow, user: string) =>
+  row.creator === user && !!moreOf(row).states?.includes(ContractState.Unpublished)
+
+answer(codes.deleteEvent, call => {
+  const { row } = eventFor(call, call.object)
+  if (!isUnused(row, call.user.idCode)) eventFor(call, row, Role.owner)
+  call.db.transaction(() => {
+    // the days of a project or a task go with it
+    if (row.purpose === EventClass.Memo || row.purpose === EventClass.Conference) passOnRule(call.server, row)
+    removeEvent(call.server, row.idCode)
+  })
+})
+
+/** Takes an event out of its tree and makes it a project of its own, with everything below it. */
+answer(codes.setAsRoot, call => {
+  const { db, vars } = call
+  const { row } = eventFor(call, call.object, Role.owner)
+  if (!row.parent) refuse('已经是顶级事项')
+  const tenant = tenantOf(call)
+  db.transaction(() => {
+    moveEvent(call.server, row.idCode, { tenant })
+    if (row.purpose === EventClass.Task)
+      db.run('UPDATE events SET purpose = ? WHERE idCode = ?', EventClass.Project, row.idCode)
+    if (vars.keepRefer) {
+      db.run(`UPDATE listItems SET kind = kind || 'Refer' WHERE event = ? AND kind NOT LIKE '%Refer'`, row.idCode)
+    } else {
+      db.run('DELETE FROM listItems WHERE event = ?', row.idCode)
+      db.run('DELETE FROM contentLinks WHERE subEvent = ?', row.idCode)
+    }
+  })
+})
+
+const adding = [
+  eventAction('newProjectWithDialog', '新建项目', 'e668', 1),
+  eventAction('newConferenceWithDialog', '新建汇议', 'ea06', 2),
+  eventAction('newDraftWithDialog', '新建笔记', 'e6a6', 3),
+]
+menu({ group: GroupSovf.cmd }, ({ view }) => (view.code === 'project' ? adding : []))

@@ -1,0 +1,58 @@
+import { EventClass } from '@/model/eventClasses'
+import { refuse } from '../../answers'
+import { contentSetting } from '../../settings'
+import type { EventMore, EventRow } from './tables'
+
+/** How the states are drawn on cards and rows. */
+contentSetting('style.state', {
+  [EventClass.Finished]: { title: '已完成', color: '#1f6b35', bgColor: '#e3f4e7' },
+  [EventClass.Doing]: { title: '进行中', color: '#0b5f8f', bgColor: '#e1f1fa' },
+  [EventClass.ToStart]: { title: '未开始', color: '#4a515b', bgColor: '#f0f1f3' },
+  [EventClass.Delayed]: { title: '已延期', color: '#a8322c', bgColor: '#fbe6e4' },
+  [EventClass.Locked]: { title: '已锁定', color: '#7a5200', bgColor: '#fbf0da' },
+})
+
+/** What a page shows, and how often it asks again, while an event isn't ready. */
+contentSetting('style.hint', {
+  [EventClass.NeedInit]: { title: '正在准备内容，请稍候...', color: '#0b5f8f', needRefresh: true, refreshDelay: 2000 },
+})
+
+const inWork = new Set<string>()
+
+/** Until the work is done the event says so. Two works on one event would mix what they write. */
+export async function whileInWork(idCode: string, work: () => Promise<void>) {
+  if (inWork.has(idCode)) refuse('事项正在处理中，请稍后再试', 'event.inWork')
+  inWork.add(idCode)
+  try {
+    await work()
+  } finally {
+    inWork.delete(idCode)
+  }
+}
+
+export const iso = (time: number) => new Date(time).toISOString()
+
+/** The state that time alone decides. */
+function timeState({ finished, startTime, endTime }: EventRow): string[] {
+  const now = new Date().toISOString()
+  if (finished) return []
+  if (endTime && endTime < now) return [EventClass.Delayed]
+  if (startTime && startTime > now) return [EventClass.ToStart]
+  return startTime || endTime ? [EventClass.Doing] : []
+}
+
+/** Always whole and current: the client reads kind, purpose and state from these alone. */
+export function classCodesOf(row: EventRow, more = JSON.parse(row.more) as EventMore): string[] {
+  return [
+    EventClass.Event,
+    row.purpose,
+    row.finished ? EventClass.Finished : EventClass.Unfinished,
+    ...timeState(row),
+    ...(row.public ? [EventClass.Public] : []),
+    ...(more.states ?? []),
+    ...(inWork.has(row.idCode) ? [EventClass.NeedInit] : []),
+  ]
+}
+
+export const thumbnailsOf = ({ attachments = [] }: EventMore) =>
+  attachments.flatMap(({ fileType, thumbnail }) => (fileType === 'image' && thumbnail ? thumbnail : []))

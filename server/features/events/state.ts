@@ -1,0 +1,93 @@
+import { EventRight } from '@/model/eventClasses'
+import * as codes from '@/model/eventCodes'
+import type { Attachment, DEvent } from '@/model/events'
+import { answer, refuse, type Call } from '../../answers'
+import { eventFor, eventRow, moreOf, Role } from './access'
+import { eventToChange } from './acls'
+import { eventReader } from './depths'
+import { refuseAgreed } from './locks'
+import type { EventMore } from './tables'
+import type { FileEdit } from '../files/fileHolders'
+import { saveMore, touch } from './write'
+
+type Caller = Pick<Call, 'server' | 'user'>
+type Named = { idCode?: string }
+
+/** as long as a task may be that is written in its list */
+const MAX_TITLE = 2000
+
+const selfOf = (caller: Caller, idCode: string): DEvent => eventReader(caller).self(eventRow(caller.server, idCode)!)
+
+/** Any first write to the event of a new line shows the line to the others. */
+const settle = ({ server }: Caller, event: string) =>
+  server.db.run('UPDATE listItems SET newEditing = 0 WHERE event = ? AND newEditing = 1', event)
+
+/** For menus and cards alike: finishes or reopens an event, if the caller may. */
+export function setFinished(caller: Caller, object: Named, finished: boolean): DEvent {
+  const { row } = eventToChange(caller, object, EventRight.editState)
+  if (moreOf(row).templateSettings?.noManualFinish) refuse('此事项不能手动完成')
+  caller.server.db.transaction(() => {
+    caller.server.db.run('UPDATE events SET finished = ? WHERE idCode = ?', finished, row.idCode)
+    touch(caller.server, row, caller.user.idCode)
+  })
+  return selfOf(caller, row.idCode)
+}
+
+export function setTitle(caller: Caller, object: Named, title: unknown) {
+  const { row } = eventToChange(caller, object, EventRight.editTitle)
+  if (moreOf(row).templateSettings?.noSetTitle) refuse('此事项不能修改标题')
+  refuseAgreed(row)
+  const text = String(title ?? '')
+  if (text.length > MAX_TITLE) refuse(`标题不能超过${MAX_TITLE}字`)
+  caller.server.db.transaction(() => {
+    caller.server.db.run('UPDATE events SET title = ? WHERE idCode = ?', text, row.idCode)
+    settle(caller, row.idCode)
+    touch(caller.server, row, caller.user.idCode)
+  })
+}
+
+answer(codes.finishEvent, call => setFinished(call, call.object, true))
+answer(codes.unfinishEvent, call => setFinished(call, call.object, false))
+answer(codes.setEventIcon, call => {
+  const { row, role } = eventFor(call, call.object)
+  // also its creator only as long as he takes part
+  if (row.creator !== call.user.idCode || role < Role.member) refuse('只有创建人可以更换封面', 'event.forbidden')
+  call.db.run('UPDATE events SET icon = ? WHERE idCode = ?', String(call.vars.iconImageUrl ?? ''), row.idCode)
+  touch(call.server, row, call.user.idCode)
+})
+answer(codes.setEventTitle, call => setTitle(call, call.object, call.object.title))
+
+export type Written = Pick<EventMore, 'text' | 'attachments' | 'links'>
+
+/** Whoever saves a text may order its files or leave some out. New ones come by upload and copy alone. */
+const sortedAs =
+  (wanted?: Attachment[]): FileEdit =>
+  stored =>
+    Array.isArray(wanted) ? wanted.flatMap(({ idCode }) => stored.find(file => file.idCode === idCode) ?? []) : stored
+
+/** A stored text with what a caller may write into it; everything else in his record is left out. */
+export const written = <Stored extends Written>(
+  stored: Stored,
+  { text, attachments, links }: Written,
+  files: FileEdit = sortedAs(attachments),
+): Stored => ({
+  ...stored,
+  ...(text !== undefined && { text: String(text) }),
+  ...(Array.isArray(links) && { links }),
+  attachments: files(stored.attachments ?? []),
+})
+
+export function writeEvent(caller: Caller, object: Named, fields: Written, title?: string, files?: FileEdit) {
+  const { server, user } = caller
+  const { row } = eventToChange(caller, object, EventRight.editTitle)
+  refuseAgreed(row)
+  server.db.transaction(() => {
+    if (title !== undefined && title !== row.title) setTitle(caller, row, title)
+    saveMore(server, row.idCode, written(moreOf(row), fields, files))
+    settle(caller, row.idCode)
+    touch(server, row, user.idCode)
+  })
+  return selfOf(caller, row.idCode)
+}
+
+answer(codes.saveEventContent, call => writeEvent(call, call.object, call.vars.content ?? {}, call.vars.title))

@@ -1,0 +1,163 @@
+import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
+import { newIdCode } from '@/model/objects'
+import type { TeamServer } from '../../teamServer'
+import { endOf, given } from './places'
+import type { ContentRow, EventMemberRow, EventMore, EventRow, ItemRow } from './tables'
+
+function insert(server: TeamServer, table: string, row: object) {
+  const fields = Object.entries(row)
+  server.db.run(
+    `INSERT INTO ${table} (${fields.map(([name]) => name).join(', ')}) VALUES (${fields.map(() => '?').join(', ')})`,
+    ...fields.map(([, value]) => value),
+  )
+}
+
+export interface NewEvent {
+  purpose: string
+  creator: string
+  tenant: string
+  title?: string
+  parent?: EventRow
+  idCode?: string
+  icon?: string
+  startTime?: string | null
+  endTime?: string | null
+  finished?: boolean
+  public?: boolean
+  time?: number
+  more?: EventMore
+}
+
+/** Whoever makes an event owns it. */
+export function addEvent(server: TeamServer, event: NewEvent): EventRow {
+  const { purpose, creator, tenant, parent, title = '', time = Date.now(), more = {} } = event
+  const row: EventRow = {
+    idCode: event.idCode ?? newIdCode(EventClass.Event),
+    purpose,
+    title,
+    tenant,
+    creator,
+    root: parent ? (parent.root ?? parent.idCode) : null,
+    parent: parent?.idCode ?? null,
+    level: 0,
+    finished: Number(event.finished ?? false),
+    public: Number(event.public ?? false),
+    icon: event.icon ?? '',
+    startTime: event.startTime ?? null,
+    endTime: event.endTime ?? null,
+    createTime: time,
+    changedAt: time,
+    changedBy: creator,
+    titleContent: newIdCode(ContentClass.Title),
+    more: JSON.stringify(more),
+  }
+  return server.db.transaction(() => {
+    insert(server, 'events', row)
+    setMember(server, row.idCode, creator, { owner: 1 })
+    return row
+  })
+}
+
+export type Roles = Partial<Pick<EventMemberRow, 'owner' | 'executor' | 'observer'>>
+
+/** Adds a member, or gives one who is there already a further role. */
+export function setMember({ db }: TeamServer, event: string, user: string, roles: Roles = {}) {
+  const { owner = 0, executor = 0, observer = 0 } = roles
+  db.run(
+    `INSERT INTO eventMembers (idCode, event, user, owner, executor, observer) VALUES (?, ?, ?, ?, ?, ?)
+     ON CONFLICT (event, user) DO UPDATE SET owner = max(owner, excluded.owner),
+       executor = max(executor, excluded.executor), observer = excluded.observer`,
+    newIdCode(MemberClass.Member),
+    event,
+    user,
+    owner,
+    executor,
+    observer,
+  )
+}
+
+export const inviteTo = ({ db }: TeamServer, event: string, user: string, remarkName: string) =>
+  db.run(
+    'INSERT OR IGNORE INTO eventInvitations VALUES (?, ?, ?, ?)',
+    newIdCode(MemberClass.Invitation),
+    event,
+    user,
+    remarkName,
+  )
+
+export interface NewContent {
+  event: string
+  kind: string
+  creator: string
+  title?: string
+  /** without one it goes to the end */
+  position?: number | null
+  subEvent?: string
+  data?: Record<string, unknown>
+  time?: number
+  /** `data` holds the whole content as it was */
+  frozen?: boolean
+}
+
+export function addContent(server: TeamServer, content: NewContent): ContentRow {
+  const { event, kind, creator, title = '', subEvent = null, data = {}, time = Date.now() } = content
+  const row: ContentRow = {
+    idCode: newIdCode(ContentClass.Link),
+    event,
+    kind,
+    content: newIdCode(content.frozen ? ContentClass.SnapshotContent : kind),
+    title,
+    position: given(content.position) ?? endOf(server, 'contentLinks', 'event', event),
+    creator,
+    createTime: time,
+    locked: 0,
+    isPrivate: 0,
+    whiteList: '[]',
+    subEvent,
+    data: JSON.stringify(data),
+  }
+  insert(server, 'contentLinks', row)
+  return row
+}
+
+export interface NewItem {
+  list: string
+  kind: string
+  creator: string
+  /** the event that the line stands for */
+  event?: string
+  title?: string
+  finished?: boolean
+  position?: number | null
+  newEditing?: boolean
+  data?: Record<string, unknown>
+}
+
+export function addItem(server: TeamServer, item: NewItem): ItemRow {
+  const { list, kind, creator, event = null, title = '', position, finished = false, newEditing = false } = item
+  const row: ItemRow = {
+    idCode: newIdCode(kind),
+    list,
+    kind,
+    event,
+    position: given(position) ?? endOf(server, 'listItems', 'list', list),
+    newEditing: Number(newEditing),
+    title,
+    finished: Number(finished),
+    creator,
+    createTime: Date.now(),
+    data: JSON.stringify(item.data ?? {}),
+  }
+  insert(server, 'listItems', row)
+  return row
+}
+
+/** Notes who changed an event last. Whatever holds it counts as changed too, so a project moves up in the lists. */
+export function touch({ db }: TeamServer, row: EventRow, user: string) {
+  const now = Date.now()
+  db.run('UPDATE events SET changedAt = ?, changedBy = ? WHERE idCode = ?', now, user, row.idCode)
+  if (row.root) db.run('UPDATE events SET changedAt = ? WHERE idCode IN (?, ?)', now, row.root, row.parent)
+}
+
+export const saveMore = ({ db }: TeamServer, idCode: string, more: EventMore) =>
+  db.run('UPDATE events SET more = ? WHERE idCode = ?', JSON.stringify(more), idCode)

@@ -1,0 +1,179 @@
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import { MessageTag } from '@/model/messageCards'
+import { daysInWords, type ScheduleDays } from '@/model/scheduleDays'
+import * as codes from '@/model/schedules'
+import { ScheduleClass, type ScheduleContent } from '@/model/schedules'
+import { answer, refuse, type Call } from '../../answers'
+import { clockOf, DAY, dayOf, startOfDay } from '../../days'
+import { column, tables } from '../../db'
+import { messageCard, operation } from '../chat/cards'
+import { addableKind } from '../events/adding'
+import { eventFor, eventRow, Role, roleIn } from '../events/access'
+import { auxOf, eventReader } from '../events/depths'
+import { contentForm } from '../events/kinds'
+import { linkFor, openLinkFor } from '../events/links'
+import { iso } from '../events/records'
+import type { ContentRow, EventRow } from '../events/tables'
+import { touch } from '../events/write'
+import { inTheWay } from './conflicts'
+import { foundEvent, schedulesBetween, spanOf, toSchedule } from './records'
+import { repeatingOf } from './rules'
+import { setEventTimes, type Times } from './times'
+
+/** Where an event waits for confirmations, it stands in the calendars of those who gave one. */
+column('events', 'needConfirm INTEGER NOT NULL DEFAULT 0')
+tables(`
+  CREATE TABLE IF NOT EXISTS scheduleAccepts (
+    event TEXT NOT NULL, user TEXT NOT NULL, PRIMARY KEY (event, user)
+  ) WITHOUT ROWID;
+`)
+
+addableKind(
+  ContentClass.Schedule,
+  { title: '时间', icon: 'ea01', viewPath: 'apps/calendar/cards/CrdScheduleContent', contentPosition: 1 },
+  { name: '日程', order: 50, single: true },
+)
+
+const MINUTE = 60_000
+
+/** Times as days and minutes; a day as a whole has no minutes. */
+function timesAsDays(times: Times): Required<ScheduleDays> {
+  const { start, end } = spanOf(times)
+  const minutes = (at: number, whole: number) => (clockOf(at) === whole ? -1 : Math.floor(clockOf(at) / MINUTE))
+  return {
+    startDate: start === undefined ? '' : dayOf(start),
+    endDate: end === undefined ? '' : dayOf(end),
+    startTime: start === undefined ? -1 : minutes(start, 0),
+    endTime: end === undefined ? -1 : minutes(end, DAY - 1),
+  }
+}
+
+/** An event's times as its members read them. */
+export function shownTimes(times: Times) {
+  const days = timesAsDays(times)
+  return { ...days, remark: daysInWords(days) }
+}
+
+/** The times are the event's own. */
+contentForm(ContentClass.Schedule, (_stored, link, { server }) => shownTimes(eventRow(server, link.event)!))
+
+function daysAsTimes({ startDate, endDate, startTime = -1, endTime = -1 }: ScheduleContent): Times {
+  const at = (day: string | undefined, minutes: number, whole: number) => {
+    if (!day) return null
+    const start = startOfDay(day)
+    if (Number.isNaN(start)) refuse('日期不正确')
+    return iso(start + (minutes < 0 ? whole : minutes * MINUTE))
+  }
+  const times = { startTime: at(startDate, startTime, 0), endTime: at(endDate, endTime, DAY - 1) }
+  if (times.startTime && times.endTime && times.endTime < times.startTime) refuse('结束时间不能早于开始时间')
+  return times
+}
+
+type Row = EventRow & { needConfirm: number }
+
+/** The members' own records of an event. Those who take part have it in their calendars. */
+export const attendance = ({ db }: Pick<Call, 'db'>, event: string) =>
+  db
+    .all<{ idCode: string; takesPart: number }>(
+      `SELECT eventMembers.idCode, needConfirm = 0 OR scheduleAccepts.user IS NOT NULL AS takesPart
+       FROM eventMembers JOIN events ON events.idCode = eventMembers.event
+       LEFT JOIN scheduleAccepts ON scheduleAccepts.event = eventMembers.event AND scheduleAccepts.user = eventMembers.user
+       WHERE eventMembers.event = ?`,
+      event,
+    )
+    .map(({ idCode, takesPart }) => ({
+      idCode: auxOf(idCode),
+      classCodes: [EventClass.Aux, ...(takesPart ? [ScheduleClass.Schedule] : [])],
+    }))
+
+/** The user's other dates at the time of an event. */
+function conflictsOf(call: Call, event: EventRow) {
+  const { start, end } = spanOf(event)
+  const at = start ?? end
+  if (at === undefined) return { conflict: false, remarks: [] }
+  const day = startOfDay(dayOf(at))
+  const own = toSchedule(foundEvent(call, event.idCode), { start, end })
+  const remarks = schedulesBetween(call, day, day + DAY)
+    .filter(other => other.main?.idCode !== event.idCode && inTheWay(own, other))
+    .map(({ main }) => ({ date: dayOf(at), remark: main?.title ?? '' }))
+  return { conflict: remarks.length > 0, remarks }
+}
+
+function contentOf(call: Call, link: ContentRow, event: EventRow): ScheduleContent {
+  const { needConfirm } = call.db.get<Row>('SELECT * FROM events WHERE idCode = ?', event.idCode)!
+  const accepts = call.db.all<{ user: string }>('SELECT user FROM scheduleAccepts WHERE event = ?', event.idCode)
+  const accepted = new Set(accepts.map(({ user }) => user))
+  const members = eventReader(call)
+    .members(event.idCode)
+    .map(({ user }) => user)
+  const [ready, waiting] = [true, false].map(has => members.filter(({ idCode }) => accepted.has(idCode) === has))
+  const names = (users = members) => users.map(({ name }) => name).join('、')
+  const { setting, duration } = JSON.parse(link.data) as ScheduleContent
+  return {
+    idCode: link.content,
+    ...shownTimes(event),
+    ...repeatingOf(call, event),
+    setting,
+    duration,
+    needConfirm: !!needConfirm,
+    showAccept: roleIn(call, event) >= Role.executor,
+    accepted: !needConfirm || accepted.has(call.user.idCode),
+    acceptedTotal: ready!.length,
+    memberTotal: members.length,
+    acceptedUsers: names(ready),
+    unacceptedUsers: names(waiting),
+    unacceptedUserList: waiting,
+    conflict: conflictsOf(call, event),
+    durationEvent: { idCode: event.idCode },
+    _updated_by: iso(event.changedAt),
+  }
+}
+
+const named = ({ object, vars }: Call) => ({ idCode: object.idCode ?? (vars as { idCode?: string }).idCode })
+
+answer(codes.getScheduleContent, call => {
+  const { link, row } = linkFor(call, named(call))
+  return contentOf(call, link, row)
+})
+
+answer(codes.setScheduleContent, call => {
+  const { link, row } = openLinkFor(call, named(call))
+  const { duration, setting } = call.vars
+  call.db.transaction(() => {
+    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), duration, setting })
+    call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
+    setEventTimes(call.server, row, daysAsTimes(call.vars))
+    touch(call.server, row, call.user.idCode)
+  })
+})
+
+/** Whoever asks for confirmations has given his own. */
+answer(codes.setNeedConfirm, call => {
+  const { row } = openLinkFor(call, named(call))
+  eventFor(call, row, Role.executor)
+  const { db, user, vars } = call
+  db.transaction(() => {
+    db.run('UPDATE events SET needConfirm = ? WHERE idCode = ?', !!vars.needConfirm, row.idCode)
+    db.run('DELETE FROM scheduleAccepts WHERE event = ?', row.idCode)
+    if (vars.needConfirm) db.run('INSERT INTO scheduleAccepts VALUES (?, ?)', row.idCode, user.idCode)
+    touch(call.server, row, user.idCode)
+  })
+})
+
+answer(codes.acceptSchedule, call => {
+  const { row, role } = eventFor(call, eventRow(call.server, named(call).idCode))
+  if (role < Role.member) refuse('只有成员可以确认参加', 'event.forbidden')
+  call.db.run('INSERT OR IGNORE INTO scheduleAccepts VALUES (?, ?)', row.idCode, call.user.idCode)
+})
+
+messageCard(ContentClass.Schedule, MessageTag.links, (call, idCode) => {
+  const { link, row } = linkFor(call, { idCode })
+  const { accepted, needConfirm } = contentOf(call, link, row)
+  if (!needConfirm) return
+  const objectExpression = { idCode: row.idCode }
+  return {
+    operationList: [operation(codes.acceptSchedule, '确认参加', { objectExpression, executedLabel: '已确认参加' })],
+    disabled: accepted,
+    selectedFunction: accepted ? codes.acceptSchedule : undefined,
+  }
+})

@@ -1,0 +1,183 @@
+import type { ActionRecord } from '@/model/actions'
+import { FunctionType, GroupSovf, GroupSovv } from '@/model/constants'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import { getClassCode, newIdCode } from '@/model/objects'
+import * as codes from '@/model/schedules'
+import { answer, refuse, type Call } from '../../answers'
+import { DAY, dayOf, startOfDay } from '../../days'
+import { menu, view } from '../../menus'
+import { eventFor, eventRow, Role, roleIn } from '../events/access'
+import { linkFor } from '../events/links'
+import { removeEvent } from '../events/remove'
+import { setFinished, setTitle } from '../events/state'
+import type { ContentRow, EventMemberRow, EventRow } from '../events/tables'
+import { touch } from '../events/write'
+import { schedulesBetween } from './records'
+import { eventOfSchedule, ownSchedule } from './schedules'
+import { leaveCalendar, passOnRule, standAlone } from './series'
+import { anyTimesOf, setEventTimes, timesOf, type Times } from './times'
+
+const MAX_TITLE = 2000
+
+interface Entry extends Times {
+  user: string
+  event: string
+  link?: string
+  title: string
+  remind: boolean
+  interval: number
+}
+
+function entryOf({ object, vars }: Call<codes.ScheduleVars>) {
+  const title = String(vars.title ?? '').slice(0, MAX_TITLE)
+  const times = getClassCode(object) === ContentClass.Link ? anyTimesOf(vars) : timesOf(vars)
+  return { ...times, title, remind: !!vars.remind, interval: Math.trunc(Number(vars.interval)) || 0 }
+}
+
+/** One for each thing that it is about; the next one replaces it. */
+const save = ({ db }: Call, { user, event, link = '', title, startTime, endTime, remind, interval }: Entry) =>
+  db.run(
+    `INSERT INTO schedules (idCode, user, event, link, title, startTime, endTime, remind, interval)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (user, event, link) DO UPDATE SET title = excluded.title,
+     startTime = excluded.startTime, endTime = excluded.endTime, remind = excluded.remind, interval = excluded.interval`,
+    newIdCode(codes.ScheduleClass.Schedule),
+    user,
+    event,
+    link,
+    title,
+    startTime,
+    endTime,
+    remind,
+    interval,
+  )
+
+/** The reminder is the user's own; title and time are everybody's, and change with the right to. */
+function setEvent(call: Call, row: EventRow, { title, startTime, endTime, remind, interval }: Entry) {
+  const { db, server, user } = call
+  const isMoved = startTime !== row.startTime || endTime !== row.endTime
+  const isChanged = isMoved || title !== row.title
+  db.transaction(() => {
+    if (isChanged) {
+      eventFor(call, row, Role.executor)
+      if (isMoved) standAlone(server, row)
+      if (title !== row.title) setTitle(call, row, title)
+      setEventTimes(server, row, { startTime, endTime })
+      touch(server, row, user.idCode)
+    }
+    if (remind) db.run('INSERT OR REPLACE INTO eventReminders VALUES (?, ?, ?)', user.idCode, row.idCode, interval)
+    else db.run('DELETE FROM eventReminders WHERE user = ? AND event = ?', user.idCode, row.idCode)
+  })
+}
+
+/** What a schedule is made for: an event, or one of its contents. */
+function target(call: Call): { event: EventRow; link?: ContentRow } {
+  if (getClassCode(call.object) === EventClass.Event) return { event: eventFor(call, call.object).row }
+  const { row, link } = linkFor(call, call.object)
+  return { event: row, link }
+}
+
+/** What a saved date gets in the way of, for the user to read. */
+function conflictOf(call: Call, idCode: string, { startTime }: Times): codes.ScheduleReply {
+  if (!startTime) return null
+  const day = startOfDay(dayOf(Date.parse(startTime)))
+  const all = schedulesBetween(call, day, day + DAY)
+  const conflict = all.find(one => one.idCode === idCode)?.conflict?.idCode
+  const other = conflict && all.find(one => one.idCode === conflict)
+  return other ? { showMessage: `已保存。与“${other.title}”的时间冲突` } : null
+}
+
+answer(codes.setSchedule, call => {
+  const entry = { ...entryOf(call), user: call.user.idCode }
+  if (getClassCode(call.object) !== codes.ScheduleClass.Schedule) {
+    const { event, link } = target(call)
+    save(call, { ...entry, event: event.idCode, link: link?.idCode })
+    return null
+  }
+  const own = ownSchedule(call, call.object.idCode)
+  if (own) save(call, { ...entry, event: own.event, link: own.link })
+  else {
+    const { row } = eventFor(call, { idCode: eventOfSchedule(call.object.idCode) })
+    setEvent(call, row, { ...entry, event: row.idCode })
+  }
+  return conflictOf(call, call.object.idCode!, entry)
+})
+
+/** Nobody but members gets something put into his calendar. */
+answer(codes.bulkSetSchedule, call => {
+  const { event, link } = target(call)
+  if (roleIn(call, event) < Role.member) refuse('没有权限推送日程', 'event.forbidden')
+  const members = new Set(
+    call.db.all<EventMemberRow>('SELECT user FROM eventMembers WHERE event = ?', event.idCode).map(({ user }) => user),
+  )
+  const wanted = (call.vars.ownerList ?? []).flatMap(({ user }) => user?.idCode ?? [])
+  if (!wanted.length) refuse('推送对象不能为空')
+  if (wanted.some(user => !members.has(user))) refuse('只能推送给事项的成员')
+  const entry = entryOf(call)
+  call.db.transaction(() => {
+    for (const user of wanted) save(call, { ...entry, user, event: event.idCode, link: link?.idCode })
+  })
+  return null
+})
+
+/** A date that is nothing else goes as a whole; other events lose their time. */
+answer(codes.delSchedule, call => {
+  const { db, server, user } = call
+  if (getClassCode(call.object) !== codes.ScheduleClass.Schedule) {
+    const { event, link } = target(call)
+    const where = 'DELETE FROM schedules WHERE user = ? AND event = ? AND link = ?'
+    db.run(where, user.idCode, event.idCode, link?.idCode ?? '')
+    return null
+  }
+  const own = ownSchedule(call, call.object.idCode)
+  if (own) db.run('DELETE FROM schedules WHERE idCode = ?', own.idCode)
+  else {
+    const { row } = eventFor(call, { idCode: eventOfSchedule(call.object.idCode) }, Role.owner)
+    db.transaction(() => {
+      if (row.purpose !== EventClass.Memo) return leaveCalendar(server, row)
+      passOnRule(server, row)
+      removeEvent(server, row.idCode)
+    })
+  }
+  return null
+})
+
+answer(codes.setToDo, call => {
+  const { row } = eventFor(call, call.object)
+  call.db.run('INSERT OR IGNORE INTO eventTodos VALUES (?, ?)', call.user.idCode, row.idCode)
+  return null
+})
+answer(codes.delToDo, call => {
+  const { row } = eventFor(call, call.object)
+  if (!call.db.run('DELETE FROM eventTodos WHERE user = ? AND event = ?', call.user.idCode, row.idCode))
+    refuse('此待办由您负责，不能移出')
+  return null
+})
+const finish = (finished: boolean) => (call: Call) => {
+  setFinished(call, call.object, finished)
+  return null
+}
+answer(codes.finishToDo, finish(true))
+answer(codes.unfinishToDo, finish(false))
+
+view(
+  { group: GroupSovv.detailPage, classCode: codes.ScheduleClass.Schedule, tag: 'Task_Detail' },
+  { viewPath: 'calendar/pages/FrmScheduleDetail', title: '日程详情' },
+)
+
+const operation = (functionCode: string, name: string, icon: string, order: number): ActionRecord => ({
+  functionCode,
+  functionType: FunctionType.Bl,
+  name,
+  icon,
+  order,
+})
+const saving = operation(codes.setSchedule, '保存', 'e6dc', 10)
+const deleting = operation(codes.delSchedule, '删除', 'e66d', 20)
+
+menu({ group: GroupSovf.menu, tag: 'Mobile_Schedule_Opers' }, call => {
+  const { idCode } = call.object
+  if (ownSchedule(call, idCode)) return [saving, deleting]
+  const row = eventRow(call.server, eventOfSchedule(idCode))
+  const role = row ? roleIn(call, row) : Role.none
+  return role === Role.none ? [] : role === Role.owner ? [saving, deleting] : [saving]
+})

@@ -1,0 +1,161 @@
+import { EventClass } from '@/model/eventClasses'
+import { getBeingId } from '@/model/objects'
+import { ScheduleClass, type Schedule } from '@/model/schedules'
+import type { Call } from '../../answers'
+import { clockOf, DAY, dayOf, startOfDay } from '../../days'
+import { IS_WORK, Role, roleIn } from '../events/access'
+import { classCodesOf, iso } from '../events/records'
+import type { EventRow } from '../events/tables'
+import { CARRIES } from '../events/todo'
+import { markConflicts } from './conflicts'
+import type { RepeatRule, ScheduleRow } from './tables'
+
+export type Span = { start?: number; end?: number }
+type Caller = Pick<Call, 'server' | 'user'>
+type Found = EventRow & { creatorName: string | null; reminder: number | null }
+type Own = Found & { own: string }
+
+const time = (text?: string | null) => (text ? Date.parse(text) : undefined)
+export const spanOf = ({ startTime, endTime }: Pick<ScheduleRow, 'startTime' | 'endTime'>): Span => ({
+  start: time(startTime),
+  end: time(endTime),
+})
+
+/** A day as a whole begins with it and ends with its last moment. */
+const isWholeStart = (start: number) => clockOf(start) === 0
+const isWholeEnd = (end: number) => clockOf(end) === DAY - 1
+const minutes = (at: number | undefined, isWhole: (at: number) => boolean) =>
+  at === undefined || isWhole(at) ? -1 : Math.floor(clockOf(at) / 60_000)
+
+/** An event's place in a calendar has an id of its own, from which the event is known again. */
+export const scheduleIdOf = (event: string) => `${ScheduleClass.Schedule}@${getBeingId(event)}`
+
+const FIELDS = `events.*, (SELECT name FROM users WHERE users.idCode = events.creator) AS creatorName,
+  (SELECT interval FROM eventReminders WHERE event = events.idCode AND user = ?1) AS reminder`
+
+/** In whose calendar an event stands. A task stands only in that of whoever carries it out. */
+const MINE = `mine.user = ?1 AND (events.purpose <> '${EventClass.Task}' OR ${CARRIES}) AND ${IS_WORK}
+  AND (needConfirm = 0 OR EXISTS (SELECT 1 FROM scheduleAccepts WHERE event = events.idCode AND user = ?1))`
+
+export function toSchedule(row: Found, { start, end }: Span, own?: ScheduleRow): Schedule {
+  const startTime = start === undefined ? null : iso(start)
+  const endTime = end === undefined ? null : iso(end)
+  const title = own?.title || row.title
+  const main = {
+    idCode: row.idCode,
+    classCodes: classCodesOf(row),
+    // calendars name a date after what it is about, and this one has a name of its own
+    title,
+    creator: { idCode: row.creator, name: row.creatorName ?? '' },
+    state: row.finished,
+  }
+  const isLate = !row.finished && end !== undefined && end < Date.now()
+  const [startMinutes, endMinutes] = [minutes(start, isWholeStart), minutes(end, isWholeEnd)]
+  return {
+    idCode: own?.idCode ?? scheduleIdOf(row.idCode),
+    classCodes: [
+      ScheduleClass.Schedule,
+      ...(own ? [] : [row.purpose]),
+      ...(row.repeatRule ? [ScheduleClass.Repeat] : []),
+      ...(main.classCodes.includes(ScheduleClass.Repeated) ? [ScheduleClass.Repeated] : []),
+      row.finished ? EventClass.Finished : EventClass.Unfinished,
+      ...(isLate ? [ScheduleClass.Delayed] : []),
+    ],
+    title,
+    creator: main.creator,
+    startTime,
+    endTime,
+    state: row.finished,
+    wholeDay: startMinutes < 0 && endMinutes < 0,
+    remind: own ? !!own.remind : row.reminder !== null,
+    interval: own ? own.interval : (row.reminder ?? 0),
+    scheduleContent: {
+      startDate: start === undefined ? '' : dayOf(start),
+      endDate: end === undefined ? '' : dayOf(end),
+      startTime: startMinutes,
+      endTime: endMinutes,
+    },
+    main,
+    source: main,
+  }
+}
+
+/** Whether a rule that began on one day holds on another. */
+export function repeatsOn({ unit, interval = 1, days = [], made = {} }: RepeatRule, first: number, day: number) {
+  const text = dayOf(day)
+  if (day < first || made[text]) return false
+  if (unit === 1) return Math.round((day - first) / DAY) % interval === 0
+  if (unit === 2) return days.includes(new Date(`${text}T00:00:00Z`).getUTCDay() || 7)
+  if (unit === 3) return days.includes(Number(text.slice(8)))
+  return text.slice(5) === dayOf(first).slice(5)
+}
+
+/** What repeats has no end, so a list without one looks this far ahead. */
+const LONGEST = 62 * DAY
+
+/** What a rule makes of its event. On its first day the event stands for itself. */
+function occurrences(row: Found, from: number, to: number): Schedule[] {
+  const rule = JSON.parse(row.repeatRule!) as RepeatRule
+  const { start, end } = spanOf(row)
+  const first = start ?? end
+  if (first === undefined) return []
+  const firstDay = startOfDay(dayOf(first))
+  const found: Schedule[] = []
+  const last = Math.min(to, from + LONGEST)
+  const isInside = (at?: number) => at !== undefined && at >= from && at < to
+  // one that began the day before may end here
+  for (let day = startOfDay(dayOf(from)) - DAY; day < last; day += DAY) {
+    if (day === firstDay || !repeatsOn(rule, firstDay, day)) continue
+    const later = (at?: number) => (at === undefined ? undefined : at + day - firstDay)
+    const span = { start: later(start), end: later(end) }
+    if (isInside(span.start) || isInside(span.end)) found.push(toSchedule({ ...row, finished: 0 }, span))
+  }
+  return found
+}
+
+const firstTime = ({ startTime, endTime }: Schedule) => startTime ?? endTime ?? ''
+
+/** What begins or ends in a stretch of time in the caller's calendar, the earliest first. */
+export function schedulesBetween(caller: Caller, from: number, to: number): Schedule[] {
+  const { server, user } = caller
+  const { db } = server
+  const [begin, end] = [iso(from), iso(to)]
+  const inside = (table: string) =>
+    `((${table}.startTime >= ?2 AND ${table}.startTime < ?3) OR (${table}.endTime >= ?2 AND ${table}.endTime < ?3))`
+  const events = db.all<Found>(
+    `SELECT ${FIELDS} FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
+     WHERE ${MINE} AND ${inside('events')}`,
+    user.idCode,
+    begin,
+    end,
+  )
+  const rules = db.all<Found>(
+    `SELECT ${FIELDS} FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
+     WHERE ${MINE} AND repeatRule IS NOT NULL`,
+    user.idCode,
+  )
+  // whoever can't see the event any more isn't told of it by his date either
+  const own = db
+    .all<Own>(
+      `SELECT ${FIELDS}, schedules.idCode AS own FROM schedules JOIN events ON events.idCode = schedules.event
+       WHERE schedules.user = ?1 AND ${inside('schedules')}`,
+      user.idCode,
+      begin,
+      end,
+    )
+    .filter(row => roleIn(caller, row) > Role.none)
+  const all = [
+    ...events.map(row => toSchedule(row, spanOf(row))),
+    ...rules.flatMap(row => occurrences(row, from, to)),
+    ...own.map(row => {
+      const mine = db.get<ScheduleRow>('SELECT * FROM schedules WHERE idCode = ?', row.own)!
+      return toSchedule(row, spanOf(mine), mine)
+    }),
+  ]
+  const order = (one: Schedule, two: Schedule) =>
+    firstTime(one).localeCompare(firstTime(two)) || one.idCode.localeCompare(two.idCode)
+  return markConflicts(all.sort(order))
+}
+
+export const foundEvent = ({ server, user }: Caller, idCode: string) =>
+  server.db.get<Found>(`SELECT ${FIELDS} FROM events WHERE idCode = ?2`, user.idCode, idCode)!

@@ -1,0 +1,96 @@
+import * as codes from '@/model/schedules'
+import type { Repeating, ScheduleRules } from '@/model/schedules'
+import { answer, refuse, type Call } from '../../answers'
+import { DAY, startOfDay } from '../../days'
+import { eventFor, Role } from '../events/access'
+import { linkFor } from '../events/links'
+import { iso } from '../events/records'
+import type { EventRow } from '../events/tables'
+import { touch } from '../events/write'
+import { foundEvent, spanOf, toSchedule } from './records'
+import type { RepeatRule } from './tables'
+import { setEventTimes } from './times'
+
+const MINUTE = 60_000
+
+/** The event whose rule holds for another: itself, or the one that it was made of for its day. */
+const ruled = ({ db }: Pick<Call, 'db'>, event: EventRow) =>
+  event.repeatRule
+    ? event
+    : db.get<EventRow>('SELECT * FROM events WHERE instr(repeatRule, ?) > 0', JSON.stringify(event.idCode))
+
+export function repeatingOf(call: Pick<Call, 'db'>, event: EventRow): Required<Repeating> {
+  const rule = ruled(call, event)?.repeatRule
+  const { unit = 0, interval = 1, days = [] } = rule ? (JSON.parse(rule) as RepeatRule) : {}
+  return { repeatUnit: unit, repeatInterval: interval, repeatDayList: days }
+}
+
+answer(codes.scheduleRules, call => {
+  const { link, row } = linkFor(call, call.vars)
+  const found = foundEvent(call, row.idCode)
+  const { start, end } = spanOf(row)
+  const { scheduleContent } = toSchedule(found, { start, end })
+  const remind = found.reminder !== null
+  return [
+    {
+      ...scheduleContent,
+      idCode: link.content,
+      duration: start === undefined || end === undefined ? undefined : Math.floor((end - start) / MINUTE),
+      remind,
+      remindInterval: remind ? found.reminder! / MINUTE : 0,
+      ...repeatingOf(call, row),
+    },
+  ]
+})
+
+const wholeNumbers = (values: unknown, most: number) =>
+  [...new Set(Array.isArray(values) ? values.map(Number) : [])].filter(
+    value => Number.isInteger(value) && value >= 1 && value <= most,
+  )
+
+function ruleOf({ repeatUnit, repeatInterval = 1, repeatDayList }: Repeating): RepeatRule | undefined {
+  if (!repeatUnit) return undefined
+  if (repeatUnit === 1) return { unit: 1, interval: Math.max(1, Math.trunc(Number(repeatInterval)) || 1) }
+  if (repeatUnit === 4) return { unit: 4 }
+  if (repeatUnit !== 2 && repeatUnit !== 3) return refuse('重复方式不正确')
+  const days = wholeNumbers(repeatDayList, repeatUnit === 2 ? 7 : 31)
+  return days.length ? { unit: repeatUnit, days } : refuse('请选择重复的日期')
+}
+
+/** Days that have an event of their own keep it, whatever the rule becomes. */
+function setRepeating(call: Call, event: EventRow, repeating: Repeating) {
+  const { db } = call
+  const [known, next] = [ruled(call, event), ruleOf(repeating)]
+  if (!known && !next) return
+  const { row } = eventFor(call, known ?? event, Role.member)
+  const { made = {} } = JSON.parse(row.repeatRule ?? '{}') as Partial<RepeatRule>
+  db.run(
+    'UPDATE events SET repeatRule = ? WHERE idCode = ?',
+    next ? JSON.stringify({ ...next, made }) : null,
+    row.idCode,
+  )
+}
+
+function timesFrom({ startDate = '', endDate, startTime, duration = 0 }: ScheduleRules) {
+  const first = startOfDay(startDate)
+  const last = startOfDay(endDate || startDate)
+  if (Number.isNaN(first) || Number.isNaN(last)) refuse('日期不正确')
+  const isWhole = (startTime ?? -1) < 0
+  const start = first + (isWhole ? 0 : startTime! * MINUTE)
+  const end = isWhole ? last + DAY - 1 : start + Math.max(0, duration) * MINUTE
+  if (end < start) refuse('结束时间不能早于开始时间')
+  return { startTime: iso(start), endTime: iso(end) }
+}
+
+/** The time and its repetition are everybody's, the reminder is the user's own. */
+export function setRules(call: Call, event: EventRow, rules: ScheduleRules) {
+  const { db, server, user } = call
+  db.transaction(() => {
+    setEventTimes(server, event, timesFrom(rules))
+    setRepeating(call, event, rules)
+    db.run('DELETE FROM eventReminders WHERE user = ? AND event = ?', user.idCode, event.idCode)
+    const interval = (Number(rules.remindInterval) || 0) * MINUTE
+    if (rules.remind) db.run('INSERT INTO eventReminders VALUES (?, ?, ?)', user.idCode, event.idCode, interval)
+    touch(server, event, user.idCode)
+  })
+}

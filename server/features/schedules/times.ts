@@ -1,0 +1,55 @@
+import { ContentClass } from '@/model/eventClasses'
+import { refuse } from '../../answers'
+import type { TeamServer } from '../../teamServer'
+import { refuseAgreed } from '../events/locks'
+import type { ContentRow, EventRow } from '../events/tables'
+import { addContent } from '../events/write'
+
+const timeOf = (value: unknown) => {
+  if (!value) return null
+  const time = new Date(String(value))
+  return Number.isNaN(time.getTime()) ? refuse('时间不正确') : time.toISOString()
+}
+
+export interface Times {
+  startTime: string | null
+  endTime: string | null
+}
+
+export const anyTimesOf = (vars: { startTime?: unknown; endTime?: unknown }): Times => ({
+  startTime: timeOf(vars.startTime),
+  endTime: timeOf(vars.endTime),
+})
+export function timesOf(vars: Parameters<typeof anyTimesOf>[0]): Times {
+  const { startTime, endTime } = anyTimesOf(vars)
+  if (startTime && endTime && endTime < startTime) refuse('结束时间不能早于开始时间')
+  return { startTime, endTime }
+}
+
+/** An event's time stands in its schedule content, and beside its title for the lists. */
+export function setEventTimes({ db }: TeamServer, event: EventRow, { startTime, endTime }: Times) {
+  refuseAgreed(event)
+  db.transaction(() => {
+    db.run('UPDATE events SET startTime = ?, endTime = ? WHERE idCode = ?', startTime, endTime, event.idCode)
+    const links = db.all<ContentRow>(
+      'SELECT * FROM contentLinks WHERE event = ? AND kind = ?',
+      event.idCode,
+      ContentClass.Schedule,
+    )
+    for (const { idCode, data } of links) {
+      const changed = JSON.stringify({ ...(JSON.parse(data) as object), startTime, endTime })
+      db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', changed, idCode)
+    }
+  })
+}
+
+/** Gives a new event the content in which its members see and change its time. */
+export const addTimes = (server: TeamServer, { idCode, creator, startTime, endTime, createTime }: EventRow) =>
+  addContent(server, {
+    event: idCode,
+    kind: ContentClass.Schedule,
+    creator,
+    title: '时间',
+    data: { startTime, endTime },
+    time: createTime,
+  })

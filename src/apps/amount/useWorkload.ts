@@ -1,0 +1,67 @@
+import { ref, watch } from 'vue'
+import { useTyped } from '@/components/useTyped'
+import { modal, toast } from '@/kit/voices'
+import { typedNumber } from '@/model/typedNumber'
+import { progressOf, setWorkload, type Workload } from '@/model/workload'
+import type { useContentCard } from '@/event/useContentCard'
+import { $utils } from '@/services'
+
+type Card = Pick<ReturnType<typeof useContentCard>, 'save' | 'loadData'>
+const textOf = (amount?: number) => (amount ? String(amount) : '')
+
+/** The total, its unit and how far the work has come, as the user changes them. */
+export function useWorkload(stored: () => Workload, { save, loadData }: Card) {
+  const typed = useTyped(() => ({ amount: textOf(stored().amount), unit: stored().unit ?? '' }))
+  const progress = ref(0)
+  const showProgress = () => (progress.value = stored().progress ?? 0)
+  watch(() => stored().progress, showProgress, { immediate: true })
+
+  /** Both fields always go together, so that quick changes don't undo each other. */
+  async function send(total: number, done: Pick<Workload, 'progress' | 'currAmount'>) {
+    const { idCode } = stored()
+    const { unit } = typed.value
+    const remark = total ? `${total}${unit}` : ''
+    const vars = { idCode, amount: total, unit, remark, ...done }
+    const isSaved = await save('正在保存...', () =>
+      $utils.uiService.executeBffAction(setWorkload, { object: { ...stored(), ...vars }, vars }),
+    )
+    if (isSaved) Object.assign(stored(), vars, done.currAmount !== undefined && { details: [] })
+    return isSaved
+  }
+  /** Others may have reported more meanwhile. */
+  async function sendFields(total: number) {
+    if (await send(total, { progress: progressOf(stored().currAmount ?? 0, total) })) await loadData(true)
+  }
+
+  /** What is done in all is either reported or set; setting it clears the reports, also those just made by others. */
+  async function mayClearReports() {
+    await loadData(true)
+    if (!stored().details?.length) return true
+    const content = '直接修改进度将会清除报量明细，是否继续?'
+    return (await modal({ title: '询问', content, confirmText: '继续', cancelText: '放弃' })).confirm
+  }
+
+  async function endTotal() {
+    const total = typedNumber(typed.value.amount)
+    if (total === undefined || total < 0) return toast('请输入正确的数量')
+    typed.value.amount = textOf(total)
+    if (total === (stored().amount ?? 0)) return
+    if (total) return sendFields(total)
+    if (await mayClearReports()) await send(0, { progress: 0, currAmount: 0 })
+    else typed.value.amount = textOf(stored().amount)
+  }
+
+  async function endUnit() {
+    const { amount, unit } = typed.value
+    if (unit !== (stored().unit ?? '')) await sendFields(typedNumber(amount) ?? stored().amount ?? 0)
+  }
+
+  async function slide(to: number) {
+    if (to === stored().progress) return
+    const total = stored().amount ?? 0
+    const currAmount = Math.round((to / 100) * total)
+    if (!(await mayClearReports()) || !(await send(total, { progress: to, currAmount }))) showProgress()
+  }
+
+  return { typed, progress, endTotal, endUnit, slide }
+}

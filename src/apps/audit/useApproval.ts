@@ -1,0 +1,103 @@
+import { ref, watch } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { whileLoading } from '@/components/page/underMark'
+import { usePage } from '@/kit/pages'
+import { modal, toast } from '@/kit/voices'
+import * as codes from '@/model/approvals'
+import { nodeUnderReview, type ApproveContent, type ApproveNode } from '@/model/approvals'
+import type { DEvent } from '@/model/events'
+import type { useContentCard } from '@/event/useContentCard'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+
+const { DC, uiService } = $utils
+const { executeBffAction } = uiService
+type Card = Pick<ReturnType<typeof useContentCard>, 'save' | 'loadData'>
+
+export const nameOf = ({ user }: ApproveNode) => user?.name || '(选审批人)'
+
+/** What applicant and approvers do with a request. */
+export function useApproval(content: () => ApproveContent, event: () => DEvent | undefined, { save, loadData }: Card) {
+  const page = usePage()
+  const about = () => ({ idCode: content().idCode })
+  /** Kept apart from what is loaded, so that a reload doesn't take away what was typed. */
+  const remark = ref('')
+  watch(
+    () => content().sendRemark,
+    text => (remark.value ||= text ?? ''),
+    { immediate: true },
+  )
+
+  const run = async (text: string, work: () => Promise<unknown>, failed?: string) =>
+    (await save(text, work, failed)) && loadData(true)
+
+  async function addApprover() {
+    const chosen = await dispatch('apps/durationevent/showSelectMembers', {
+      object: content().source!,
+      sender: page,
+      vars: { selectType: 'radio', persons: [], options: {} },
+    }).catch(() => undefined)
+    const user = chosen?.persons[0]?.user
+    if (!user) return
+    const nodes = content().approveNodes ?? []
+    const index = (nodes.at(-1)?.index || nodes.length) + 1
+    await run('添加中...', () => executeBffAction(codes.addApprover, { object: about(), vars: { index, user } }))
+  }
+
+  async function removeApprover(node: ApproveNode) {
+    const { confirm } = await modal({ title: `是否确认要移除：${nameOf(node)}` })
+    if (confirm) await run('移除中...', () => executeBffAction(codes.delApprover, { object: node, vars: node }))
+  }
+
+  const saveRemark = (sendRemark: string) =>
+    executeBffAction(codes.setSendRemark, { vars: { object: about(), sendRemark } })
+  /** Those who prepare a request have no other step that would save its words. */
+  async function prepareRemark() {
+    const sendRemark = remark.value
+    if (sendRemark === (content().sendRemark ?? '')) return
+    if (await save('正在保存...', () => saveRemark(sendRemark))) Object.assign(content(), { sendRemark })
+  }
+
+  async function start() {
+    if (!content().approveNodes?.some(({ state, passed }) => state < 0 || !passed)) return toast('请先添加审批人')
+    if (!remark.value.trim()) return toast('请输入申请说明')
+    if (!(await modal({ title: '确认要发起申请？' })).confirm) return
+    const sendRemark = remark.value
+    await run('提交中...', async () => {
+      await saveRemark(sendRemark).catch(showFailure)
+      await executeBffAction(codes.startApproval, { object: about(), vars: { remark: sendRemark } })
+    })
+  }
+
+  async function decide(title: string, given: string, text: string, code: typeof codes.passNode, failed: string) {
+    const answer = await modal({ title, content: given, editable: true })
+    const object = nodeUnderReview(content())
+    if (!answer.confirm || !object) return
+    await run(text, () => executeBffAction(code, { object, vars: { remark: answer.text ?? '' } }), failed)
+  }
+  const deny = () => decide('请输入退回原因', '退回修改', '退回中...', codes.denyNode, '退回修改失败')
+  const pass = () => decide('请输入意见', '同意', '确认中...', codes.passNode, '审核通过失败')
+
+  /** Opens the snapshot in which the request is worked on. */
+  function open(object: { idCode: string }) {
+    const objectChanged = () => {
+      remark.value = ''
+      return loadData(true)
+    }
+    const configure = { group: DC.GroupSovv.detailPage, events: { objectChanged } }
+    return uiService.enterField(configure, { sender: page, object: { ...object } }).catch(error => showFailure(error))
+  }
+
+  async function create() {
+    const vars = { durationEvent: { idCode: event()!.idCode }, approveContent: about() }
+    try {
+      const { result } = await whileLoading(() => executeBffAction(codes.createApproval, { vars }), '开始设置...')
+      await loadData(true)
+      await open(result)
+    } catch (error) {
+      showFailure(error, '设置失败')
+    }
+  }
+
+  return { remark, prepareRemark, addApprover, removeApprover, start, deny, pass, create, open }
+}

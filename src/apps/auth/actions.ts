@@ -1,0 +1,2 @@
+export * from './account/actions'
+export * from './login/actions'

@@ -1,0 +1,61 @@
+import { shallowReactive } from 'vue'
+import { dispatchPath } from '@/apps/actions'
+import type { Acl } from '@/components/page/useServerActions'
+import { navigateBack, usePage } from '@/kit/pages'
+import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import type { ActionRecord } from '@/model/actions'
+import { delSchedule, setSchedule, type Schedule, type ScheduleReply } from '@/model/schedules'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { problemOf } from './scheduleForm'
+
+const { dataService, qnLogs, viewService } = $utils
+
+/** What the server lets the user do with a schedule. */
+export function useScheduleOperations(object: Schedule, form: () => Schedule) {
+  const page = usePage()
+  const acl: Acl = shallowReactive({ actions: [] })
+
+  /** An action names a store action, a function or an activity of the server. */
+  async function execute(action: ActionRecord, vars: object): Promise<ScheduleReply | undefined> {
+    const { actionPath, functionCode, activityCode } = action
+    if (actionPath) {
+      const operated = (await dispatchPath(actionPath, { object, vars })) as { result?: ScheduleReply } | undefined
+      return operated?.result
+    }
+    showLoading('执行中...', { mask: true })
+    if (functionCode) return (await dataService.executeFunction({ functionCode }, { object, vars })) as ScheduleReply
+    return (await dataService.execActivity(activityCode!, object, vars)) as ScheduleReply
+  }
+
+  async function run(action: ActionRecord) {
+    const { functionCode, actionPath, activityCode, defaultParameters } = action
+    if (!functionCode && !actionPath && !activityCode) return qnLogs.log('sovf output 不可执行！')
+    let vars = {}
+    if (functionCode === setSchedule) {
+      const { title, startTime, endTime, remind, interval } = form()
+      const problem = problemOf(object)
+      if (problem) return toast(problem)
+      vars = { title, startTime, endTime, remind, interval }
+    }
+    if (functionCode === delSchedule) {
+      const { confirm } = await modal({ title: '询问', content: '您确认要删除吗？' })
+      if (!confirm) return
+    }
+    try {
+      const result = await execute(action, { ...vars, ...defaultParameters })
+      hideLoading()
+      const content = result?.showMessage
+      if (content) await modal({ title: '提示', content, showCancel: false })
+      else if (functionCode === setSchedule) toast('已保存')
+      viewService.emitOfDialog(page, 'objectChanged', object)
+      if (functionCode === delSchedule) await navigateBack()
+    } catch (error) {
+      qnLogs.log('日程操作出错', error)
+      hideLoading()
+      showFailure(error)
+    }
+  }
+
+  return { acl, run }
+}

@@ -1,0 +1,78 @@
+import { computed, watch } from 'vue'
+import { useOpenRow } from '@/components/lists/useOpenRow'
+import { onPublished } from '@/components/onPublished'
+import { checkItemToSubEvent, progressOf, UNFINISHED_FILTER, type CheckList } from '@/model/checkList'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import { getCheckList, type ListItem } from '@/model/eventCodes'
+import type { DEvent } from '@/model/events'
+import { isClass } from '@/model/objects'
+import { useContentCard, type ContentCardProps, type Notice } from '@/event/useContentCard'
+import { useListFilter } from '@/event/items/useListFilter'
+import { useListItems } from '@/event/items/useListItems'
+import { updateTask } from '@/event/items/tasks'
+import { PubsubTags } from '@/event/tags'
+import { $utils } from '@/services'
+
+const { isSameQNObject, uiService } = $utils
+
+/** The lines of one check list and what can be done with them. */
+export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>, notice: Notice) {
+  const list = () => props.obj as CheckList
+
+  const filter = useListFilter(ContentClass.CheckList, list, () => props.params?.devent, notice)
+  const isFiltered = computed(() => filter.isSet(UNFINISHED_FILTER))
+  const card = useContentCard<CheckList>(props, notice, async ({ idCode }) => {
+    const vars = isFiltered.value ? { filter: { state: 0 } } : {}
+    return (await uiService.executeBffAction(getCheckList, { object: { idCode }, vars })).result
+  })
+  const items = useListItems(list, card, notice, {
+    kind: ContentClass.CheckList,
+    add: 'addCheckItem',
+    remove: 'delCheckItem',
+    setIndex: 'setCheckItemIndex',
+    setTitle: ['setCheckItem', 'title'],
+  })
+
+  /** Lines whose tick the server hasn't answered yet. */
+  const ticking = new Set<string>()
+  async function tick(item: ListItem) {
+    const { idCode } = item
+    if (ticking.has(idCode)) return
+    ticking.add(idCode)
+    const state = item.state === 1 ? 0 : 1
+    item.state = state
+    await items.changed(items.save('setCheckItem', { idCode }, { state }), () => (item.state = 1 - state))
+    ticking.delete(idCode)
+  }
+
+  const toSubEvent = ({ idCode }: ListItem) =>
+    items.elsewhere(() => uiService.executeBffAction(checkItemToSubEvent, { object: { idCode } }))
+
+  const { openRow } = useOpenRow()
+  const open = ({ idCode, classCodes, title }: DEvent) =>
+    openRow({ idCode, classCodes, title }, { objectChanged: items.reload })
+
+  /** The task to which a line refers was renamed, finished or given to somebody, maybe on this very page. */
+  for (const tag of [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember])
+    onPublished<DEvent>(tag, EventClass.Event, (_topic, changed) => {
+      for (const item of items.items.value.filter(({ event }) => event && isSameQNObject(event, changed))) {
+        updateTask(item, changed)
+        item.state = Number(isClass(item.event, EventClass.Finished))
+      }
+    })
+
+  const progress = computed(() => progressOf(list()))
+  /** Shown behind the title while the list is folded. */
+  watch(progress, remark => list().items && (list().remark = remark))
+  return {
+    ...items,
+    card,
+    isFiltered,
+    chooseFilter: () => filter.choose(items.reload),
+    tick,
+    toSubEvent,
+    open,
+    progress,
+  }
+}
+export type CheckItems = ReturnType<typeof useCheckItems>

@@ -1,0 +1,35 @@
+import { isWebLink } from '@/components/webLink'
+import { webAddress } from '../web/webAddress'
+
+/** Codes are often made of capitals only. */
+const isWebAddress = (text: string) => isWebLink(text.replace(/^https?/i, scheme => scheme.toLowerCase()))
+
+export interface AppCode {
+  kind: 'partner' | 'event' | 'share' | 'login' | 'link'
+  value: string
+}
+
+/** In the order in which they are looked for. */
+const keys = [
+  // somebody's phone number
+  ['r=', 'partner'],
+  // an event's id
+  ['e=', 'event'],
+  // an invitation's code
+  ['s=', 'share'],
+  // the login that a web page asks for
+  ['l=', 'login'],
+] as const
+
+/**
+ * What a QR text means. The app's own begin with its download address; the first of the keys that stands anywhere in it
+ * counts, and its value runs to the end.
+ */
+export function appCode(text: string, downloadUrl: string): AppCode | undefined {
+  if (!text.startsWith(downloadUrl)) {
+    const address = isWebAddress(text) && webAddress(text)
+    return address ? { kind: 'link', value: address } : undefined
+  }
+  const found = keys.find(([key]) => text.includes(key))
+  return found && { kind: found[1], value: text.slice(text.indexOf(found[0]) + found[0].length) }
+}

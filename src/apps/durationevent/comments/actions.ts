@@ -1,0 +1,80 @@
+import { modal } from '@/kit/voices'
+import { addComment, addReply, deleteComment, saveComment, setCommentPrivate, type Comment } from '@/model/comments'
+import type { DEvent } from '@/model/events'
+import { $utils } from '@/services'
+import { askDialog } from '@/services/dialogs'
+import type { CallParams } from '@/services/params'
+import type { Reply } from '@/services/reply'
+import { askCard } from '../page/askCard'
+import { writeNote } from './writeNote'
+
+interface CommentVars {
+  devent?: DEvent
+  /** what a new comment stands under */
+  target?: { idCode?: string }
+  /** what a new answer answers */
+  comment?: Comment
+  title?: string
+}
+type EditParams = CallParams<CommentVars> & { object?: Partial<Comment> }
+
+const { executeBffAction } = $utils.uiService
+
+async function create({ object = {}, vars = {} }: EditParams): Promise<Comment> {
+  const { comment, target } = vars
+  const { result } = comment?.idCode
+    ? await executeBffAction(addReply, { vars: { object: { ...object, ref: { idCode: comment.idCode } } } })
+    : await executeBffAction(addComment, { vars: { object: { ...object, target: { idCode: target?.idCode ?? '' } } } })
+  return result
+}
+
+type Answer = Pick<Comment, 'text' | 'attachments' | 'links' | 'isPrivate'>
+
+/** The comment with what its editor answered. Somebody who opens it to others, or closes it, starts a new list. */
+const withAnswer = (comment: Comment, { text, attachments, links = comment.links, isPrivate }: Answer): Comment => ({
+  ...comment,
+  text,
+  attachments,
+  links,
+  ...(isPrivate !== comment.isPrivate && { isPrivate, whiteList: [] }),
+})
+
+/**
+ * Lets the user write a comment or an answer, or change one. A new one exists before its editor opens, so that files
+ * have a place, and goes again when he gives up; then this rejects. What the server refuses stays offered.
+ */
+export async function showEditComment(params: EditParams): Promise<Comment> {
+  const { object, vars = {}, sender } = params
+  const made = object?.idCode ? undefined : await create(params)
+  const title = vars.title ?? '评论'
+  const view = { viewPath: 'durationevent/dialogs/DlgContentEditor', title }
+  return writeNote(made ?? (object as Comment), {
+    async ask(comment) {
+      const given = { object: comment, vars: { placeholder: '请输入', ...vars, title } }
+      return withAnswer(comment, await askDialog<Answer>({ sender, view, ...given }))
+    },
+    save: comment => executeBffAction(saveComment, { vars: { object: comment } }),
+    giveUp: () => made && executeBffAction(deleteComment, { object: { idCode: made.idCode } }).catch(() => undefined),
+  })
+}
+
+/** Lets the author say who sees his comment. Rejects without a reason when he gives up. */
+export async function showSetCommentAuth(
+  params: CallParams<{ devent?: DEvent; container?: string }> & { object: Comment },
+): Promise<Comment> {
+  const { object, vars } = params
+  const { isPrivate, whiteList } = await askCard<Comment>('CrdContentLinkAuth', {
+    ...params,
+    container: vars?.container,
+  })
+  const visible = { isPrivate, whiteList }
+  await executeBffAction(setCommentPrivate, { object: { idCode: object.idCode }, vars: visible })
+  return Object.assign(object, visible)
+}
+
+export async function delCommentWithConfirm({ object }: { object: Comment }): Promise<Reply<Comment>> {
+  const { confirm } = await modal({ title: '询问', content: '确定要删除评论吗?' })
+  if (!confirm) return Promise.reject()
+  const reply = await executeBffAction(deleteComment, { object: { idCode: object.idCode } })
+  return { ...reply, result: object }
+}

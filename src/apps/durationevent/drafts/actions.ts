@@ -1,0 +1,64 @@
+import { whileLoading } from '@/components/page/underMark'
+import * as codes from '@/model/eventCodes'
+import type { DEvent } from '@/model/events'
+import { $utils } from '@/services'
+import type { CallParams } from '@/services/params'
+import { create, createWithName, openEvent, reportFailure } from '@/event/creating'
+import { defaultSpace, forgetSpace } from '@/event/defaultSpace'
+import { selectSpace } from './spaces'
+
+export async function newDraft(): Promise<void> {
+  const tenant = await defaultSpace()
+  try {
+    await openEvent(await whileLoading(() => create(codes.newDraft, tenant)))
+  } catch (error) {
+    forgetSpace()
+    reportFailure(error)
+  }
+}
+
+/**
+ * These ask for a name, and the event's page takes everything else. They reject when the user gives up; nothing is
+ * made then.
+ */
+export async function newDraftWithDialog(params: CallParams = {}): Promise<DEvent> {
+  const tenant = await defaultSpace()
+  const draft = await createWithName(codes.newDraft, params, tenant).catch(refusal => {
+    if (refusal) forgetSpace()
+    throw refusal
+  })
+  await openEvent(draft)
+  return draft
+}
+
+async function newWithDialog(code: typeof codes.newEvent | typeof codes.newConference, params: CallParams) {
+  const event = await createWithName(code, params, await selectSpace())
+  await openEvent(event)
+  return event
+}
+export const newProjectWithDialog = (params: CallParams = {}): Promise<DEvent> => newWithDialog(codes.newEvent, params)
+export const newConferenceWithDialog = (params: CallParams = {}): Promise<DEvent> =>
+  newWithDialog(codes.newConference, params)
+
+/** The add button of the title bar. Its projects get a name as well, or lists would fill with nameless ones. */
+export async function newProject(params?: CallParams): Promise<void> {
+  await newProjectWithDialog(params)
+}
+
+/** A template of the user's own, which he opens to fill it. */
+export const newTemplate = async (params: CallParams = {}): Promise<DEvent> =>
+  createWithName(codes.newTemplate, params, await selectSpace())
+
+/** Makes a sub-event a project of its own; where it stood, a reference stays. */
+export async function toRoot({ object }: CallParams): Promise<void> {
+  const tenant = await selectSpace()
+  const vars = { _tenant: { idCode: tenant.idCode }, keepRefer: true }
+  try {
+    await whileLoading(() =>
+      $utils.uiService.executeBffAction(codes.setAsRoot, { object: { idCode: object?.idCode }, vars }),
+    )
+  } catch (error) {
+    reportFailure(error)
+    return Promise.reject()
+  }
+}

@@ -1,0 +1,78 @@
+import { computed } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { onPublished } from '@/components/onPublished'
+import { usePage } from '@/kit/pages'
+import { EventClass } from '@/model/eventClasses'
+import type { DEvent } from '@/model/events'
+import { isClass } from '@/model/objects'
+import { $utils } from '@/services'
+import { copied, ownFields } from '@/services/eventMerge'
+import { showFailure } from '@/services/failure'
+import { useEventEdits } from '../page/useEventEdits'
+import { PubsubTags } from '@/event/tags'
+import { DEventUtils } from '@/event/utils'
+
+const { DC, isSameQNObject, uiService } = $utils
+
+interface Change {
+  object?: DEvent
+  changeMode?: number
+}
+
+/** What the user does with an event that is drawn as a card. Its list hears what became of it. */
+export function useEventCard(event: DEvent, notice: (name: string, data?: unknown) => void) {
+  const page = usePage()
+
+  async function refresh() {
+    try {
+      await dispatch('apps/durationevent/querySubEventDetail', { object: event })
+    } catch (error) {
+      showFailure(error)
+    }
+  }
+  async function changed() {
+    notice('contentChanged')
+    await refresh()
+  }
+  const { write, toggleState } = useEventEdits(event, changed)
+
+  /** It may be renamed, finished or given to somebody on another page, or on this one. */
+  for (const tag of [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember])
+    onPublished<DEvent>(tag, EventClass.Event, (_topic, told) => {
+      if (told === event || !isSameQNObject(told, event)) return
+      const { members } = told
+      Object.assign(event, ownFields(told), members && { members: copied(members) })
+    })
+
+  /** Whoever leaves the dialog without a change rejects it without a reason. */
+  async function setMembers() {
+    try {
+      await dispatch('apps/durationevent/setMembers', { object: event, sender: page })
+      notice('contentChanged')
+    } catch (error) {
+      if (error) showFailure(error)
+    }
+  }
+
+  /** What its page reports when the user comes back. */
+  function objectChanged({ changeMode }: Change = {}) {
+    notice('contentChanged')
+    if (changeMode === DEventUtils.CHANGEMODE_DELETE) return notice('deleteEvent', event)
+    if (!changeMode || changeMode === DEventUtils.CHANGEMODE_SETROOT) return notice('refresh', { reload: false })
+    return refresh()
+  }
+  async function enter() {
+    const { idCode, title, classCodes } = event
+    const configure = { group: DC.GroupSovv.detailPage, events: { objectChanged } }
+    await uiService.enterField(configure, { sender: page, object: { idCode, title, classCodes } })
+  }
+
+  return {
+    isFinished: computed(() => isClass(event, EventClass.Finished)),
+    toggleState,
+    write,
+    setMembers,
+    enter,
+    refresh,
+  }
+}

@@ -1,0 +1,176 @@
+import { whileLoading } from '@/components/page/underMark'
+import { modal } from '@/kit/voices'
+import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
+import { MemberClass } from '@/model/eventClasses'
+import { getInvitations } from '@/model/eventCodes'
+import type { DEvent, EventMember } from '@/model/events'
+import * as codes from '@/model/members'
+import { isClass } from '@/model/objects'
+import { FILTER_MODE_EVENT_ADD, FILTER_MODE_EVENT_SELECT, FILTER_MODE_INCLUDE } from '@/apps/user/contacts/groupRanges'
+import type { MemberSelectResult, MemberSelectVars, SelectRow } from '@/apps/user/contacts/protocol'
+import { showSelectContactList } from '@/apps/user/contacts/showSelectContactList'
+import { $utils } from '@/services'
+import { askDialog } from '@/services/dialogs'
+import { QNCacheUtils } from '@/services/eventCache'
+import type { CallParams } from '@/services/params'
+import type { Reply } from '@/services/reply'
+import { plain } from '../plainCalls'
+import { PubsubTags } from '@/event/tags'
+import { DEventUtils } from '@/event/utils'
+
+const { DC, publish, qnLogs, uiService } = $utils
+
+type OfEvent<Vars = unknown> = CallParams<Vars> & { object: DEvent }
+
+export const addEventMember = plain(codes.addEventMembers)
+export const delEventMember = plain(codes.removeEventMembers)
+export const setEventMemberRole = plain(codes.setEventMemberRole)
+export const setOwner = plain(codes.setEventOwner)
+export const cancelInvitations = plain(codes.cancelEventInvitations)
+export const acceptInvitation = plain(codes.acceptEventInvitation)
+export const denyInvitation = plain(codes.denyEventInvitation)
+
+const about = ({ idCode }: DEvent) => ({ idCode })
+
+export const addEventSelf = ({ object }: OfEvent): Promise<Reply<void>> => {
+  const { idCode } = DC.getSubject()
+  return uiService.executeBffAction(codes.addEventMembers, {
+    object: about(object),
+    vars: { members: [{ user: { idCode } }] },
+  })
+}
+
+/** Whoever called goes on with the changed event first; the other views of it follow. */
+const announce = (event: DEvent) => void setTimeout(() => void publish(PubsubTags.DEventMember, event), 20)
+
+function takeMembers(event: DEvent, members: EventMember[]) {
+  Object.assign(event, { members, _memberCount: { count: members.length } })
+  announce(event)
+}
+
+/** Brings the members of the caller's own record up to date. */
+export async function refreshMembers(
+  params: OfEvent & { notNotify?: boolean; skipInvitation?: boolean },
+): Promise<DEvent> {
+  const { object, notNotify, skipInvitation } = params
+  const disableCache = DEventUtils.disableCache(object)
+  await QNCacheUtils.loadEventMembers(object, { reload: true, disableCache, skipInvitation })
+  if (!notNotify) announce(object)
+  return object
+}
+
+interface Managing {
+  showOwner?: boolean
+  canEdit?: boolean
+}
+interface Managed {
+  members: EventMember[]
+  needRefresh: boolean
+}
+
+export const manageMembers = ({ object, vars, sender }: OfEvent<Managing>): Promise<Managed> =>
+  new Promise(back =>
+    uiService.showDialog(
+      sender,
+      { size: 'middle', title: vars?.canEdit ? '管理群成员' : '成员列表' },
+      { object, vars: { ...vars }, view: { viewPath: 'durationevent/dialogs/DlgManageMembers' }, events: { back } },
+    ),
+  )
+
+/** Lets the user manage who takes part. */
+export async function setMembers(params: OfEvent): Promise<Managed> {
+  const { object, sender } = params
+  const { members, _memberCount } = object
+  if (!members || (_memberCount && _memberCount.count !== members.length)) await refreshMembers(params)
+  return manageMembers({ object, sender, vars: { showOwner: true, canEdit: true } })
+}
+
+const withLimit = (vars: MemberSelectVars = {}): MemberSelectVars => ({
+  limitCount: Number(uiService.getGlobalSetting(MAX_MEMBER_COUNT_KEY)) || 0,
+  selectType: 'checkBox',
+  options: { excludeChecked: true },
+  ...vars,
+})
+
+/** Lets the user choose people and adds them. Who was asked by phone number is only awaited. */
+export async function showAddEventMembers({ object, vars, sender }: OfEvent<MemberSelectVars>): Promise<DEvent> {
+  const activeGroup = object.tenant?.idCode
+  const asked = {
+    persons: object.members,
+    groupOptions: { filterMode: FILTER_MODE_EVENT_ADD, activeGroup },
+    ...withLimit(vars),
+  }
+  const { persons, isInvitation } = await showSelectContactList({ object, vars: asked, sender }, '添加群成员')
+  if (!persons?.length) return object
+  if (isInvitation) {
+    const { result } = await uiService.executeBffAction(getInvitations, { object: about(object) })
+    object.invitations = (result ?? []).filter(({ user }) => user?.idCode)
+    announce(object)
+    return object
+  }
+  const members = persons.map(({ user, roleClassCode }) => ({ user, roleClassCode }))
+  const { result } = await whileLoading(
+    () => uiService.executeBffAction(codes.addEventMembersByRole, { object: about(object), vars: { members } }),
+    '执行中...',
+  )
+  takeMembers(object, result.members)
+  return object
+}
+
+/** Lets the user choose people for something inside an event. */
+export const showSelectMembers = ({ object, vars, sender }: OfEvent<MemberSelectVars>): Promise<MemberSelectResult> => {
+  const groupOptions = { filterMode: FILTER_MODE_EVENT_SELECT, activeGroup: object.idCode }
+  return showSelectContactList({ object, vars: { groupOptions, ...withLimit(vars) }, sender }, '添加群成员')
+}
+
+/** Lets the user choose who leaves an event, invitations included. */
+export async function showDelEventMembers({ object, vars, sender }: OfEvent<MemberSelectVars>): Promise<DEvent> {
+  const { persons = [] } = await askDialog<MemberSelectResult>(
+    { sender, object, vars: { ...vars }, view: { viewPath: 'user/dialogs/DlgSelectEventMember' } },
+    { size: 'middle', title: '删除群成员' },
+  )
+  if (!persons.length) return Promise.reject()
+  const isMember = (row: SelectRow) => isClass(row, MemberClass.Member)
+  const members = persons.filter(isMember)
+  const invitations = persons.filter(row => !isMember(row))
+  await whileLoading(async () => {
+    if (members.length) await delEventMember({ object: about(object), vars: { members } })
+    if (invitations.length) await cancelInvitations({ object: about(object), vars: { invitations } })
+  }, '执行中...')
+  const gone = new Set(persons.map(({ idCode }) => idCode))
+  object.invitations = object.invitations?.filter(({ idCode }) => !gone.has(idCode))
+  takeMembers(
+    object,
+    (object.members ?? []).filter(({ idCode }) => !gone.has(idCode)),
+  )
+  return object
+}
+
+/** Lets the user hand an event over to somebody else. */
+export async function setProjectOwner(params: OfEvent<{ owner?: { idCode: string; name?: string } }>): Promise<DEvent> {
+  const { object, sender } = params
+  const owner = params.vars?.owner?.idCode ? params.vars.owner : DEventUtils.getShowOwner(object)
+  const vars: MemberSelectVars = {
+    selectType: 'radio',
+    persons: owner ? [{ user: owner }] : [],
+    options: { excludeSelf: true, onlyMember: true },
+    groupOptions: {
+      filterMode: FILTER_MODE_INCLUDE,
+      ranges: ['recent', 'event', 'project', 'team', 'friend'],
+      activeGroup: object.idCode,
+    },
+  }
+  const [chosen] = (await showSelectContactList({ object, vars, sender }, '转让创建人')).persons
+  if (!chosen) return Promise.reject()
+  if (chosen.user.idCode === owner?.idCode) {
+    qnLogs.log('创建人未修改')
+    return object
+  }
+  const content = `确定将创建人由 ${owner?.name ?? ''} 变更为 ${chosen.title} ?`
+  if (!(await modal({ title: '操作确认', content })).confirm) return Promise.reject()
+  const handOver = { object: about(object), vars: { owner: { user: chosen.user } } }
+  const { result } = await whileLoading(() => setOwner(handOver), '执行中...')
+  if (result.creator?.idCode) object.creator = result.creator
+  takeMembers(object, result.members)
+  return object
+}

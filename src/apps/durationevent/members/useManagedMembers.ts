@@ -1,0 +1,95 @@
+import { computed } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { whileLoading } from '@/components/page/underMark'
+import { tellFailure } from '@/components/page/useActionRun'
+import { EVENT_ACLS } from '@/model/acls'
+import { MemberClass } from '@/model/eventClasses'
+import { $utils } from '@/services'
+import { DEventUtils } from '@/event/utils'
+import { joinsHere, managedRows, type ManagedRow } from './managedRows'
+import { useMemberDialog } from './useMemberDialog'
+
+const { DC, isSameQNObject, uiService } = $utils
+
+/** The people of an event with their roles, and what the user may do with them. */
+export function useManagedMembers() {
+  const me = DC.getSubject()
+  const dialog = useMemberDialog(() => people.value)
+  const { page, event, showOwner, canEdit, isFull, change, asked, answer } = dialog
+
+  const rows = computed(() => managedRows(event, me, showOwner))
+  const people = computed(() => rows.value.filter(row => !joinsHere(row)))
+  const rights = computed(() => {
+    const isOwner = DEventUtils.isOwnerOf(event)
+    return {
+      add: canEdit && !isFull(),
+      remove: canEdit && DEventUtils.haveOthers(event),
+      join: !isFull(),
+      leave: DEventUtils.isMemberOf(event) && !isOwner,
+      grant: canEdit && isOwner && DEventUtils.haveOthers(event),
+    }
+  })
+
+  const object = { idCode: event.idCode }
+
+  const removeSeveral = () =>
+    dispatch('apps/durationevent/showDelEventMembers', {
+      object: event,
+      vars: { options: { excludeOwner: true } },
+      sender: page,
+    }).catch(tellFailure)
+
+  /** The switch follows the members, so it goes back when the server refuses. */
+  const setExecutor = (row: ManagedRow, executes: boolean) =>
+    change(() => {
+      const roleClassCode = executes ? MemberClass.Executor : MemberClass.Observer
+      return dispatch('apps/durationevent/setEventMemberRole', { object, vars: { members: [row], roleClassCode } })
+    })
+
+  const join = () => change(() => dispatch('apps/durationevent/addEventSelf', { object: event }))
+
+  const grant = () =>
+    uiService.showDialog(
+      page,
+      { size: 'middle', title: '权限设置' },
+      {
+        object,
+        vars: {
+          userList: people.value
+            .filter(row => !DEventUtils.isMemberOwner(row))
+            .map(row => ({ ...row.user, name: DEventUtils.getMemberName(row) })),
+          aclGroup: EVENT_ACLS,
+        },
+        view: { viewPath: 'user/dialogs/DlgAclManage' },
+      },
+    )
+
+  /** Whoever left may not be shown the others any more. */
+  async function leave() {
+    if (!(await asked('确定要退出项目？'))) return
+    const others = event.members?.filter(({ user }) => !isSameQNObject(user, me))
+    const own = event.members?.find(({ user }) => isSameQNObject(user, me))
+    if (!own) return
+    await whileLoading(async () => {
+      await dispatch('apps/durationevent/delEventMember', { object, vars: { members: [own] } })
+      event.members = others
+      answer()
+      await page.close()
+    }, '执行中...').catch(tellFailure)
+  }
+
+  return {
+    canEdit,
+    rows,
+    people,
+    rights,
+    refresh: dialog.refresh,
+    add: () => dialog.add({ onlyMember: true }),
+    removeSeveral,
+    remove: (row: ManagedRow) => dialog.remove(row, '移除'),
+    setExecutor,
+    join,
+    leave,
+    grant,
+  }
+}

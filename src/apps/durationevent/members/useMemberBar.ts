@@ -1,0 +1,87 @@
+import { computed } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { onPublished } from '@/components/onPublished'
+import { whileLoading } from '@/components/page/underMark'
+import { tellFailure } from '@/components/page/useActionRun'
+import { usePage } from '@/kit/pages'
+import { EventClass, EventRight } from '@/model/eventClasses'
+import { isGranted, type DEvent } from '@/model/events'
+import { TopicClass } from '@/model/messages'
+import { isClass } from '@/model/objects'
+import { $utils } from '@/services'
+import { QNCacheUtils } from '@/services/eventCache'
+import { isRefusal } from '@/services/failure'
+import { QNMsgService } from '@/services/messageService'
+import { rootOf } from '@/event/eventContext'
+import { PubsubTags } from '@/event/tags'
+import { DEventUtils } from '@/event/utils'
+import { mostMembers } from './managedRows'
+
+const { DC, isSameQNObject, publish } = $utils
+
+type Notice = (name: string, data?: unknown) => void
+
+/** Who takes part in an event, and how the user manages that, joins, or leaves. */
+export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice: Notice) {
+  const page = usePage()
+
+  const isFull = () => (event().members?.length ?? 0) >= mostMembers()
+  const rights = computed(() => ({
+    // a draft is its maker's own
+    show: !!event()._memberLoaded && !isClass(rootOf(event()), EventClass.Draft),
+    edit: canEdit() && isGranted(event(), EventRight.editMembers),
+    join: !DEventUtils.isMemberOf(event()) && (isInvited() || isGranted(event(), EventRight.joinBySelf)) && !isFull(),
+    talk: DEventUtils.isMemberOf(event()) && isGranted(event(), EventRight.showMessages) && !isAlone(),
+  }))
+  const isInvited = () => !!event().invitations?.some(({ user }) => isSameQNObject(user, DC.getSubject()))
+  const isAlone = () => (event().members?.length ?? 0) < 2
+  /** What the event's assistant says isn't said among its members. */
+  const hasMessages = computed(() =>
+    QNMsgService.all.value.some(
+      ({ topic, newCount }) =>
+        newCount && isSameQNObject(topic.bizObject, event()) && !isClass(topic, TopicClass.System),
+    ),
+  )
+
+  const reload = () => publish(PubsubTags.DEventRefresh, { object: event(), vars: { reload: true } })
+
+  /** What members see and do is another than what the others do. */
+  async function show() {
+    const wasMember = DEventUtils.isMemberOf(event())
+    const params = { object: event(), sender: page }
+    if (rights.value.edit) await dispatch('apps/durationevent/setMembers', params)
+    else await dispatch('apps/durationevent/manageMembers', { ...params, vars: { showOwner: true, canEdit: false } })
+    if (DEventUtils.isMemberOf(event()) === wasMember) return
+    try {
+      await dispatch('apps/durationevent/refreshMembers', { object: event(), notNotify: true })
+      await reload()
+    } catch (error) {
+      if (!isRefusal(error)) throw error
+      // for this user the event is gone, like one that was deleted
+      notice('contentChanged', { changeMode: DEventUtils.CHANGEMODE_DELETE })
+      notice('return')
+    }
+  }
+
+  async function join() {
+    try {
+      await dispatch('apps/durationevent/addEventSelf', { object: event() })
+      await reload()
+    } catch (error) {
+      tellFailure(error)
+    }
+  }
+
+  const talk = () =>
+    whileLoading(() => dispatch('apps/durationevent/showDEventMessage', { object: event() }), '正在初始化...').catch(
+      tellFailure,
+    )
+  onPublished<DEvent>(PubsubTags.DEventMember, EventClass.Event, (_topic, changed) => {
+    if (!isSameQNObject(changed, event())) return
+    const { members, invitations, _memberCount } = changed
+    Object.assign(event(), { members, invitations, _memberCount })
+    void QNCacheUtils.updateEventMembersCache(event())
+  })
+
+  return { rights, hasMessages, show: () => show().catch(tellFailure), join, talk }
+}

@@ -1,0 +1,70 @@
+import { reactive } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { whileLoading } from '@/components/page/underMark'
+import { tellFailure } from '@/components/page/useActionRun'
+import { onBackPress, usePage } from '@/kit/pages'
+import { modal, toast } from '@/kit/voices'
+import { EventClass } from '@/model/eventClasses'
+import type { DEvent } from '@/model/events'
+import { isClass } from '@/model/objects'
+import type { SelectOptions } from '@/apps/user/contacts/protocol'
+import { $utils } from '@/services'
+import { DEventUtils } from '@/event/utils'
+import { isInvited, mostMembers, type ManagedRow } from './managedRows'
+
+const { uiService } = $utils
+
+interface Given {
+  showOwner?: boolean
+  canEdit?: boolean
+}
+
+/**
+ * A dialog that shows the people of an event. Of somebody's own record of an event they are those of the event itself.
+ * Each change is on the server before it shows.
+ */
+export function useMemberDialog(people: () => ManagedRow[]) {
+  const page = usePage()
+  const { object = {}, vars = {} } = uiService.getPageInfo(page.options) ?? {}
+  const event = reactive((isClass(object, EventClass.Aux) ? object.parent : object) ?? {}) as DEvent
+  // who says nothing may see and do everything that the server allows
+  const { showOwner = false, canEdit = false }: Given = Object.keys(vars).length
+    ? vars
+    : { showOwner: true, canEdit: true }
+  const limit = mostMembers()
+  const isFull = () => people().length >= limit
+
+  const refresh = () => dispatch('apps/durationevent/refreshMembers', { object: event }).catch(tellFailure)
+  if (event.idCode) void refresh()
+
+  const change = (work: () => Promise<unknown>) =>
+    whileLoading(() => work().then(refresh), '执行中...').catch(tellFailure)
+  const asked = async (title: string) => (await modal({ title, cancelText: '否', confirmText: '是' })).confirm
+
+  const add = (options: SelectOptions) =>
+    isFull()
+      ? toast(`成员数量最多${limit}个`)
+      : dispatch('apps/durationevent/showAddEventMembers', {
+          object: event,
+          vars: { persons: people(), options: { excludeChecked: true, ...options } },
+          sender: page,
+        }).catch(tellFailure)
+
+  async function remove(row: ManagedRow, verb: string) {
+    if (!(await asked(`确定要${verb}成员 ${DEventUtils.getMemberName(row)} ？`))) return
+    const object = { idCode: event.idCode }
+    await change(() =>
+      isInvited(row)
+        ? dispatch('apps/durationevent/cancelInvitations', { object, vars: { invitations: [row] } })
+        : dispatch('apps/durationevent/delEventMember', { object, vars: { members: [row] } }),
+    )
+  }
+
+  const answer = () => page.notice('back', { members: people(), needRefresh: true })
+  onBackPress(() => {
+    answer()
+    return false
+  })
+
+  return { page, event, showOwner, canEdit, isFull, refresh, change, asked, add, remove, answer }
+}

@@ -1,0 +1,27 @@
+import { actionSheet } from '@/kit/voices'
+import type { DEvent } from '@/model/events'
+import type { Notice } from '@/event/useContentCard'
+import { parked, type StationKind } from './stations'
+
+const kinds: { kind: StationKind; word: string; card: string }[] = [
+  { kind: 'results', word: '图文', card: 'CrdResultRefeDlg' },
+  { kind: 'lists', word: '清单', card: 'CrdSubItemListRefeDlg' },
+  { kind: 'events', word: '事项', card: 'CrdEventRefeDlg' },
+]
+
+/** Offers what lies in the transfer station to an event, one kind after another. */
+export async function showStations(event: DEvent, notice: Notice) {
+  const filled = kinds.map(each => ({ ...each, count: parked(each.kind).length })).filter(({ count }) => count)
+  const items = filled.map(({ word, count }) => `📥\uFE0F\uFE0F ${word} (${count})`)
+  const sheet = { title: '中转站', items: items.length ? items : ['暂无数据'], color: '#008AFF' }
+  const chosen = filled[await actionSheet(sheet)]
+  if (!chosen) return
+  const confirm = () => {
+    notice('contentChanged')
+    notice('refresh', { reload: true })
+  }
+  notice('popupContentCard', {
+    view: { viewPath: `apps/durationevent/cards/${chosen.card}`, container: 'popupAuthContainer' },
+    body: { object: event, vars: {}, events: { confirm } },
+  })
+}

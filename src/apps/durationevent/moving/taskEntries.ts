@@ -1,0 +1,26 @@
+import { dispatch } from '@/apps/actions'
+import { tellFailure } from '@/components/page/useActionRun'
+import type { PageHandle } from '@/kit/pages'
+import type { ActionRecord } from '@/model/actions'
+import type { ListItem } from '@/model/eventCodes'
+import { $utils } from '@/services'
+import { menuEntry } from '@/event/items/itemMenu'
+import { isReference } from '@/event/items/listItems'
+
+/** What takes a task out of its event. `done` closes its editor. */
+export function taskEntries(sender: PageHandle, item: ListItem, done: () => void): ActionRecord[] {
+  if (isReference(item)) return []
+  function move() {
+    done()
+    return dispatch('apps/durationevent/moveAction', { sender, object: item.event! }).catch(tellFailure)
+  }
+  function moveInProject() {
+    done()
+    const view = { viewPath: 'apps/durationevent/cards/CrdEventMoveExtra', container: 'popupEditorContainer' }
+    $utils.viewService.popupCard(sender, view, { object: item.event })
+  }
+  return [
+    menuEntry('moveInProject', '在项目内移动', 121, moveInProject),
+    menuEntry('moveAction', '移动到其他项目', 121, move),
+  ]
+}

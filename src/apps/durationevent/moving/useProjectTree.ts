@@ -1,0 +1,55 @@
+import { onMounted, shallowRef } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { underMark } from '@/components/page/underMark'
+import { usePage } from '@/kit/pages'
+import { toast } from '@/kit/voices'
+import type { DEvent } from '@/model/events'
+import type { TreeEvent } from '@/model/moving'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { rootOf } from '@/event/eventContext'
+
+const { DC, uiService } = $utils
+
+/** The tree of the project in which an event stands. `read` sees it before it is shown. */
+export function useOwnTree(
+  event: DEvent,
+  load: 'getEventsTreeItemList' | 'getTreeItemListForMove',
+  read?: (tree: TreeEvent) => void,
+) {
+  const root = rootOf(event) as DEvent
+  const tree = shallowRef<TreeEvent>()
+  onMounted(() =>
+    underMark(async () => {
+      const { result } = await dispatch(`apps/durationevent/${load}`, { object: { idCode: root.idCode } })
+      read?.(result)
+      tree.value = { ...result, title: root.title }
+    }, '加载中...'),
+  )
+  return { root, tree }
+}
+
+/** The same, for going from there to another event of it. */
+export function useProjectTree(event: DEvent, startAt: (tree: TreeEvent) => TreeEvent | undefined) {
+  const sender = usePage()
+  const chosen = shallowRef<TreeEvent[]>([])
+  const { root, tree } = useOwnTree(event, 'getEventsTreeItemList', loaded => {
+    const start = startAt(loaded)
+    chosen.value = start ? [start] : []
+  })
+
+  /** Its page takes the place of this one. */
+  async function open({ idCode, classCodes }: Pick<DEvent, 'idCode' | 'classCodes'>) {
+    try {
+      await uiService.enterField(
+        { group: DC.GroupSovv.detailPage_redirect },
+        { sender, object: { idCode, classCodes } },
+      )
+    } catch (error) {
+      showFailure(error)
+    }
+  }
+  const go = () => (chosen.value[0] ? open(chosen.value[0]) : toast('请选择要前往的事项'))
+
+  return { root, tree, chosen, open, go }
+}

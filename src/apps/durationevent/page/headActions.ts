@@ -1,0 +1,84 @@
+import { dispatch } from '@/apps/actions'
+import { currentPage } from '@/kit/pages'
+import * as codes from '@/model/eventCodes'
+import type { ListItem } from '@/model/eventCodes'
+import type { DEvent, TitleContent } from '@/model/events'
+import { $utils } from '@/services'
+import { copyOf } from '@/services/eventCopiesInUse'
+import type { CallParams } from '@/services/params'
+import type { Reply } from '@/services/reply'
+import { plain } from '../plainCalls'
+import { PubsubTags } from '@/event/tags'
+import { openTextEditor } from '../texts/openTextEditor'
+import { writeText } from '../texts/writeText'
+
+export const saveTitleLinks = plain(codes.saveTitleLinks)
+
+type TitleParams = CallParams<void> & { object: Pick<DEvent, 'idCode' | 'classCodes' | 'title'> }
+type SaveParams = CallParams<{ title?: string; content?: Partial<TitleContent> }>
+
+const announce = (event: unknown) =>
+  [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventTitleBarRefresh].forEach(tag => void $utils.publish(tag, event))
+
+/** What the server holds or, when it can't be reached, what it held when the event was last loaded. */
+async function storedEvent(idCode: string): Promise<Partial<DEvent> | undefined> {
+  try {
+    return (await $utils.uiService.executeBffAction(codes.getEventSelf, { object: { idCode } })).result
+  } catch {
+    return (await copyOf({ idCode }))?.self
+  }
+}
+
+/** Views show the change before the server has it, and go back when it isn't saved. */
+async function announced<Result>(object: CallParams['object'], save: () => Promise<Result>): Promise<Result> {
+  announce(object)
+  try {
+    return await save()
+  } catch (error) {
+    if (object?.idCode) void storedEvent(object.idCode).then(stored => stored && announce(stored))
+    throw error
+  }
+}
+
+export const saveEventContent = (params: SaveParams): Promise<Reply<DEvent>> =>
+  announced(params.object, () => $utils.uiService.executeBffAction(codes.saveEventContent, params))
+export const setDEventTitle = (params: TitleParams): Promise<Reply<void>> =>
+  announced(params.object, () => $utils.uiService.executeBffAction(codes.setEventTitle, params))
+
+async function setState(code: typeof codes.finishEvent, params: CallParams): Promise<Reply<DEvent>> {
+  const reply = await $utils.uiService.executeBffAction(code, params)
+  void $utils.publish(PubsubTags.DEventTitleStateChanged, { ...params.object, ...reply.result })
+  return reply
+}
+/**
+ * Edits the title, text and files of an event over its page, or on a page of their own where nothing can pop up. Rejects
+ * without a reason when nothing was changed.
+ */
+export async function editCard({ sender, object }: CallParams & { object: DEvent }): Promise<void> {
+  const page = sender ?? currentPage()!
+  const view = { viewPath: 'apps/durationevent/cards/CrdEventCardEditor', container: 'popupEditorContainer' }
+  if (!page.popups.has(view.container)) return (await openTextEditor(page, object)) ? undefined : Promise.reject()
+  await new Promise<void>((changed, left) =>
+    $utils.viewService.popupCard(page, view, {
+      object,
+      events: { contentChanged: () => changed(), close: () => left() },
+    }),
+  )
+}
+
+/** Asks for a film that belongs to the event's text. */
+export async function addVideoLink({ sender, object }: CallParams & { object: DEvent }): Promise<void> {
+  const { result } = await $utils.uiService.executeBffAction(codes.getEventSelf, { object: { idCode: object.idCode } })
+  await dispatch('apps/common/showAddVideoLink', {
+    sender,
+    object: result.content!,
+    saveAction: 'apps/durationevent/saveTitleLinks',
+  })
+}
+
+/** Writes the text of a task without leaving its list. Rejects without a reason when the user gives up. */
+export const describeTask = ({ sender, object }: CallParams & { object: ListItem }): Promise<void> =>
+  writeText(sender ?? currentPage()!, object.event!)
+
+export const finishDEvent = (params: CallParams): Promise<Reply<DEvent>> => setState(codes.finishEvent, params)
+export const unfinishDEvent = (params: CallParams): Promise<Reply<DEvent>> => setState(codes.unfinishEvent, params)

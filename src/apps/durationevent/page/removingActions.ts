@@ -1,0 +1,65 @@
+import { dispatch } from '@/apps/actions'
+import { whileLoading } from '@/components/page/underMark'
+import { modal } from '@/kit/voices'
+import { ContentClass } from '@/model/eventClasses'
+import * as codes from '@/model/eventCodes'
+import type { ContentLink, DEvent } from '@/model/events'
+import { $utils } from '@/services'
+import { QNCacheUtils } from '@/services/eventCache'
+import type { CallParams } from '@/services/params'
+import type { Reply } from '@/services/reply'
+import { DEventUtils } from '@/event/utils'
+import { delRecentDEvent } from '../lists/actions'
+
+const { executeBffAction } = $utils.uiService
+
+/** The user gave up; nobody has to be told. */
+async function asked(content: string) {
+  if (!(await modal({ title: '询问', content })).confirm) return Promise.reject()
+}
+
+/** Its reminders in the phone's calendar go too, and nobody waits for that. */
+const forgetReminders = (idCode: string) =>
+  dispatch('apps/calendar/deleteScheduleAlerm', { object: { idCode } }).catch(() => undefined)
+
+const forgetCopy = (event: DEvent) => {
+  if (!DEventUtils.disableCache(event)) void QNCacheUtils.removeEventCacheAll(event)
+}
+
+export async function delDEvent({ object }: CallParams & { object: DEvent }): Promise<Reply<void>> {
+  forgetCopy(object)
+  const reply = await executeBffAction(codes.deleteEvent, { object: { idCode: object.idCode } })
+  await delRecentDEvent({ object })
+  return reply
+}
+
+export async function delDEventWithConfirm(params: CallParams & { object: DEvent }): Promise<Reply<DEvent>> {
+  const { object } = params
+  await asked(`确定要删除 ${object.title ?? ''} 吗?`)
+  const reply = await whileLoading(() => delDEvent(params), '执行中...')
+  void forgetReminders(object.idCode)
+  return { ...reply, result: object }
+}
+
+/** What a list would take along. Lines that are still being written don't count. */
+function itemsIn({ contentClassCode, content }: ContentLink): number {
+  const { items = [] } = (content ?? {}) as { items?: { newEditing?: boolean }[] }
+  const lists: string[] = [ContentClass.SubEventList, ContentClass.CheckList]
+  if (lists.includes(contentClassCode ?? '')) return items.filter(({ newEditing }) => !newEditing).length
+  return contentClassCode === ContentClass.RequirementList ? items.length : 0
+}
+
+export async function delContentLinkWithConfirm(
+  params: CallParams & { object: ContentLink; clientOptions?: { deleteAction?: string } },
+): Promise<Reply<ContentLink>> {
+  const { object } = params
+  await asked('确定要删除此内容吗?')
+  const count = itemsIn(object)
+  if (count) await asked(`该列表下共有 ${count} 个子项，\n确定全部删除?`)
+  const code = params.clientOptions?.deleteAction ?? codes.deleteContent
+  const reply = await executeBffAction(code, { object: { idCode: object.idCode } })
+  const { event } = (object.content ?? {}) as { event?: DEvent }
+  if (object.contentClassCode === ContentClass.SubEvent && event) forgetCopy(event)
+  if (object.contentClassCode === ContentClass.Schedule && object.source) void forgetReminders(object.source.idCode)
+  return { ...reply, result: object }
+}

@@ -1,0 +1,84 @@
+import { dispatchPath } from '@/apps/actions'
+import { useActionRun } from '@/components/page/useActionRun'
+import { navigateBack, usePage } from '@/kit/pages'
+import type { ActionRecord } from '@/model/actions'
+import type { ContentLink, DEvent } from '@/model/events'
+import { $utils } from '@/services'
+import { DEventUtils } from '@/event/utils'
+import { newIndex } from '../contents/contentOrder'
+
+const { DC, qnLogs, uiService } = $utils
+
+/** How a reload is asked for. Cards get it as well, with whatever the asker added. */
+export interface RefreshOptions {
+  /** contents that are shown are fetched again */
+  reload?: boolean
+  /** only the event's own record */
+  onlyTitle?: boolean
+  autoFocus?: boolean
+  autoEditing?: boolean
+  focusCtl?: { cardId?: string; focusId?: string; detailId?: string; autoEditing?: boolean }
+  [more: string]: unknown
+}
+
+/** What a menu or a tool reports when it has run. */
+export interface Ran {
+  action: ActionRecord
+  params?: { object?: object; vars?: object; events?: { onGetFocus?(event: DEvent, result: unknown): unknown } }
+  status: string
+  result?: { idCode?: string } | null
+}
+
+interface Page {
+  changed(mode?: number): void
+  refresh(options?: RefreshOptions): unknown
+}
+
+const positionOf = ({ contentClassCode = '' }: ContentLink) =>
+  Number(uiService.getEventContentSetting(contentClassCode)?.contentPosition) || 0
+
+/** Runs the server's actions on an event, and does what follows them on its page. */
+export function useEventActions(event: DEvent, page: Page) {
+  const sender = usePage()
+
+  /** A new content is shown to whoever made it. */
+  function refreshOptions({ action, params, result }: Ran): RefreshOptions | undefined {
+    const options = action.clientOptions?.refreshParams as RefreshOptions | undefined
+    if (!options?.autoFocus && !options?.autoEditing) return options
+    const made = (params?.events?.onGetFocus?.(event, result) ?? result) as { idCode?: string } | null
+    if (!made?.idCode) return options
+    const { autoEditing } = options
+    const cardId = DEventUtils.getCardId(made as { idCode: string })
+    return { ...options, focusCtl: { cardId, focusId: made.idCode, autoEditing } }
+  }
+
+  function ended(ran: Ran) {
+    const { action, params, status } = ran
+    if (status !== DC.ResultStatus.OK) return qnLogs.log('服务端异常状态处理', ran)
+    const { noChange, changeMode, clientFunctionCode } = action.clientOptions ?? {}
+    if (!noChange) page.changed(changeMode as number | undefined)
+    if (clientFunctionCode)
+      dispatchPath(clientFunctionCode as string, params).catch(error => qnLogs.log(clientFunctionCode, error))
+    if (action.operation === DC.Operation.REFRESH) return page.refresh(refreshOptions(ran))
+    if (action.operation === DC.Operation.RETURN) return navigateBack()
+  }
+
+  const { executeAction } = useActionRun(
+    () => undefined,
+    (name, data) => name === 'action_succeed' && ended(data as Ran),
+  )
+
+  /** A tool of the page. A new content stands where its kind belongs. */
+  function run(action: ActionRecord) {
+    const { idCode, classCodes, title, tenant } = event
+    const position = Number(action.clientOptions?.contentPosition)
+    const params = {
+      sender,
+      object: { idCode, classCodes, title, tenant: tenant && { idCode: tenant.idCode } },
+      vars: position ? { index: newIndex(event.contentLinks ?? [], position, positionOf) } : {},
+    }
+    return action.onExecute ? action.onExecute(params) : executeAction(action, params)
+  }
+
+  return { run, ended }
+}

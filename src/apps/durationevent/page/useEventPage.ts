@@ -1,0 +1,198 @@
+import { onBeforeUnmount, reactive, ref } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { onReturn } from '@/components/lists/onReturn'
+import { onPublished } from '@/components/onPublished'
+import { onReconnect } from '@/components/onReconnect'
+import { navigateBack, onBackPress, onLoad, openPages, usePage } from '@/kit/pages'
+import { ContractState } from '@/model/contracts'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import { EVENT_NOT_FOUND } from '@/model/eventCodes'
+import type { ContentLink, DEvent } from '@/model/events'
+import { queryViews } from '@/model/menus'
+import { isClass } from '@/model/objects'
+import { $utils } from '@/services'
+import type { EnterConfigure, EnterParams } from '@/services/enterField'
+import { QNCacheUtils } from '@/services/eventCache'
+import { isRefusal, showFailure, type Failure } from '@/services/failure'
+import type { PageInfo } from '@/services/pageInfo'
+import { webPageOf } from '@/apps/common/web/webVersion'
+import { useEventActions, type Ran, type RefreshOptions } from './useEventActions'
+import { PubsubTags } from '@/event/tags'
+import { DEventUtils } from '@/event/utils'
+import { hintOf, LONGEST_WAIT, waitForServer } from '@/event/waitForServer'
+
+const { DC, isSameQNObject, uiService } = $utils
+
+const STALE_AFTER_MS = 60_000
+const LOADING_TEXT = '正在加载中...'
+const FAILURE_TEXT = '加载数据出错，请稍后重新刷新'
+
+/** What the page asks of the container once an event, or a part of it, was loaded. */
+interface Container {
+  __refreshSubView(options?: RefreshOptions): unknown
+  __saveContent(): unknown
+}
+
+/** The event that a page shows: one record for the page and its frame, into which each load is merged. */
+export function useEventPage(container: () => Container | null | undefined) {
+  const page = usePage()
+  const event = reactive({ _loadState: DEventUtils.LOADSTATE_EVENT_LOADING, _loadContent: LOADING_TEXT }) as DEvent
+  const pageInfo = reactive({ vars: {}, events: {} }) as PageInfo
+  const failure = ref('')
+  const loadState = ref<'loading' | 'failed' | ''>('')
+  const hint = ref<string>()
+  let changeMode: number = DEventUtils.CHANGEMODE_NONE
+  let loads = 0
+
+  const raise = (mode: number = DEventUtils.CHANGEMODE_MODIFY) => (changeMode = Math.max(changeMode, mode))
+
+  /** A stored copy stands on the screen while the server is asked, and stays there when it can't be reached. */
+  async function load(options: RefreshOptions = {}) {
+    const mine = ++loads
+    const { title } = event
+    failure.value = ''
+    loadState.value = options.hideLoading ? '' : 'loading'
+    if (event._loadState === DEventUtils.LOADSTATE_EVENT_EMPTY)
+      Object.assign(event, {
+        _loadState: DEventUtils.LOADSTATE_EVENT_LOADING,
+        _loadContent: LOADING_TEXT,
+        _loadColor: '',
+      })
+    const events = {
+      onEventCacheLoaded: () => (event._loadState = DEventUtils.LOADSTATE_EVENT_CHECKING),
+    }
+    try {
+      await QNCacheUtils.loadEventAll(event, { ...options, events, disableCache: DEventUtils.disableCache(event) })
+      if (mine !== loads) return
+      event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
+      loadState.value = ''
+      // somebody else has renamed it since the opener drew its row
+      if (title !== undefined && title !== event.title) raise()
+      if (isForWeb()) return void showOnWeb()
+      container()?.__refreshSubView(options)
+      void showWork(mine)
+      if (!DEventUtils.disableCache(event)) await dispatch('apps/durationevent/addRecentDEvent', { object: event })
+    } catch (error) {
+      if (mine !== loads) return
+      loadState.value = 'failed'
+      const hasNothing = event._loadState === DEventUtils.LOADSTATE_EVENT_LOADING
+      // a stored copy stays, with all that its page offers
+      if (!hasNothing) event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
+      else
+        Object.assign(event, {
+          _loadState: DEventUtils.LOADSTATE_EVENT_EMPTY,
+          _loadContent: FAILURE_TEXT,
+          _loadColor: '#E6A23C',
+        })
+      // whoever opened the page still lists an event that is gone
+      if ((error as Failure).code === EVENT_NOT_FOUND) {
+        raise(DEventUtils.CHANGEMODE_DELETE)
+        void dispatch('apps/durationevent/delRecentDEvent', { object: event })
+      }
+      if (hasNothing || isRefusal(error)) failure.value = (error as Error).message || FAILURE_TEXT
+    }
+  }
+
+  /** Its template leaves it to the web version. Whoever writes that template works on it here. */
+  const isForWeb = () => !!event._templateSettings?.showWebViewOnMobile && !isClass(event, EventClass.Template)
+  async function showOnWeb() {
+    try {
+      const link = `${await webPageOf(event, 'guestName')}&autoHeight=true`
+      await navigateBack()
+      await dispatch('apps/common/openLink', { isLandscape: false, vars: { title: event.title, link } })
+    } catch (error) {
+      showFailure(error)
+    }
+  }
+
+  /** An event that the server is still at work on says so, and is loaded again once it is ready. */
+  async function showWork(turn: number) {
+    hint.value = hintOf(event)
+    if (!hint.value) return
+    await waitForServer(event, Date.now() + LONGEST_WAIT)
+    if (turn === loads) await load({ reload: true })
+  }
+
+  onLoad(options => {
+    const info = uiService.getPageInfo(options)
+    if (!info?.object) return
+    Object.assign(event, info.object)
+    // a head of its own stands where the tabs would
+    const views = info.view?.clientOptions?.customHeader ? [] : info.views
+    Object.assign(pageInfo, info, { object: event, sender: page, views })
+    const focusId = info.vars?.focusLinkId as string | undefined
+    return load(focusId ? { focusCtl: { cardId: DEventUtils.getCardId(focusId), focusId } } : {})
+  })
+
+  // colleagues go on working while the page or the app lies in the background
+  onReturn(() => load({ hideLoading: true, reload: true }), STALE_AFTER_MS)
+  // what is stored of it shows meanwhile
+  onReconnect(() => loadState.value === 'failed' && !failure.value && load({ reload: true }))
+
+  /** An object that a card leads to. One without a page of its own is shown by the top of its event. */
+  async function enter({ options, ...params }: EnterParams & { options?: EnterConfigure }) {
+    const { object } = params
+    if (!object?.idCode) return
+    const configure = options ?? { group: DC.GroupSovv.detailPage }
+    const below = uiService.getPageInfo(openPages().at(-2)?.options)
+    if (configure.routeType === DC.RouteType.redirectTo && below?.object?.idCode === object.idCode)
+      return navigateBack()
+    try {
+      const asked = { object: { idCode: object.idCode }, group: configure.group, tag: '' }
+      const { result } = await uiService.executeBffAction(queryViews, asked)
+      if (result?.length) await uiService.enterField(configure, { sender: page, ...params })
+      else {
+        const root = event.root?.idCode ? event.root : event
+        await uiService.enterField({ group: DC.GroupSovv.detailPage_redirect }, { object: root })
+      }
+    } catch (error) {
+      showFailure(error)
+    }
+  }
+
+  function keepLink(link?: ContentLink) {
+    if (link?.idCode && link.source && !DEventUtils.disableCache(event))
+      void QNCacheUtils.updateContentLinkCache(link.source, link)
+  }
+
+  const { ended } = useEventActions(event, { changed: raise, refresh: load })
+
+  const handlers: Record<string, (data: never) => unknown> = {
+    refresh: load,
+    return: () => navigateBack(),
+    enterField: enter,
+    action_succeed: (ran: Ran) => ended(ran),
+    contentChanged: (change?: { changeMode?: number }) => raise(change?.changeMode),
+    linkContentLoaded: keepLink,
+  }
+  const onNotice = (name: string, data?: unknown) =>
+    Object.hasOwn(handlers, name) ? handlers[name]!(data as never) : undefined
+
+  onPublished<DEvent>(PubsubTags.DEventDetail, EventClass.Event, (_topic, changed) => {
+    if (!isSameQNObject(changed, event)) return
+    raise()
+    void load()
+  })
+  onPublished<{ object?: DEvent; vars?: RefreshOptions }>(PubsubTags.DEventRefresh, null, (_topic, told) => {
+    if (told?.object && isSameQNObject(told.object, event)) void load(told.vars)
+  })
+  onPublished<ContentLink>(PubsubTags.DEventContentMove, ContentClass.Link, (_topic, moved) => {
+    if (event.contentLinks?.some(link => isSameQNObject(link, moved))) void load({ reload: true, hideLoading: true })
+  })
+  // nobody waits for an answer any more
+  onBeforeUnmount(() => void loads++)
+
+  onBackPress(() => {
+    container()?.__saveContent()
+    // a contract that was only looked at isn't meant to stay
+    if (!changeMode && isClass(event, ContractState.Unpublished)) {
+      void dispatch('apps/durationevent/delDEvent', { object: event }).catch(() => undefined)
+      raise(DEventUtils.CHANGEMODE_DELETE)
+    }
+    if (changeMode) page.notice('objectChanged', { object: event, changeMode })
+    else page.notice('back', { object: event })
+    return false
+  })
+
+  return { event, pageInfo, failure, loadState, hint, load, onNotice }
+}

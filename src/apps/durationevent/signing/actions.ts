@@ -1,0 +1,69 @@
+import { dispatch } from '@/apps/actions'
+import { queryRows } from '@/components/lists/queryRows'
+import { underMark } from '@/components/page/underMark'
+import { modal, toast } from '@/kit/voices'
+import * as codes from '@/model/contracts'
+import { queryEventMembers } from '@/model/eventCodes'
+import type { DEvent, EventMember } from '@/model/events'
+import { $utils } from '@/services'
+import { askDialog } from '@/services/dialogs'
+import type { CallParams } from '@/services/params'
+import { askCard } from '../page/askCard'
+
+const { DC, uiService } = $utils
+
+/** Takes a snapshot of an event and leads to it, where the signers are chosen. */
+export async function startSigning({ object, sender }: CallParams & { object: DEvent }): Promise<void> {
+  const { result } = await uiService.executeBffAction(codes.createContract, {
+    object: { idCode: object.idCode },
+    vars: {},
+  })
+  await uiService.enterField({ group: DC.GroupSovv.detailPage }, { sender, object: result })
+}
+
+interface Viewing {
+  /** opens the newest one at once */
+  autoEnterLastest?: boolean
+}
+/** The contracts of an event. */
+export const viewSnapshot = ({ object, vars, sender }: CallParams<Viewing> & { object: DEvent }): Promise<unknown> =>
+  askDialog(
+    { sender, object, vars: { ...vars }, view: { viewPath: 'durationevent/dialogs/DlgSnapshotList' } },
+    { size: 'middle', title: '快照列表' },
+  ).catch(() => undefined)
+
+async function run(title: string, work: () => Promise<unknown>, failed: string) {
+  if (!(await underMark(work, title, failed))) return Promise.reject()
+}
+const hint = '将锁定标题、时间、费用、要求，清单和成果仍可修改。并发送以下消息让所选成员确认：'
+
+/** Fixes what was agreed on, has the chosen members sign it, and goes where they talk about it. */
+export async function lockEvent({ object, sender }: CallParams & { object: DEvent }): Promise<void> {
+  const { idCode } = object
+  const [event] = await queryRows(queryEventMembers, { idCode })
+  const members = event!.members!.map(member => ({ ...member, checked: true }))
+  const vars = { members, content: { text: '请确认签约内容' }, hint }
+  const answer = await askCard<{ content: { text: string }; members: (EventMember & { checked?: boolean })[] }>(
+    'CrdSendMessageTo',
+    { sender, object: event, vars },
+  )
+  const userList = answer.members.filter(({ checked }) => checked).map(({ user }) => user)
+  if (!userList.length) {
+    toast('请先选择')
+    return Promise.reject()
+  }
+  const { text } = answer.content
+  const lock = () => uiService.executeBffAction(codes.lockEvent, { object: { idCode }, vars: { text, userList } })
+  await run('正在加锁...', lock, '加锁失败')
+  await dispatch('apps/durationevent/showDEventMessage', { object })
+}
+
+export async function unlockEvent({ object: { idCode } }: CallParams & { object: DEvent }): Promise<void> {
+  const content = '解锁时将发送消息提醒所有人。解锁后才可以修改要求等内容。'
+  if (!(await modal({ title: '是否解锁？', content })).confirm) return Promise.reject()
+  await run(
+    '正在解锁...',
+    () => uiService.executeBffAction(codes.unlockEvent, { object: { idCode }, vars: {} }),
+    '解锁失败',
+  )
+}

@@ -1,0 +1,103 @@
+import { ref } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { navigateBack, usePage } from '@/kit/pages'
+import { modal } from '@/kit/voices'
+import * as codes from '@/model/contracts'
+import type { ConfirmList, Signer } from '@/model/contracts'
+import type { DEvent } from '@/model/events'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { PubsubTags } from '@/event/tags'
+
+/** The server goes on working for a moment after it has answered. */
+const SETTLING_MS = 1000
+
+interface Step {
+  ask?: string
+  text: string
+  code: string
+  failed: string
+  /** the event's other pages are told */
+  isNews?: boolean
+}
+const steps = {
+  confirm: {
+    ask: '是否确认签约内容？',
+    text: '正在确认...',
+    code: codes.confirmContract,
+    failed: '确认失败',
+    isNews: true,
+  },
+  confirmCancel: {
+    ask: '是否同意撤销签约？',
+    text: '正在确认...',
+    code: codes.confirmRevocation,
+    failed: '同意撤销失败',
+    isNews: true,
+  },
+  send: { text: '发送中...', code: codes.sendConfirm, failed: '发起确认失败', isNews: true },
+  withdraw: {
+    ask: '是否取消发起的签约？',
+    text: '正在取消...',
+    code: codes.withdrawContract,
+    failed: '取消失败',
+    isNews: true,
+  },
+  remove: { text: '移除中...', code: codes.delSigners, failed: '移除失败' },
+  add: { text: '添加中...', code: codes.addSigners, failed: '加签失败' },
+} satisfies Record<string, Step>
+
+/** What the user does with a contract. Nothing else can be tapped while something runs. */
+export function useConfirmList(list: () => ConfirmList, refresh: () => unknown) {
+  const page = usePage()
+  /** what runs now */
+  const running = ref('')
+
+  /** Whether it was done; a refusal has been told. */
+  async function run(name: keyof typeof steps, vars: object = {}): Promise<boolean> {
+    const { ask, text, code, failed, isNews }: Step = steps[name]
+    if (ask && !(await modal({ title: '确认', content: ask, cancelText: '否', confirmText: '是' })).confirm)
+      return false
+    const { idCode, source } = list()
+    running.value = text
+    try {
+      await $utils.uiService.executeBffAction(code, { object: { idCode }, vars })
+      await new Promise(settled => setTimeout(settled, SETTLING_MS))
+    } catch (error) {
+      running.value = ''
+      showFailure(error, failed)
+      return false
+    }
+    running.value = ''
+    if (name !== 'withdraw') await refresh()
+    if (isNews && source) void $utils.publish(PubsubTags.DEventDetail, source)
+    return true
+  }
+
+  async function add() {
+    const { confirmList = [], source } = list()
+    const chosen = await dispatch('apps/durationevent/showSelectMembers', {
+      object: source as DEvent,
+      sender: page,
+      vars: {
+        selectType: 'checkBox',
+        persons: confirmList.map(user => ({ user })),
+        options: { excludeChecked: true },
+        groupOptions: { filterMode: 0, ranges: ['event'] },
+      },
+    }).catch(() => undefined)
+    const userList = chosen?.persons.map(({ user }) => user)
+    if (userList?.length) await run('add', { text: '', userList })
+  }
+
+  return {
+    running,
+    add,
+    remove: ({ idCode }: Signer) => run('remove', { userList: [{ idCode }] }),
+    confirm: () => run('confirm'),
+    confirmCancel: () => run('confirmCancel'),
+    send: () => run('send'),
+    /** There is nothing left to show then. */
+    withdraw: async () => void ((await run('withdraw')) && (await navigateBack())),
+  }
+}

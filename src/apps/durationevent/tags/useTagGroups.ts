@@ -1,0 +1,129 @@
+import { computed, ref } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { askLine } from '@/components/askLine'
+import { queryRows } from '@/components/lists/queryRows'
+import { usePage } from '@/kit/pages'
+import { modal } from '@/kit/voices'
+import type { BffCode } from '@/model/codes'
+import type { DEvent } from '@/model/events'
+import { isClass } from '@/model/objects'
+import * as codes from '@/model/tags'
+import type { TagContent, TagGroup, TagItem } from '@/model/tags'
+import { TeamClass } from '@/model/teams'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+
+const { isSameQNObject, QNUserCache, uiService } = $utils
+
+interface Given {
+  content: TagContent
+  event: DEvent
+  link?: { idCode?: string }
+}
+
+/** Chooses the group whose tags an event may have. The leader of the event's workspace also keeps its groups and tags. */
+export function useTagGroups({ content, event, link }: Given) {
+  const page = usePage()
+  const team = event.root?.tenant ?? event.tenant
+  const root = { idCode: event.root?.idCode ?? event.idCode }
+  const known = computed(() => QNUserCache.teams.find(one => isSameQNObject(one, team)))
+  const isMember = computed(() => !!known.value)
+  const leads = computed(() => isClass(known.value?._memberMe?.[0], TeamClass.Leader))
+  const manages = (group?: TagGroup) => leads.value && isSameQNObject(group?.owner, team)
+
+  const tab = ref(0)
+  const lists = ref<TagGroup[][]>([[], []])
+  const groups = computed(() => lists.value[tab.value] ?? [])
+  const group = ref<TagGroup | undefined>(content.tagGroup)
+  const isLoading = ref(false)
+
+  async function load() {
+    isLoading.value = true
+    try {
+      if (group.value) {
+        const [fresh] = await queryRows(codes.queryTagGroup, { idCode: group.value.idCode })
+        if (fresh) group.value = fresh
+      } else
+        lists.value = await Promise.all([
+          queryRows(codes.queryProjectGroups, root),
+          isMember.value ? queryRows(codes.queryTeamGroups, { idCode: team!.idCode }) : [],
+        ])
+    } catch (error) {
+      showFailure(error, '请稍后再试')
+    }
+    isLoading.value = false
+  }
+  void load()
+
+  const run = async <Vars>(code: BffCode<Vars>, params: { vars: Vars }) => {
+    try {
+      await uiService.executeBffAction(code, params)
+      await load()
+    } catch (error) {
+      showFailure(error)
+    }
+  }
+
+  /** what the content has on the server, while the user looks at other groups */
+  let current = content.tagGroup
+  /** What was chosen of the old group goes only when there is another one. */
+  async function change(to: TagGroup) {
+    await uiService.executeBffAction(codes.setContentTagGroup, {
+      object: { idCode: content.idCode, tagGroup: to },
+      rootDE: root,
+    })
+    const groupTags = [...(current?.tags ?? []), ...to.tags].map(({ idCode }) => ({ idCode }))
+    current = to
+    await uiService.executeBffAction(codes.setContentTags, {
+      vars: { object: { idCode: content.idCode }, event: { idCode: event.idCode }, tags: [], groupTags },
+    })
+    if (link?.idCode)
+      await dispatch('apps/durationevent/setContentLinkTitle', {
+        object: { idCode: link.idCode },
+        vars: { title: to.title },
+      })
+  }
+  async function choose(chosen: TagGroup) {
+    try {
+      if (chosen.idCode !== current?.idCode) await change(chosen)
+      group.value = chosen
+    } catch (error) {
+      showFailure(error)
+    }
+  }
+  function leaveGroup() {
+    group.value = undefined
+    return load()
+  }
+
+  const askTitle = (value = '') =>
+    askLine({ title: '请输入标题', value, maxLength: 50 }, page).then(title => title.trim())
+  const addGroup = async () =>
+    run(codes.addTagGroup, { vars: { object: { title: await askTitle(), owner: { idCode: team!.idCode } } } })
+  const addTag = async () =>
+    run(codes.addTag, { vars: { object: { title: await askTitle(), group: { idCode: group.value!.idCode } } } })
+  const rename = async ({ idCode, title }: TagItem, isGroup: boolean) =>
+    run(isGroup ? codes.renameTagGroup : codes.renameTag, {
+      vars: { object: { idCode, title: await askTitle(title) } },
+    })
+  async function remove({ idCode, title }: TagItem, isGroup: boolean) {
+    const { confirm } = await modal({ title: `确定要删除 ${title}`, confirmText: '是', cancelText: '否' })
+    if (confirm) await run(isGroup ? codes.deleteTagGroup : codes.deleteTag, { vars: { object: { idCode } } })
+  }
+
+  return {
+    isMember,
+    leads,
+    manages,
+    tab,
+    groups,
+    group,
+    isLoading,
+    choose,
+    leaveGroup,
+    addGroup,
+    addTag,
+    rename,
+    remove,
+  }
+}

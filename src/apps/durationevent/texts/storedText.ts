@@ -1,0 +1,71 @@
+import { dispatchPath } from '@/apps/actions'
+import { EventClass } from '@/model/eventClasses'
+import type { DEvent, TitleContent } from '@/model/events'
+import { isClass } from '@/model/objects'
+import { mergedText } from './sharedText'
+
+export interface EditedText {
+  object: DEvent | TitleContent
+  vars?: {
+    /** store actions that load and save it */
+    queryAction?: string
+    saveAction?: string
+    /** the event in which a text stands that isn't its own */
+    devent?: DEvent
+  }
+}
+/** For an editor that has nothing to show meanwhile. */
+const LONGEST_WAIT_MS = 500
+
+/**
+ * The text of an event, with its title, or of any other record that has a text and files. The opener's record changes
+ * only once everything is saved.
+ */
+export function storedText({ object: given, vars = {} }: EditedText) {
+  const object = given as DEvent & TitleContent
+  const { queryAction = 'apps/durationevent/querySubEventDetail', saveAction = 'apps/durationevent/saveEventContent' } =
+    vars
+  const isEvent = isClass(object, EventClass.Event)
+
+  async function read(): Promise<TitleContent> {
+    const { idCode, classCodes } = object
+    const stored = { idCode, classCodes } as DEvent & TitleContent
+    const loaded = (await dispatchPath(queryAction, { object: stored })) as { result?: DEvent } | undefined
+    const { title, content } = Object.assign(stored, loaded?.result)
+    if (isEvent && !content) throw new Error('The event has no content')
+    return isEvent ? { ...content!, title } : stored
+  }
+
+  /** What an editor shows of it, by which the user's own changes are told from those of others. */
+  let begun: TitleContent
+
+  /** What the opener knows does when the server takes long. It is copied, since the opener goes on loading. */
+  async function begin() {
+    const known = isEvent ? object.content && { ...object.content, title: object.title } : { ...object }
+    const late = new Promise<TitleContent>(done => known && setTimeout(done, LONGEST_WAIT_MS, known))
+    return (begun = await Promise.race([read().catch(error => known ?? Promise.reject(error)), late]))
+  }
+
+  async function save(edited: TitleContent) {
+    // an editor that hasn't loaded has changed nothing
+    const mine = { ...edited, text: edited.text ?? begun.text }
+    // when it can't be read, it can't be saved either, and that says why
+    const now = await read().catch(() => begun)
+    const { idCode, text, attachments, links } = await mergedText(begun, mine, now)
+    const fields = { idCode, text, attachments, links }
+    const run = async (params: { object: object; vars: object }) =>
+      ((await dispatchPath(saveAction, params)) as { result?: { idCode?: string } }).result
+
+    if (isEvent) {
+      const title = mine.title === begun.title?.trim() ? now.title : mine.title
+      const result = await run({ object: { ...object, title }, vars: { title, content: fields } })
+      Object.assign(object, { title, content: { ...object.content, ...fields } }, result?.idCode && result)
+    } else {
+      const result = await run({ object: fields, vars: { object: fields } })
+      Object.assign(object, fields, result?.idCode && result)
+    }
+    begun = mine
+  }
+
+  return { isEvent, begin, save, owner: isEvent ? object : vars.devent }
+}

@@ -1,0 +1,86 @@
+import { computed, reactive, ref } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { queryRows } from '@/components/lists/queryRows'
+import { underMark } from '@/components/page/underMark'
+import { queryLinkMessages, queryResults, type ResultLink } from '@/model/eventCodes'
+import type { DEvent, TitleContent } from '@/model/events'
+import { firstItem, isEmptyHtml } from '@/model/richText'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { provideEvent, useEvent } from '@/event/eventContext'
+import { eventRights } from '../page/eventRights'
+import type { Notice } from '@/event/useContentCard'
+
+const isEmpty = ({ text, attachments, links }: Partial<TitleContent>) =>
+  isEmptyHtml(firstItem(text)?.content) && !attachments?.length && !links?.length
+
+/** The results of an event in a list of their own, which has a focus of its own too. */
+export function useResults({ object, readonly }: { object: DEvent; readonly?: boolean }, notice: Notice) {
+  const host = useEvent()?.devent
+  const devent = host?.idCode === object.idCode ? host : object
+  const focusCtl = reactive({ focusId: '', detailId: '' })
+  provideEvent({ devent, focusCtl })
+
+  const canAdd = computed(() => {
+    const { canEdit, isMember } = eventRights(devent, readonly)
+    return canEdit && isMember
+  })
+  const results = ref<ResultLink[]>([])
+  const isLoaded = ref(false)
+
+  async function load() {
+    const [row] = await queryRows(queryResults, { idCode: object.idCode })
+    results.value = row?.contentLinks.filter(({ visible }) => visible) ?? []
+    focusCtl.focusId ||= results.value[0]?.idCode ?? ''
+    isLoaded.value = true
+  }
+  async function create() {
+    const { result } = await dispatch('apps/durationevent/addResult', {
+      object: { idCode: object.idCode },
+      vars: { title: '成果' },
+    })
+    focusCtl.focusId = result.focusId
+    await load()
+    return result.focusId
+  }
+
+  /** Made so that the user can begin at once. Nobody else needs to see it while it is empty. */
+  let offered = ''
+  void underMark(async () => {
+    await load()
+    if (!results.value.length && canAdd.value) offered = await create()
+  }, '加载中...')
+  async function beforeClose() {
+    const unused = results.value.find(({ idCode, content }) => idCode === offered && isEmpty(content!))
+    offered = ''
+    if (unused) await dispatch('apps/durationevent/delResult', { object: { idCode: unused.idCode } }).catch(showFailure)
+  }
+
+  /** The result whose comments are open. */
+  const discussed = ref('')
+  function discuss(link: ResultLink) {
+    const { idCode } = link
+    discussed.value = discussed.value === idCode ? '' : idCode
+    if (!link.hasNewMessage) return
+    link.hasNewMessage = false
+    queryRows(queryLinkMessages, { idCode }).catch(error => $utils.qnLogs.log('标记已读出错', error))
+  }
+
+  /** The event's page shows the same results. */
+  function changed() {
+    notice('contentChanged')
+    notice('refresh', { reload: true })
+  }
+  function onCard(name: string, data?: unknown) {
+    if (name === 'setFocusId') Object.assign(focusCtl, { focusId: '', detailId: '', ...(data as object) })
+    else if (name === 'contentChanged') changed()
+    else if (name !== 'linkContentLoaded') notice(name, data)
+  }
+  const add = () =>
+    underMark(async () => {
+      await create()
+      changed()
+    }, '加载中...')
+
+  return { results, canAdd, isLoaded, focusCtl, discussed, discuss, add, onCard, beforeClose }
+}

@@ -1,0 +1,5 @@
+export * from './cards/actions'
+export * from './inbox/actions'
+export * from './room/actions'
+export * from './writing/actions'
+export * from './groups/actions'

@@ -1,0 +1,19 @@
+import { dispatch } from '@/apps/actions'
+import { queryRows } from '@/components/lists/queryRows'
+import { currentPage } from '@/kit/pages'
+import { queryMembership, queryTopicMember, TopicClass, type Message, type Topic } from '@/model/messages'
+import { getBeingId, isClass } from '@/model/objects'
+
+/** Who has left the room is a person like any other. */
+export async function showSender(topic: Topic, { creator }: Message) {
+  const page = currentPage()!
+  const { idCode } = topic
+  const asked = { topicId: getBeingId(topic), userId: getBeingId(creator) }
+  const [[member], [me]] = await Promise.all([
+    queryRows(queryTopicMember, asked),
+    queryRows(queryMembership, { idCode }),
+  ]).catch(() => [[], []])
+  if (!member) return dispatch('apps/user/showUserInfo', { object: creator!, parent: page })
+  const isOwner = isClass(me, TopicClass.Administrator)
+  return dispatch('apps/message/showMemberInfo', { sender: page, object: member, vars: { topic, isOwner } })
+}

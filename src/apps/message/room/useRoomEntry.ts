@@ -1,0 +1,56 @@
+import { onMounted, ref, watch } from 'vue'
+import { queryRows } from '@/components/lists/queryRows'
+import { onPublished } from '@/components/onPublished'
+import { usePage } from '@/kit/pages'
+import { toast } from '@/kit/voices'
+import { queryMembership, TopicClass, type Topic } from '@/model/messages'
+import { isRefusal } from '@/services/failure'
+import { QNMsgService } from '@/services/messageService'
+import { nameOf, sameTopic } from './messageTexts'
+import { outbox } from '../writing/outbox'
+import type { Room } from './useRoom'
+
+/** Opens a room for whoever may be there, under its name. `entered` runs once there is something to see. */
+export function useRoomEntry(topic: Topic, room: Room, entered: () => unknown) {
+  const page = usePage()
+  /** whoever has a box of the room talks there, unless the server says otherwise */
+  const mayWrite = ref(QNMsgService.all.value.some(known => sameTopic(known.topic, topic)))
+
+  /** The other one's name stands over a room of two. */
+  async function nameRoom() {
+    const box =
+      QNMsgService.all.value.find(known => sameTopic(known.topic, topic)) ??
+      (await QNMsgService.getMsgBoxByTopic(topic))
+    Object.assign(topic, box?.topic, box?.other && { title: nameOf(box.other) })
+    page.setTitle(topic.title ?? '')
+  }
+
+  async function askMembership() {
+    mayWrite.value = (await queryRows(queryMembership, { idCode: topic.idCode })).length > 0
+  }
+  onMounted(async () => {
+    outbox.wake()
+    void nameRoom().catch(() => undefined)
+    try {
+      await Promise.all([room.open(), askMembership()])
+    } catch (error) {
+      if (isRefusal(error)) {
+        room.messages.value = []
+        mayWrite.value = false
+        toast('没有权限')
+        setTimeout(() => page.close(), 1000)
+        return
+      }
+      await room.openStored()
+      // what is written now waits for the network
+      mayWrite.value ||= room.messages.value.length > 0
+    }
+    entered()
+  })
+  onPublished<Topic>(null, TopicClass.Topic, (_topic, changed) => {
+    if (sameTopic(changed, topic) && changed.title) topic.title = changed.title
+  })
+  watch(room.isOffline, isGone => isGone || askMembership().catch(() => undefined))
+
+  return { mayWrite }
+}

@@ -1,0 +1,34 @@
+import { computed } from 'vue'
+import { actionSheet } from '@/kit/voices'
+import type { Message, Topic } from '@/model/messages'
+import { $utils } from '@/services'
+import { outbox, toShown, type Unsent } from '../writing/outbox'
+import type { Room } from './useRoom'
+
+const timeOf = ({ createTime }: Message) => $utils.standShowTime(createTime, true, true)
+
+/** What stands in a room: its messages, and below them the user's own that are still on their way. */
+export function useRoomRows(topic: Topic, { messages, isAway }: Room) {
+  /** One time stands over all messages of the same minute. */
+  const rows = computed(() => {
+    const sent = new Set(messages.value.map(({ clientId }) => clientId))
+    const waiting = isAway.value ? [] : outbox.of(topic).filter(({ clientId }) => !sent.has(clientId))
+    const all = [
+      ...messages.value.map(message => ({ message, unsent: undefined })),
+      ...waiting.map(unsent => ({ message: toShown(unsent), unsent })),
+    ]
+    return all.map((row, index) => {
+      const before = all[index - 1]
+      const time = timeOf(row.message)
+      return { ...row, time: before && timeOf(before.message) === time ? undefined : time }
+    })
+  })
+
+  async function handleUnsent(unsent: Unsent) {
+    const chosen = await actionSheet({ items: ['重新发送', '删除'] })
+    if (chosen === 0) outbox.resend(unsent)
+    if (chosen === 1) outbox.drop(unsent)
+  }
+
+  return { rows, handleUnsent }
+}

@@ -1,0 +1,59 @@
+import { computed, onMounted, shallowRef, type Ref } from 'vue'
+import { dispatch } from '@/apps/actions'
+import type { AddAction } from '@/components/attachments/options'
+import { usePage } from '@/kit/pages'
+import { TopicClass, type TopEvent, type Topic } from '@/model/messages'
+import type { ObjectRecord, UserRecord } from '@/model/objects'
+import { $utils } from '@/services'
+import { askDialog } from '@/services/dialogs'
+import { showFailure } from '@/services/failure'
+
+const { DC, uiService } = $utils
+
+interface Composer {
+  address(receivers: UserRecord[], isPrivate: boolean): unknown
+  mention(object: ObjectRecord): unknown
+}
+
+/** What the room adds to its composer: whom a message is for, what it is about, and the room's own menu. */
+export function useRoomTools(topic: Topic, composer: Readonly<Ref<Composer | null>>) {
+  const page = usePage()
+
+  async function choosePeople(persons: UserRecord[], isPrivate: boolean) {
+    const answer = await dispatch('apps/message/choosPerson', {
+      sender: page,
+      object: topic,
+      vars: { persons, isPrivate },
+    })
+    composer.value?.address(answer.persons, answer.isPrivate)
+  }
+  /** The room's own menu stands beside what a message can carry. */
+  const menu = shallowRef<AddAction[]>([])
+  async function loadMenu() {
+    const { idCode, classCodes } = topic
+    const object = { idCode, classCodes }
+    const { result } = await uiService.queryAction({ group: DC.GroupSovf.menu, tag: TopicClass.Topic }, { object })
+    menu.value = (result ?? []).map(action => ({
+      functionCode: action.functionCode ?? '',
+      title: action.name ?? '',
+      icon: action.icon ?? '',
+      execute: () =>
+        uiService.executeAction(action, { sender: page, object: topic }).catch(error => error && showFailure(error)),
+    }))
+  }
+  onMounted(() => loadMenu().catch(() => undefined))
+  const task: AddAction = { functionCode: 'task', title: '事项', icon: 'ea03', execute: () => chooseTask() }
+  const roomActions = computed(() => [...(topic.bizObject || topic.parent ? [task] : []), ...menu.value])
+
+  /** leaving the list changes nothing */
+  const chooseTask = () =>
+    askDialog<{ task: TopEvent }>(
+      { sender: page, vars: { topic }, view: { viewPath: 'message/dialogs/DlgSelectTask', title: '选择事项' } },
+      { size: 'middle' },
+    ).then(
+      ({ task: { idCode, classCodes, title } }) => composer.value?.mention({ idCode, classCodes, title }),
+      () => undefined,
+    )
+
+  return { roomActions, choosePeople }
+}

@@ -1,0 +1,43 @@
+import { reactive, ref, type Ref } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { onBackPress, usePage } from '@/kit/pages'
+import { toast } from '@/kit/voices'
+import type { Message } from '@/model/messages'
+import { showFailure } from '@/services/failure'
+import { stateOf } from './messageTexts'
+
+/** Secrets stay where they were told. */
+export const canForward = (message: Message) => !message.isPrivate && !stateOf(message)
+
+/** Messages that the user ticks to do something with all of them. */
+export function useSelection(messages: Readonly<Ref<Message[]>>) {
+  const page = usePage()
+  const isSelecting = ref(false)
+  const selected = reactive(new Set<string>())
+
+  function start({ idCode }: Message) {
+    isSelecting.value = true
+    selected.add(idCode)
+  }
+  const toggle = ({ idCode }: Message) => void (selected.delete(idCode) || selected.add(idCode))
+  function stop() {
+    isSelecting.value = false
+    selected.clear()
+  }
+  onBackPress(({ from }) => {
+    if (!isSelecting.value || from !== 'backbutton') return false
+    stop()
+    return true
+  })
+
+  /** Whoever leaves the list of rooms goes on choosing. */
+  const forward = (chosen: Message[]) =>
+    dispatch('apps/message/forwardMessage', { sender: page, vars: { messages: chosen } }).then(
+      stop,
+      error => error && showFailure(error),
+    )
+  const forwardSelected = () =>
+    selected.size ? forward(messages.value.filter(({ idCode }) => selected.has(idCode))) : toast('请先选择')
+
+  return { isSelecting, selected, start, toggle, stop, forward, forwardSelected }
+}

@@ -1,0 +1,84 @@
+import { computed, onBeforeUnmount, ref, watch } from 'vue'
+import { storage } from '@/kit/storage'
+import { toast } from '@/kit/voices'
+import { addNoticeContent, type Message, type Topic } from '@/model/messages'
+import type { UserRecord } from '@/model/objects'
+import { $utils } from '@/services'
+import { fileUploader } from '@/services/fileUploader'
+import { clearOnSignOut } from '@/services/signOut'
+import { answeredTo } from '../room/messageTexts'
+import { dropContent, type Draft } from './outbox'
+
+const { getSettingKey_person, uiService } = $utils
+
+const fresh = (): Draft => ({
+  preMessage: null,
+  receivers: [],
+  isPrivate: false,
+  content: { text: '', links: [], attachments: [], relatedTos: [] },
+  tags: [],
+})
+
+/** What the user has begun to write, by its room. Phones end an app that is out of sight, so it lies in the storage. */
+const key = () => getSettingKey_person('message_drafts')
+const begun = () => storage.get<Record<string, Draft>>(key()) ?? {}
+clearOnSignOut(() => storage.remove(key()))
+
+/** The message that is being written. */
+export function useComposer(
+  { idCode: room }: Pick<Topic, 'idCode'>,
+  send: (message: Draft) => unknown,
+  isUploading: () => boolean,
+) {
+  const draft = ref(begun()[room] ?? fresh())
+  const isEmpty = computed(() => {
+    const { text, links, attachments, relatedTos } = draft.value.content
+    return !text.trim() && !links.length && !attachments.length && !relatedTos.length
+  })
+
+  /** Files need something that holds them; two that are picked at once share it. */
+  let holder: Promise<unknown> | undefined
+  function needHolder() {
+    const { content } = draft.value
+    if (content.idCode) return Promise.resolve()
+    return (holder ??= uiService
+      .executeBffAction(addNoticeContent)
+      .then(({ result }) => Object.assign(content, result))
+      .finally(() => (holder = undefined)))
+  }
+  /** Files go at once; text, quote and people stay. */
+  function clearFiles() {
+    const { text, relatedTos, idCode } = draft.value.content
+    if (idCode) fileUploader.removeUploadContent(idCode)
+    dropContent(draft.value)
+    draft.value.content = { ...fresh().content, text, relatedTos }
+  }
+  onBeforeUnmount(clearFiles)
+  /** Without its files: they go with the room's page. */
+  const kept = computed(() => {
+    const { content, ...rest } = draft.value
+    const { text, relatedTos } = content
+    if (!text.trim() && !relatedTos.length && !rest.preMessage) return undefined
+    return { ...rest, content: { ...fresh().content, text, relatedTos: [...relatedTos] } }
+  })
+  watch(kept, draft => storage.set(key(), { ...begun(), [room]: draft }))
+
+  function submit() {
+    if (isUploading()) return toast('有附件正在上传或上传出错，请检查')
+    if (isEmpty.value) return
+    const sent = draft.value
+    // what is typed from now on belongs to the next message
+    draft.value = fresh()
+    send(sent)
+  }
+
+  /** A tag says what kind of answer it is. */
+  function quote(message: Message | null, tag?: string) {
+    draft.value.preMessage = message
+    draft.value.tags = tag ? [tag] : []
+    if (message?.isPrivate) Object.assign(draft.value, { isPrivate: true, receivers: answeredTo(message) })
+  }
+  const address = (receivers: UserRecord[], isPrivate: boolean) => Object.assign(draft.value, { receivers, isPrivate })
+
+  return { draft, isEmpty, needHolder, submit, quote, address, clearFiles }
+}

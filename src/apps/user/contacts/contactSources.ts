@@ -1,0 +1,86 @@
+import { dispatch } from '@/apps/actions'
+import { EventClass } from '@/model/eventClasses'
+import type { DEvent } from '@/model/events'
+import { isClass, type ObjectRecord } from '@/model/objects'
+import type { TeamRecord } from '@/model/teams'
+import { $utils } from '@/services'
+import { mutations, userState } from '../state'
+import { flat, type ContactGroup } from './contactGroups'
+import { canShowTeam, type GroupCode } from './groupRanges'
+import { buildSelectList } from './letterGroups'
+import { memberUtils } from './memberUtils'
+import { membersOf, projectMembers } from './projectMembers'
+import type { MemberSelectVars, Person } from './protocol'
+
+type Source = Omit<ContactGroup, 'expanded' | 'isLoading'>
+type Object = Partial<ObjectRecord> | null | undefined
+
+/** Where the people around the user come from. A source without anybody to offer gives no group. */
+export function contactSources(object: Object, vars: MemberSelectVars, ranges: GroupCode[]) {
+  const { groupOptions, options = {} } = vars
+  const event = isClass(object, EventClass.Event) ? (object as DEvent) : undefined
+  const chosenBefore = memberUtils.buildCheckedMap(vars.persons)
+
+  /** Who is chosen already is left out everywhere, or stands ticked in one group: the active or, without one, the first. */
+  let active = groupOptions?.activeGroup
+  function marksIn(id: string) {
+    if (options.excludeChecked) return chosenBefore
+    active ||= id
+    return active === id ? chosenBefore : undefined
+  }
+
+  const members = (id: string, people?: Person[]) => flat(memberUtils.buildMemberList(people, marksIn(id), options))
+  /** People who are known otherwise than by a membership, so none of them has the member's class. */
+  const others = { ...options, onlyMember: false }
+
+  function ofTeam(team: TeamRecord): Source {
+    const { idCode, name } = team
+    const update = async () => {
+      const { members: loaded } = await dispatch('apps/user/updateTeamMembers', { object: team })
+      return members(idCode, loaded)
+    }
+    const letters = team.members?.length ? members(idCode, team.members) : []
+    return { id: idCode, code: 'team', title: `团队 - ${name}`, letters, refresh: update }
+  }
+
+  const partners = () => buildSelectList(userState.friendCache.list, marksIn('friends'), others)
+
+  const sources: Record<GroupCode, () => Source[] | Promise<Source[]>> = {
+    recent() {
+      mutations.loadRecentContacts()
+      const people = userState.recentContacts
+      const rows = people.length ? memberUtils.buildMemberList(people, marksIn('recentContacts'), others) : []
+      return rows.length ? [{ id: 'recentContacts', code: 'recent', title: '最近联系人', letters: flat(rows) }] : []
+    },
+    async event() {
+      if (!event) return []
+      const letters = members(event.idCode, await membersOf(event))
+      return [{ id: event.idCode, code: 'project', title: '当前事项成员', letters }]
+    },
+    async project() {
+      const { idCode } = event?.root?.idCode ? event.root : (event ?? {})
+      const isTop = idCode === event?.idCode
+      if (!event || !idCode || (isTop && ranges.includes('event'))) return []
+      const people = isTop ? await membersOf(event) : await projectMembers(event)
+      if (!people.length && ranges.includes('event')) return []
+      return [{ id: idCode, code: 'project', title: '当前项目', letters: members(idCode, people) }]
+    },
+    async team() {
+      if (!$utils.QNUserCache.areTeamsKnown) await dispatch('apps/user/initTeams')
+      return userState.teamList.filter(team => canShowTeam(team, object, vars)).map(ofTeam)
+    },
+    async friend() {
+      await $utils.pinyin.load()
+      const update = async () => {
+        await dispatch('apps/user/updateFriends')
+        return partners()
+      }
+      const isKnown = !!userState.friendCache._updateTime
+      const letters = isKnown ? partners() : await update()
+      if (!userState.friendCache.list.length) return []
+      return [{ id: 'friends', code: 'friend', title: '通讯录', letters, refresh: isKnown ? update : undefined }]
+    },
+    invite: () => [],
+  }
+  return sources
+}

@@ -1,0 +1,100 @@
+import { computed, ref, type Component } from 'vue'
+import { IconAddressBook, IconDeviceMobile, IconFolder, IconQrcode, IconUser, IconUsersGroup } from '@tabler/icons-vue'
+import { dispatch } from '@/apps/actions'
+import { onShow, usePage } from '@/kit/pages'
+import { hideLoading, showLoading } from '@/kit/voices'
+import { EventClass } from '@/model/eventClasses'
+import type { DEvent } from '@/model/events'
+import { isClass, type ObjectRecord } from '@/model/objects'
+import { TeamClass, type TeamRecord } from '@/model/teams'
+import { DEventUtils } from '@/event/utils'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { userState } from '../state'
+import { membersOf } from './projectMembers'
+import type { MemberSelectResult, MemberSelectVars } from './protocol'
+
+const { getPageInfo, qnLogs, uiService, viewService } = $utils
+
+interface Entry {
+  id: string
+  title: string
+  icon: Component
+  open: () => unknown
+}
+
+/** The sources that a page offers for an event or a team. The first one that answers, answers for the page. */
+export function useContactTree() {
+  const page = usePage()
+  const info = getPageInfo(page.options)
+  const vars = (info?.vars ?? {}) as MemberSelectVars
+  const { showEventMember = false, showInvite = true } = vars.options ?? {}
+  const object = info?.object as ObjectRecord | undefined
+  const event = isClass(object, EventClass.Event) ? (object as DEvent) : undefined
+  const team = isClass(object, TeamClass.Team) ? (object as TeamRecord) : undefined
+
+  /** Known once it is sure that the user belongs to it. */
+  const project = ref<ObjectRecord>()
+  async function findProject({ root }: DEvent) {
+    if (!root?.idCode) return
+    const members = await membersOf(root as { idCode: string })
+    if (DEventUtils.isMemberOf({ members })) project.value = root as ObjectRecord
+  }
+  if (event) findProject(event).catch(error => qnLogs.log('findProject', error))
+
+  onShow(async () => {
+    if (userState.teamList.length) return
+    showLoading()
+    await dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error))
+    hideLoading()
+  })
+
+  function answer(result: MemberSelectResult) {
+    viewService.emitOfDialog(page, 'confirm', result)
+    return viewService.closeDialog(page)
+  }
+  const choose = (viewPath: string, title: string, from?: ObjectRecord) => () =>
+    uiService.showDialog(
+      page,
+      {},
+      { object: from, vars: { ...vars }, view: { viewPath, title }, events: { confirm: answer } },
+    )
+  const ofEvent = (from: ObjectRecord) => choose('user/dialogs/DlgSelectEventMember', '选择事项成员', from)
+  const showCode = () =>
+    (event
+      ? dispatch('apps/durationevent/showEventQrcode', { object: event, sender: page })
+      : dispatch('apps/user/showTeamQrcode', { object: team!, sender: page })
+    ).catch(showFailure)
+
+  const sections = computed(() => {
+    const around: Entry[] = []
+    if (event && showEventMember)
+      around.push({ id: 'event', title: '当前事项成员', icon: IconUser, open: ofEvent(event) })
+    if (project.value)
+      around.push({ id: 'project', title: '当前项目成员', icon: IconFolder, open: ofEvent(project.value) })
+    if (event || team) around.push({ id: 'code', title: '邀请码', icon: IconQrcode, open: showCode })
+
+    const teams = (team ? [] : userState.teamList).map((from): Entry => ({
+      id: from.idCode,
+      title: from.name,
+      icon: IconUsersGroup,
+      open: choose('user/dialogs/DlgSelectTeamMember', '选择团队成员', from),
+    }))
+
+    const others: Entry[] = [
+      {
+        id: 'partners',
+        title: '通讯录',
+        icon: IconAddressBook,
+        open: choose('user/dialogs/DlgSelectFriendMember', '选择通讯录'),
+      },
+    ]
+    if (showInvite) {
+      const open = choose('user/pages/friend/FrmAddFriend', '邀请新联系人', object)
+      others.push({ id: 'phone', title: '手机号邀请', icon: IconDeviceMobile, open })
+    }
+    return [around, teams, others].filter(({ length }) => length)
+  })
+
+  return { page, sections }
+}

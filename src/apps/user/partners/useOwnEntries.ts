@@ -1,0 +1,48 @@
+import { IconCamera, IconNotes, IconPencil, IconQrcode, IconSettings } from '@tabler/icons-vue'
+import { dispatch } from '@/apps/actions'
+import { navigateTo } from '@/kit/pages'
+import type { PageHandle } from '@/kit/pages/types'
+import { $utils } from '@/services'
+import { askText } from './askText'
+import { showOwnCode } from './showOwnCode'
+import type { CardEntry, UserCard } from './useUserCard'
+
+const { DC, qnLogs } = $utils
+
+/** What the user's own card offers. */
+export function useOwnEntries(page: PageHandle, { change }: UserCard): CardEntry[] {
+  async function setAvatar() {
+    try {
+      const { avatar } = await dispatch('apps/user/modifyAvatar', { parent: page })
+      if (avatar) change({ avatar })
+    } catch (error) {
+      // he left the dialog, which says itself what goes wrong
+      if (error) qnLogs.log('modifyAvatar', error)
+    }
+  }
+
+  const setName = () =>
+    askText('修改用户名', '请输入新的用户名：', async name => {
+      if (!name) return
+      await dispatch('apps/user/modify', { object: { idCode: DC.getSubject().idCode }, vars: { name } })
+      change({ name })
+    })
+
+  const setRemark = () =>
+    askText('修改个人说明', '请输入个人说明：', async remark => {
+      await dispatch('apps/user/modifyRemark', { vars: { remark } })
+      change({ remark })
+    })
+
+  return [
+    { title: '修改头像', icon: IconCamera, open: setAvatar },
+    { title: '修改用户名', icon: IconPencil, open: setName },
+    { title: '修改个人说明', icon: IconNotes, open: setRemark },
+    { title: '邀请码', icon: IconQrcode, open: () => showOwnCode(page) },
+    {
+      title: '设置',
+      icon: IconSettings,
+      open: () => navigateTo('/pages/apps/user/dialogs/settings/DlgSystemSettings'),
+    },
+  ]
+}

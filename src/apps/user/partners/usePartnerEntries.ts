@@ -1,0 +1,60 @@
+import { computed } from 'vue'
+import { IconMessageCircle, IconNotes, IconPhone, IconUserMinus } from '@tabler/icons-vue'
+import { dispatch } from '@/apps/actions'
+import { browser } from '@/kit/browser'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
+import type { PageHandle } from '@/kit/pages/types'
+import { invitePhones } from '@/model/partners'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { askText } from './askText'
+import type { CardEntry, UserCard } from './useUserCard'
+
+const { QNUserCache, uiService, viewService } = $utils
+const SAY_AFTER_MS = 20
+
+/** What the card of somebody else offers. */
+export function usePartnerEntries(page: PageHandle, { user, friend }: UserCard) {
+  const setRemark = () =>
+    askText('修改伙伴备注', '请输入备注：', async remark => {
+      const relation = friend.value!
+      await dispatch('apps/user/setFriendRemark', { object: relation, vars: { remark } })
+      friend.value = { ...relation, remarkName: remark }
+      QNUserCache.updateFriend(friend.value)
+    })
+
+  async function end() {
+    try {
+      const vars = { friend: { idCode: user.idCode }, remark: '通过群成员添加伙伴' }
+      if (!(await dispatch('apps/user/delFriend', { object: { idCode: user.idCode }, vars }))) return
+      friend.value = null
+      toast('伙伴关系已删除')
+    } catch (error) {
+      showFailure(error)
+    }
+  }
+
+  async function invite() {
+    showLoading('正在发送邀请...')
+    try {
+      await uiService.executeBffAction(invitePhones, { vars: { phoneList: [user.phone ?? ''] } })
+      hideLoading()
+      viewService.emitOfDialog(page, 'close')
+      await viewService.closeDialog(page)
+      setTimeout(() => toast('伙伴邀请已发送'), SAY_AFTER_MS)
+    } catch (error) {
+      hideLoading()
+      showFailure(error)
+    }
+  }
+
+  const write = () => dispatch('apps/message/enterTopicPrivate', { object: user }).catch(showFailure)
+
+  const entries = computed((): CardEntry[] => [
+    { title: '发消息', icon: IconMessageCircle, open: write },
+    { title: `打电话 - ${user.phone}`, icon: IconPhone, open: () => browser.call(user.phone ?? '') },
+    { title: friend.value?.remarkName ? '修改伙伴备注' : '设置伙伴备注', icon: IconNotes, open: setRemark },
+    { title: '解除伙伴关系', icon: IconUserMinus, open: end, isQuiet: true },
+  ])
+  return { entries, invite }
+}

@@ -1,0 +1,34 @@
+import { shallowRef } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { getReceivedInvitations, type ReceivedInvitation } from '@/model/teams'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+
+const { qnLogs, uiService } = $utils
+
+export function useReceivedInvitations() {
+  const invitations = shallowRef<ReceivedInvitation[]>([])
+
+  /** Who only looks at his workspaces needn't hear that this failed. */
+  async function load() {
+    try {
+      invitations.value = (await uiService.executeBffAction(getReceivedInvitations)).result ?? []
+    } catch (error) {
+      qnLogs.log('getReceivedInvitations', error)
+    }
+  }
+
+  async function answer({ idCode, classCodes }: ReceivedInvitation, accepts: boolean) {
+    try {
+      await dispatch(accepts ? 'apps/user/acceptInvitation' : 'apps/user/denyInvitation', {
+        object: { idCode, classCodes },
+      })
+    } catch (error) {
+      showFailure(error)
+    }
+    // also one that was taken back meanwhile goes
+    await load()
+  }
+
+  return { invitations, load, answer }
+}

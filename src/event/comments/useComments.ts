@@ -1,0 +1,159 @@
+import { computed, ref, watch } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { usePage } from '@/kit/pages'
+import { countComments, listComments, type Comment, type Commented } from '@/model/comments'
+import { ContentClass } from '@/model/eventClasses'
+import { isClass } from '@/model/objects'
+import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { useEvent } from '../eventContext'
+
+export interface CommentListProps {
+  /** what the comments stand under; it knows their number */
+  obj: Commented
+  readonly?: boolean
+  /** read only, also where everybody may comment */
+  frozen?: boolean
+  isFocus?: boolean
+  /** a length, beyond which the open list scrolls */
+  maxHeight?: string
+  /** the list starts open */
+  expanded?: boolean
+}
+type Notice = (name: string, data?: unknown) => void
+
+const { uiService, qnLogs } = $utils
+
+/** The comments below a content. They are counted first, and loaded as a whole when the user opens them. */
+export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
+  const page = usePage()
+  const devent = useEvent()?.devent
+  const isOpen = ref(!!props.expanded)
+  const isLoading = ref(false)
+  const focusId = ref('')
+
+  const comments = ref<Comment[]>([])
+  const count = computed(() => props.obj._commentCount ?? 0)
+  const canEdit = computed(
+    () =>
+      !props.frozen &&
+      !isClass(props.obj, ContentClass.SnapshotContent) &&
+      (!!devent?.settings?.allowComment || !props.readonly),
+  )
+
+  function keep(list: Comment[]) {
+    comments.value = list
+    Object.assign(props.obj, { _commentCount: list.length })
+  }
+
+  async function load() {
+    const { obj } = props
+    isLoading.value = !comments.value.length
+    try {
+      const { result } = await uiService.executeBffAction(listComments, { object: { idCode: obj.idCode } })
+      if (obj.idCode === props.obj.idCode) keep(result ?? [])
+    } catch (error) {
+      qnLogs.log('查询评论出错', error)
+    }
+    isLoading.value = false
+  }
+
+  async function queryCount() {
+    const { obj } = props
+    const reply = await uiService.executeBffAction(countComments, { object: { idCode: obj.idCode } }).catch(() => null)
+    obj._commentCount = reply?.result?.count
+  }
+
+  /** An open list is loaded anew, since others may have said something. */
+  async function refresh() {
+    if (!props.obj.idCode) return
+    if (isOpen.value) await load()
+    else if (props.obj._commentCount === undefined) await queryCount()
+  }
+  watch(
+    () => props.obj.idCode,
+    () => {
+      comments.value = []
+      void refresh()
+    },
+    { immediate: true },
+  )
+  watch(
+    () => props.isFocus,
+    focused => focused || (focusId.value = ''),
+  )
+
+  function focus(idCode = '') {
+    notice('setFocusId', {})
+    focusId.value = idCode
+  }
+
+  async function toggle() {
+    isOpen.value = !isOpen.value
+    if (isOpen.value) await load()
+  }
+
+  /** Whoever gives up is told nothing; what failed has been said. */
+  const edit = (object: Partial<Comment> | undefined, vars: { target?: Commented; comment?: Comment; title: string }) =>
+    dispatch('apps/durationevent/showEditComment', { sender: page, object, vars: { devent, ...vars } }).catch(error => {
+      if (error) showFailure(error)
+    })
+
+  async function show(comment?: Comment | void) {
+    if (!comment) return
+    if (!isOpen.value) await toggle()
+    keep([...comments.value.filter(({ idCode }) => idCode !== comment.idCode), comment])
+    notice('commentChanged', props.obj)
+    focus(comment.idCode)
+  }
+
+  const add = async () => show(await edit(undefined, { target: props.obj, title: '添加评论' }))
+
+  /** An answer is for those who see what it answers. */
+  const reply = async (comment: Comment) => {
+    const { isPrivate, whiteList } = comment
+    await show(await edit({ isPrivate, whiteList }, { comment, title: '回复' }))
+  }
+
+  async function change(comment: Comment) {
+    const saved = await edit(comment, { title: '修改' })
+    if (!saved) return
+    Object.assign(comment, saved)
+    notice('commentChanged', props.obj)
+    focus(comment.idCode)
+  }
+
+  async function remove(comment: Comment) {
+    try {
+      await dispatch('apps/durationevent/delCommentWithConfirm', { object: comment })
+    } catch (error) {
+      return error ? showFailure(error) : undefined
+    }
+    keep(comments.value.filter(({ idCode }) => idCode !== comment.idCode))
+    notice('commentChanged', props.obj)
+  }
+
+  /** Whoever gives up changes nothing. */
+  const setVisibility = (object: Comment) =>
+    dispatch('apps/durationevent/showSetCommentAuth', { sender: page, object, vars: { devent } }).catch(
+      error => error && showFailure(error),
+    )
+
+  return {
+    devent,
+    comments,
+    count,
+    canEdit,
+    isOpen,
+    isLoading,
+    focusId,
+    refresh,
+    focus,
+    toggle,
+    add,
+    reply,
+    change,
+    remove,
+    setVisibility,
+  }
+}

@@ -1,0 +1,51 @@
+import { ContentClass } from '@/model/eventClasses'
+import type { ListItem } from '@/model/eventCodes'
+import type { ContentLink, DEvent } from '@/model/events'
+import { daysInWords, type ScheduleDays } from '@/model/scheduleDays'
+import { byOwnClock } from '@/services/teamClock'
+import { copied, ownFields } from '@/services/eventMerge'
+
+export interface TagCount {
+  title: string
+  count: number
+}
+
+/** The tags of the tasks, in the order in which they are met. */
+export function countTags(items: ListItem[]): TagCount[] {
+  const counts = new Map<string, number>()
+  for (const { event } of items)
+    for (const title of new Set(event?.tags?.map(tag => tag.title))) counts.set(title, (counts.get(title) ?? 0) + 1)
+  return [...counts].map(([title, count]) => ({ title, count }))
+}
+
+/** Those with any of the tags; without tags, all. */
+export const withTags = (items: ListItem[], tags: Set<string>) =>
+  tags.size ? items.filter(({ event }) => event?.tags?.some(({ title }) => tags.has(title))) : items
+
+/** What a content says in a few words. The server knows no clock but the team's. */
+export const remarkOf = ({ contentClassCode, content }: ContentLink) =>
+  contentClassCode === ContentClass.Schedule ? daysInWords(byOwnClock(content as ScheduleDays)) : content?.remark
+
+/** Takes over what another view of the task knows by now. Of its contents a row shows the kinds only. */
+export function updateTask(item: ListItem, { members, contentLinks, ...fresh }: Partial<DEvent>) {
+  const own = ownFields(fresh)
+  if (own.title !== undefined) item.title = own.title
+  Object.assign(
+    item.event!,
+    own,
+    members && { members: copied(members) },
+    contentLinks && {
+      contentLinks: contentLinks.map(({ idCode, contentClassCode }) => ({ idCode, contentClassCode })),
+    },
+  )
+}
+
+/** The kinds of content that a task holds, of those which its event shows at all, in that order. */
+export function heldKinds(parent?: DEvent, task?: DEvent): string[] {
+  const options = parent?._contentSettings?.option ?? parent?._settings?.['option.eventContent'] ?? []
+  const held = new Set(task?.contentLinks?.map(({ contentClassCode }) => contentClassCode))
+  return options.flatMap(({ clientOptions }) => {
+    const classCode = clientOptions?.classCode as string | undefined
+    return classCode && clientOptions?.visible && held.has(classCode) ? classCode : []
+  })
+}

@@ -1,0 +1,126 @@
+import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
+import { dispatchPath } from '@/apps/actions'
+import { onReconnect } from '@/components/onReconnect'
+import { underMark } from '@/components/page/underMark'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import type { ContentLink, DEvent } from '@/model/events'
+import { isClass } from '@/model/objects'
+import { $utils } from '@/services'
+import { DEventUtils } from './utils'
+import { rootOf, useEvent } from './eventContext'
+import { inTurns } from './turns'
+
+/** What the card kit gives to a card that shows one content. */
+export interface ContentCardProps<Content = Record<string, unknown>> {
+  /** the content itself; what the card loads goes into it, so that it outlives the card */
+  obj: Content & { idCode?: string; _loadState?: number }
+  readonly?: boolean
+  params?: { devent?: DEvent; link?: ContentLink & { noRefresh?: boolean }; object?: unknown }
+}
+export type Notice = (name: string, data?: unknown) => void
+
+const { LOADSTATE_CONTENT_EMPTY: EMPTY, LOADSTATE_CONTENT_LOADED: LOADED } = DEventUtils
+const LOADING = -1
+/** An event may have hundreds of contents. What the user does while they load finds a free connection. */
+const inTurn = inTurns(4)
+
+interface Request {
+  object?: object
+  vars?: object
+}
+
+/**
+ * What all cards of an event's contents do alike: loading their content once, knowing what the user may do, and having
+ * the page run their actions.
+ */
+export function useContentCard<Content extends object>(
+  props: Readonly<ContentCardProps<Content>>,
+  notice: Notice,
+  load: (content: Content) => Promise<Partial<Content> | null | undefined>,
+) {
+  const event = useEvent()
+  const devent = computed(() => event?.devent ?? props.params?.devent)
+  const link = computed(() => props.params?.link)
+  const canEdit = computed(() => !props.readonly && !link.value?.readonly)
+  const isFrozen = computed(() => !!link.value?.noRefresh || isClass(link.value, ContentClass.SnapshotLink))
+
+  const isLoading = ref(false)
+  let failed = false
+
+  let isGone = false
+  onBeforeUnmount(() => (isGone = true))
+  let again = false
+
+  async function loadData(reload = false): Promise<void> {
+    const content = props.obj
+    // what is on its way may be older than what the user has just saved
+    if (content._loadState === LOADING) return void (again ||= reload)
+    if (content._loadState === LOADED && (!reload || isFrozen.value)) return
+    // what is shown stays meanwhile
+    const before = content._loadState
+    isLoading.value = before !== LOADED
+    content._loadState = LOADING
+    try {
+      const loaded = await inTurn(
+        async () => (await load(content)) ?? {},
+        () => !isGone,
+      )
+      if (!loaded) return void (content._loadState = before)
+      Object.assign(content, loaded, { _loadState: LOADED })
+      failed = false
+      if (link.value) notice('linkContentLoaded', link.value)
+    } catch (error) {
+      // the frame says so where nothing stands yet
+      content._loadState = before === LOADED ? LOADED : EMPTY
+      failed = true
+      $utils.qnLogs.log('加载内容出错', error)
+    }
+    isLoading.value = false
+    if (!again) return
+    again = false
+    return loadData(true)
+  }
+  onMounted(loadData)
+  onReconnect(() => failed && loadData(true))
+  watch(
+    () => props.obj.idCode,
+    () => loadData(),
+  )
+
+  /**
+   * Has the page run a store action, and so know that the event changed. Rejects like the action. Nobody hears a card that
+   * is gone, but what the user did last goes to the server all the same: he may have left the page quickly, or a colleague
+   * has deleted the content.
+   */
+  const execute = <Result>(actionPath: string, body: Request = {}) =>
+    isGone
+      ? (dispatchPath(actionPath, { vars: {}, ...body }) as Promise<Result>)
+      : new Promise<Result>((onRefresh, onError) => notice('executeAction', { actionPath, body, onRefresh, onError }))
+
+  /** Runs a server call of the card under a mark. False when it failed, which the user has been told. */
+  async function save(text: string, work: () => Promise<unknown>, fallback = '保存失败'): Promise<boolean> {
+    const isSaved = await underMark(work, text, fallback)
+    if (isSaved) notice('contentChanged')
+    return isSaved
+  }
+
+  return {
+    devent,
+    link,
+    canEdit,
+    /** part of a snapshot, which stays as it is */
+    isFrozen,
+    isTemplate: computed(() => isClass(rootOf(devent.value), EventClass.Template)),
+    /** a card outside an event is always in focus */
+    isFocus: computed(() => !link.value || event?.focusCtl.focusId === link.value.idCode),
+    detailId: computed(() => event?.focusCtl.detailId ?? ''),
+    isLoading,
+    loadData,
+    execute,
+    save,
+    operations: {
+      __refreshSubView: (options?: { reload?: boolean }) => loadData(options?.reload),
+      refresh: () => loadData(true),
+    },
+  }
+}

@@ -1,4 +1,0 @@
-export * from './alarms'
-export * from './creating'
-export * from './opening'
-export * from './schedules'

@@ -1,9 +1,0 @@
-import { dispatch } from '@/app/actions'
-import type { Attachment, DEvent } from '@/model/events'
-import { DEventUtils } from '../utils'
-
-/** Files that the user saw are offered where he adds some. Those of templates and snapshots aren't anybody's work. */
-export function noteFiles(owner: DEvent | undefined, attachments: Attachment[] = []) {
-  if (attachments.length && !DEventUtils.disableCache(owner))
-    void dispatch('apps/durationevent/bulkAddRecentAttachment', { owner, attachments })
-}

@@ -1,5 +1,0 @@
-export * from './answering'
-export * from './inbox'
-export * from './messages'
-export * from './sending'
-export * from './topics'

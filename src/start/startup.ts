@@ -1,0 +1,67 @@
+import { whenIdle } from '@/kit/idle'
+import { reLaunch } from '@/kit/pages'
+import { push } from '@/kit/push'
+import { restart } from '@/kit/restart'
+import { toast } from '@/kit/voices'
+import { $utils } from '@/services'
+import type { PushPayload } from '@/services/im'
+import { SESSION_ENDED } from '@/services/reply'
+import { logout, storedLogin } from '@/services/session'
+import { dispatch } from '@/apps/actions'
+import { loginPage } from '@/services/config'
+import { globalData } from '@/services/startupData'
+import { readDevice } from './startupDevice'
+import { followFiles } from './startupFiles'
+import { autoLogin } from './startupLogin'
+import { handleClickMessage, hearPush } from './startupPushes'
+import { followLifecycle } from './startupResume'
+
+const { DC, qnLogs, subscribe } = $utils
+
+function followBus() {
+  subscribe('message.click', null, handleClickMessage)
+  subscribe(DC.PushCode_auth_logout, null, () => {
+    toast('您的账户已在其他设备登录')
+    void logout()
+  })
+  subscribe(SESSION_ENDED, null, () => {
+    if (!DC.getSubject().logined) return
+    toast('登录已失效，请重新登录')
+    void logout()
+  })
+  subscribe('afterLogin', null, () => {
+    dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error))
+    whenIdle(() =>
+      import('@/services/messageService')
+        .then(({ QNMsgService }) => QNMsgService.up())
+        .catch(error => qnLogs.log('同步消息出错', error)),
+    )
+  })
+}
+
+/** The tabs of a browser share one login. One that shows somebody else, or nobody, begins anew. */
+function followOtherTabs() {
+  storedLogin.onOtherTab(record => {
+    if (!globalData.isLaunching && (record?.idCode ?? '') !== DC.getSubject().idCode) restart()
+  })
+}
+
+/** Everything from the start of the app until its first page stands. */
+export async function launch() {
+  globalData.mode = new URLSearchParams(location.search).get('mode') ?? ''
+  if (globalData.mode === 'hide') return void reLaunch(loginPage)
+
+  qnLogs.log('app.onLaunch')
+  globalData.isLaunching = true
+  push.onPush((payload, tapped) => void hearPush(payload as PushPayload, tapped))
+  readDevice()
+  followBus()
+  followOtherTabs()
+  followFiles()
+  followLifecycle()
+  try {
+    await autoLogin()
+  } finally {
+    globalData.isLaunching = false
+  }
+}

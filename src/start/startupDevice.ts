@@ -1,0 +1,33 @@
+import { device } from '@/kit/device'
+import { push } from '@/kit/push'
+import { $utils } from '@/services'
+import { globalData } from '@/services/startupData'
+
+const { phoneUtils, qnLogs } = $utils
+
+async function readAndroid() {
+  await device.setNavigationBarColor('#F4F5F6')
+  const { maker, brand, model } = await device.info()
+  qnLogs.log('机型', maker, brand, model)
+  globalData.manufacturer = maker
+  globalData.deviceType = phoneUtils.getDeviceType(maker)
+  await (await import('./startupChannel')).checkMessageChannel(maker)
+}
+
+/** Who this device is to the server: sign-in calls tell it. */
+export function readDevice() {
+  push.clientId().then(
+    id => {
+      globalData.clientId = id
+      qnLogs.log('clientId', id)
+    },
+    error => qnLogs.log('clientId', error),
+  )
+  void device.lockPortrait()
+  if ($utils.isAndroid) {
+    readAndroid().catch(error => console.error(error))
+  } else {
+    globalData.manufacturer = $utils.isIOS ? phoneUtils.MANUFACTURER_APPLE : phoneUtils.MANUFACTURER_MOBILE
+    globalData.deviceType = $utils.isIOS ? phoneUtils.DEVICETYPE_IOS : phoneUtils.DEVICETYPE_MOBILE
+  }
+}

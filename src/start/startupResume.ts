@@ -1,0 +1,47 @@
+import { watch } from 'vue'
+import { isCovered } from '@/kit/covers'
+import { onAppHide, onAppShow } from '@/kit/lifecycle'
+import { openPages } from '@/kit/pages'
+import { restart } from '@/kit/restart'
+import { $utils } from '@/services'
+import { dispatch } from '@/apps/actions'
+import { expectShareText, readShareText } from './startupShare'
+
+const { DC, IMService, qnLogs } = $utils
+const MINUTE = 60_000
+const LONGEST_STAY = 60
+
+let lastShowTime = Date.now()
+let restartIsDue = false
+
+/** Dialogs, popups and questions. */
+const isFilledIn = () => isCovered() || openPages().some(({ route }) => route.includes('/dialogs/'))
+
+/** What somebody is filling in is worth more than a fresh start. */
+function restartOnceFree() {
+  if (restartIsDue) return
+  restartIsDue = true
+  watch(isFilledIn, isOpen => isOpen || restart(), { immediate: true })
+}
+
+async function quickClock() {
+  if (DC.getSubject().logined) await dispatch('apps/attendance/quickClock')
+}
+
+/** The app came to the front, at its start or again. */
+function resume() {
+  expectShareText()
+  void IMService.removeBadgeNum()
+  const minutes = Math.floor((Date.now() - lastShowTime) / MINUTE)
+  qnLogs.log(`驻留了：${minutes} 分钟`)
+  if (minutes > LONGEST_STAY) restartOnceFree()
+  lastShowTime = Date.now()
+  setTimeout(readShareText, 1000)
+  setTimeout(quickClock, 2000)
+}
+
+export function followLifecycle() {
+  onAppShow(resume)
+  onAppHide(() => void (lastShowTime = Date.now()))
+  resume()
+}

@@ -1,0 +1,39 @@
+import { clipboard } from '@/kit/clipboard'
+import { storage } from '@/kit/storage'
+import { $utils } from '@/services'
+import { dispatchPath, hasAction } from '@/apps/actions'
+
+const { DC, qnLogs } = $utils
+const KEY = 'openInstall.wakeupBindData'
+const MARK = 'kelbo.share.Share'
+const APPLY = 'apps/common/applyShare'
+const CLEAR_MS = 1000
+
+/** The clipboard still holds a text that was just applied. */
+let justApplied = false
+
+export const expectShareText = () => void (justApplied = false)
+
+/** Somebody who was sent a share text copies it and opens the app. It waits in the storage for a login. */
+export async function readShareText() {
+  if (justApplied || storage.get(KEY)) return
+  const text = await clipboard.read()
+  // other texts are nobody's business, the log's neither
+  if (!text.includes(MARK)) return
+  storage.set(KEY, text)
+  await applyShareText()
+}
+
+export async function applyShareText() {
+  const text = storage.get<string>(KEY)
+  if (!text || !DC.getSubject().logined || !(await hasAction(APPLY))) return
+  justApplied = true
+  storage.remove(KEY)
+  try {
+    const object: unknown = JSON.parse(text)
+    dispatchPath(APPLY, { object }).catch(error => qnLogs.log('applyShare', error))
+    setTimeout(() => void clipboard.write('').catch(() => undefined), CLEAR_MS)
+  } catch (error) {
+    qnLogs.log('applyWakeupBindData fail:', error)
+  }
+}
