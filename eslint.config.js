@@ -2,6 +2,31 @@ import skipFormatting from '@vue/eslint-config-prettier/skip-formatting'
 import { defineConfigWithVueTs, vueTsConfigs } from '@vue/eslint-config-typescript'
 import vue from 'eslint-plugin-vue'
 
+/** The app from its ground up. Each layer runs on those before it, and knows the types of all. */
+const layers = ['model', 'kit', 'services', 'components', 'event', 'apps', 'start']
+/** Through these a lower layer reaches a higher one: any app's actions, and the end of every sign-in. */
+const doors = ['!@/apps/actions', '!@/start/startupLogin']
+
+const fences = layers.slice(0, -1).map((layer, height) => ({
+  name: `what ${layer} stands on`,
+  files: [`src/${layer}/**`],
+  ignores: ['**/*.test.ts'],
+  rules: {
+    '@typescript-eslint/no-restricted-imports': [
+      'error',
+      {
+        patterns: [
+          {
+            group: [...layers.slice(height + 1).map(higher => `@/${higher}/**`), ...doors],
+            allowTypeImports: true,
+            message: `${layer} imports only types from the layers above it (docs/architecture.md)`,
+          },
+        ],
+      },
+    ],
+  },
+}))
+
 export default defineConfigWithVueTs(
   { name: 'files', files: ['**/*.{ts,mts,mjs,vue}'] },
   { name: 'not ours', ignores: ['dist/**', 'data/**', 'android/**', 'ios/**'] },
@@ -9,11 +34,13 @@ export default defineConfigWithVueTs(
   vueTsConfigs.recommended,
   {
     rules: {
-      // Component names are addresses here: a page, dialog or card is named by its file.
+      // A component is named as the service names its view.
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
+      'max-lines': ['error', 400],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', caughtErrors: 'none' }],
     },
   },
+  ...fences,
   skipFormatting,
 )

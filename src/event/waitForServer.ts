@@ -1,6 +1,6 @@
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
-import { queryEventInfo } from '@/apps/durationevent/page/loadActions'
+import { dispatch } from '@/apps/actions'
 
 const NEXT_LOOK = 2000
 export const LONGEST_WAIT = 10 * 60_000
@@ -14,7 +14,8 @@ export function hintOf({ classCodes = [] }: Pick<DEvent, 'classCodes'>): string 
   const hint = classCodes.map(classCode => hints?.[classCode]).find(found => found?.needRefresh)
   return hint && (hint.title || '数据处理中，请稍候...')
 }
-const isInWork = async (idCode: string) => !!hintOf(await queryEventInfo({ object: { idCode } }))
+const isInWork = async (idCode: string) =>
+  !!hintOf(await dispatch('apps/durationevent/queryEventInfo', { object: { idCode } }))
 
 export async function waitForServer({ idCode }: DEvent, until: number) {
   $utils.qnLogs.log('等待事项处理', idCode, Date.now())
