@@ -4,7 +4,7 @@ import { push } from '@/kit/push'
 import { restart } from '@/kit/restart'
 import { toast } from '@/kit/voices'
 import { $utils } from '@/services'
-import type { PushPayload } from '@/services/im'
+import type { PushPayload } from '@/services/chat/im'
 import { SESSION_ENDED } from '@/services/reply'
 import { logout, storedLogin } from '@/services/session'
 import { dispatch } from '@/apps/actions'
@@ -32,7 +32,7 @@ function followBus() {
   subscribe('afterLogin', null, () => {
     dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error))
     whenIdle(() =>
-      import('@/services/messageService')
+      import('@/services/chat/messageService')
         .then(({ QNMsgService }) => QNMsgService.up())
         .catch(error => qnLogs.log('同步消息出错', error)),
     )

@@ -5,8 +5,8 @@ import { ATTACHMENT_LOCKED } from '@/model/eventClasses'
 import type { Attachment } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
-import { FileService } from '@/services/fileService'
-import { FileState, type FileOnItsWay } from '@/services/fileUploader'
+import { FileService } from '@/services/files/fileService'
+import { FileState, type FileOnItsWay } from '@/services/files/fileUploader'
 
 const { DC } = $utils
 

@@ -2,7 +2,7 @@ import type { PickedFile } from '@/kit/media'
 import { modal, toast } from '@/kit/voices'
 import { MAX_FILE_SIZE_KEY } from '@/model/constants'
 import { $utils } from '@/services'
-import { FileState } from '@/services/fileUploader'
+import { FileState } from '@/services/files/fileUploader'
 import { extensionOf } from './documents'
 import { toItem, type FileItem } from './fileItems'
 

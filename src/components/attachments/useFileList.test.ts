@@ -2,7 +2,7 @@
 import { createApp, reactive } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { hearVoices } from '@/kit/testing'
-import { FileService } from '@/services/fileService'
+import { FileService } from '@/services/files/fileService'
 import type { FileHolder } from './options'
 import { useFileList } from './useFileList'
 

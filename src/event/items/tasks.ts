@@ -3,7 +3,7 @@ import type { ListItem } from '@/model/eventCodes'
 import type { ContentLink, DEvent } from '@/model/events'
 import { daysInWords, type ScheduleDays } from '@/model/scheduleDays'
 import { byOwnClock } from '@/services/teamClock'
-import { copied, ownFields } from '@/services/eventMerge'
+import { copied, ownFields } from '@/services/eventCopies/eventMerge'
 
 export interface TagCount {
   title: string

@@ -11,7 +11,7 @@ import type { MemberSelectResult, MemberSelectVars, SelectRow } from '@/apps/use
 import { showSelectContactList } from '@/apps/user/contacts/showSelectContactList'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
-import { QNCacheUtils } from '@/services/eventCache'
+import { QNCacheUtils } from '@/services/eventCopies/eventCache'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 import { plain } from '../plainCalls'

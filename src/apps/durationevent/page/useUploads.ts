@@ -1,7 +1,7 @@
 import type { UploadState } from '@/components/attachments/fileItems'
 import { onBackPress } from '@/kit/pages'
 import { modal } from '@/kit/voices'
-import { fileUploader } from '@/services/fileUploader'
+import { fileUploader } from '@/services/files/fileUploader'
 
 /** Files on their way to an event. One that failed is only known to its page, so whoever leaves is asked first. */
 export function useUploads() {

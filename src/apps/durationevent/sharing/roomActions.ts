@@ -13,7 +13,7 @@ interface EventParams {
 
 /** With the user's own box of it. */
 async function boxed(topic: Topic): Promise<Topic> {
-  const { QNMsgService } = await import('@/services/messageService')
+  const { QNMsgService } = await import('@/services/chat/messageService')
   await QNMsgService.sync()
   return topic
 }

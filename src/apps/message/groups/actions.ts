@@ -7,7 +7,7 @@ import type { Topic, TopicMember } from '@/model/messages'
 import type { UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 import { askDialog, showDialog } from '@/services/dialogs'
-import { QNMsgService } from '@/services/messageService'
+import { QNMsgService } from '@/services/chat/messageService'
 
 const { DC, uiService } = $utils
 

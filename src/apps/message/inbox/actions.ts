@@ -2,7 +2,7 @@ import { switchTab } from '@/kit/pages'
 import { readNotices, type Receival, type Topic } from '@/model/messages'
 import type { ObjectRecord, UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
-import { QNMsgService } from '@/services/messageService'
+import { QNMsgService } from '@/services/chat/messageService'
 
 /** What menus and views of the server name: for a room, or for the user's box of it. */
 interface BoxParams {

@@ -5,7 +5,7 @@ import { currentPage, onShow, usePage } from '@/kit/pages'
 import { PushType_Message_ClassCodes, PushType_Message_New } from '@/model/constants'
 import { getMessages, type Message, type MessagePage, type Topic } from '@/model/messages'
 import { $utils } from '@/services'
-import { QNMsgService } from '@/services/messageService'
+import { QNMsgService } from '@/services/chat/messageService'
 import { merged, replacedBy, sameMessage } from './messageOrder'
 
 const { uiService, qnLogs } = $utils

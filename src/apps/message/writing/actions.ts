@@ -6,7 +6,7 @@ import type { ObjectRecord, UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
 import { Failure } from '@/services/failure'
-import { QNMsgService } from '@/services/messageService'
+import { QNMsgService } from '@/services/chat/messageService'
 
 const { uiService, viewService } = $utils
 

@@ -7,7 +7,7 @@ import { deleteNoticeContent, sendMessage, type Message, type MessageToSend, typ
 import { getBeingId, type UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 import { isRefusal, showFailure } from '@/services/failure'
-import { QNMsgService } from '@/services/messageService'
+import { QNMsgService } from '@/services/chat/messageService'
 import { clearOnSignOut } from '@/services/signOut'
 
 const { DC, getSettingKey_person, qnLogs, uiService } = $utils

@@ -1,9 +1,9 @@
 import { getBeingId } from '@/model/objects'
-import { DC } from './dc'
+import { DC } from '../dc'
 import { eventCopies } from './eventCopies'
 import type { EventCopy } from './eventMerge'
-import { qnLogs } from './logs'
-import { clearOnSignOut } from './signOut'
+import { qnLogs } from '../logs'
+import { clearOnSignOut } from '../signOut'
 
 export type Named = { idCode: string }
 

@@ -3,11 +3,11 @@ import { ContentClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { ContentLink, DEvent, EventMember, Invitation } from '@/model/events'
 import type { UserRecord } from '@/model/objects'
-import { executeBffAction, query } from './calls'
+import { executeBffAction, query } from '../calls'
 import { copyOf, removeCopy, saveCopy, type Named } from './eventCopiesInUse'
 import { copied, mergeLinks, type EventCopy } from './eventMerge'
-import { Failure } from './failure'
-import { QNUserCache } from './userCache'
+import { Failure } from '../failure'
+import { QNUserCache } from '../userCache'
 
 type Report = ((event: DEvent) => unknown) | undefined
 

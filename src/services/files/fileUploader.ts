@@ -1,10 +1,10 @@
 import { ErrorCodes } from '@/model/constants'
 import type { Attachment } from '@/model/events'
 import { removeFile, type UploadResult } from '@/model/files'
-import { executeBffAction } from './calls'
-import { Failure } from './failure'
+import { executeBffAction } from '../calls'
+import { Failure } from '../failure'
 import { FileService } from './fileService'
-import { clearOnSignOut } from './signOut'
+import { clearOnSignOut } from '../signOut'
 
 export const FileState = { failed: -1, stored: 0, waiting: 1 } as const
 

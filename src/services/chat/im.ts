@@ -1,9 +1,9 @@
 import { device } from '@/kit/device'
 import { push } from '@/kit/push'
 import { PushCode_auth_logout } from '@/model/constants'
-import { publish } from './bus'
-import { serverRoot } from './gateway'
-import { qnLogs } from './logs'
+import { publish } from '../bus'
+import { serverRoot } from '../gateway'
+import { qnLogs } from '../logs'
 
 export interface PushPayload {
   type: string

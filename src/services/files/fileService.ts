@@ -5,10 +5,10 @@ import { compressPicture } from '@/kit/pictures'
 import { storage } from '@/kit/storage'
 import { uploader } from '@/kit/upload'
 import * as codes from '@/model/files'
-import { executeBffAction } from './calls'
-import { Failure } from './failure'
-import { TOKEN_KEY } from './gateway'
-import { clearOnSignOut } from './signOut'
+import { executeBffAction } from '../calls'
+import { Failure } from '../failure'
+import { TOKEN_KEY } from '../gateway'
+import { clearOnSignOut } from '../signOut'
 
 export interface UploadRequest extends Omit<codes.FileToUpload, 'size'> {
   /** a file of this device, as the pickers hand it over */

@@ -1,4 +1,4 @@
-import { clearOnSignOut } from './signOut'
+import { clearOnSignOut } from '../signOut'
 
 /**
  * Stored copies of events, as texts by user and event, and how each was shown. The login page loads this file too, since

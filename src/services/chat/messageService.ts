@@ -7,13 +7,13 @@ import { PushType_Message_ClassCodes, PushType_Message_New, PushType_Message_Rea
 import * as codes from '@/model/messages'
 import type { Inbox, Message, Receival, Topic } from '@/model/messages'
 import { getBeingId, type UserRecord } from '@/model/objects'
-import { subscribe } from './bus'
-import { executeBffAction, executeBlAction, query } from './calls'
-import { DC } from './dc'
+import { subscribe } from '../bus'
+import { executeBffAction, executeBlAction, query } from '../calls'
+import { DC } from '../dc'
 import type { PushPayload } from './im'
-import { qnLogs } from './logs'
+import { qnLogs } from '../logs'
 import { openMessageStore, type MessageStore } from './messageStore'
-import { clearOnSignOut } from './signOut'
+import { clearOnSignOut } from '../signOut'
 
 const PAGE = 20
 const TAB = 1

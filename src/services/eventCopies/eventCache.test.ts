@@ -4,13 +4,13 @@ import { EventClass, LinkRight, MemberClass } from '@/model/eventClasses'
 import { getEventContentLinks, saveEventContent } from '@/model/eventCodes'
 import { isGranted, type DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
-import { demoId } from '../../server/demo/ids'
-import { personId } from '../../server/demo/people'
-import { startTeam } from '../../server/testTeam'
+import { demoId } from '../../../server/demo/ids'
+import { personId } from '../../../server/demo/people'
+import { startTeam } from '../../../server/testTeam'
 import { QNCacheUtils } from './eventCache'
 import type { LoadEventOptions } from './eventLoad'
-import { clearEverythingOfTheUser } from './signOut'
-import { actAs } from './testing'
+import { clearEverythingOfTheUser } from '../signOut'
+import { actAs } from '../testing'
 
 const team = startTeam()
 const idCode = demoId(EventClass.Event, '秋季新品发布会')
