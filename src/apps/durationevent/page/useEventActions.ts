@@ -4,22 +4,11 @@ import { navigateBack, usePage } from '@/kit/pages'
 import type { ActionRecord } from '@/model/actions'
 import type { ContentLink, DEvent } from '@/model/events'
 import { $utils } from '@/services'
+import type { EventContext, RefreshOptions } from '@/event/eventContext'
 import { DEventUtils } from '@/event/utils'
 import { newIndex } from '../contents/contentOrder'
 
 const { DC, qnLogs, uiService } = $utils
-
-/** How a reload is asked for. Cards get it as well, with whatever the asker added. */
-export interface RefreshOptions {
-  /** contents that are shown are fetched again */
-  reload?: boolean
-  /** only the event's own record */
-  onlyTitle?: boolean
-  autoFocus?: boolean
-  autoEditing?: boolean
-  focusCtl?: { cardId?: string; focusId?: string; detailId?: string; autoEditing?: boolean }
-  [more: string]: unknown
-}
 
 /** What a menu or a tool reports when it has run. */
 export interface Ran {
@@ -29,16 +18,11 @@ export interface Ran {
   result?: { idCode?: string } | null
 }
 
-interface Page {
-  changed(mode?: number): void
-  refresh(options?: RefreshOptions): unknown
-}
-
 const positionOf = ({ contentClassCode = '' }: ContentLink) =>
   Number(uiService.getEventContentSetting(contentClassCode)?.contentPosition) || 0
 
 /** Runs the server's actions on an event, and does what follows them on its page. */
-export function useEventActions(event: DEvent, page: Page) {
+export function useEventActions(event: DEvent, page: Pick<EventContext, 'changed' | 'refresh'>) {
   const sender = usePage()
 
   /** A new content is shown to whoever made it. */

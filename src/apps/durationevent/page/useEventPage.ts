@@ -16,7 +16,8 @@ import { QNCacheUtils } from '@/services/eventCopies/eventCache'
 import { isRefusal, showFailure, type Failure } from '@/services/failure'
 import type { PageInfo } from '@/services/pageInfo'
 import { webPageOf } from '@/apps/common/web/webVersion'
-import { useEventActions, type Ran, type RefreshOptions } from './useEventActions'
+import { useEventActions, type Ran } from './useEventActions'
+import type { RefreshOptions } from '@/event/eventContext'
 import { PubsubTags } from '@/event/tags'
 import { DEventUtils } from '@/event/utils'
 import { hintOf, LONGEST_WAIT, waitForServer } from '@/event/waitForServer'
@@ -194,5 +195,5 @@ export function useEventPage(container: () => Container | null | undefined) {
     return false
   })
 
-  return { event, pageInfo, failure, loadState, hint, load, onNotice }
+  return { event, pageInfo, failure, loadState, hint, load, changed: raise, loaded: keepLink, onNotice }
 }

@@ -25,12 +25,12 @@ export function useLocalSettings(event: DEvent) {
     event._settings_local = storage.get<Settings>(key()) ?? {}
   }
 
-  /** A value that says nothing, or what holds anyway, isn't kept. */
-  function set(values: Settings, usual?: unknown) {
+  /** What is as usual isn't kept. */
+  function set(values: Settings) {
     const settings = (event._settings_local ??= {})
     for (const [name, value] of Object.entries(values)) {
-      if (usual === undefined ? value : value !== usual) settings[name] = value
-      else delete settings[name]
+      if (value === undefined) delete settings[name]
+      else settings[name] = value
     }
     clearTimeout(saving)
     saving = setTimeout(save, SAVE_AFTER_MS)

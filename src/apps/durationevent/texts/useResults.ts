@@ -2,12 +2,13 @@ import { computed, reactive, ref } from 'vue'
 import { dispatch } from '@/apps/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { underMark } from '@/components/page/underMark'
+import { usePage } from '@/kit/pages'
 import { queryLinkMessages, queryResults, type ResultLink } from '@/model/eventCodes'
 import type { DEvent, TitleContent } from '@/model/events'
 import { firstItem, isEmptyHtml } from '@/model/richText'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
-import { provideEvent, useEvent } from '@/event/eventContext'
+import { provideEvent, useEvent, type Place } from '@/event/eventContext'
 import { eventRights } from '../page/eventRights'
 import type { Notice } from '@/event/useContentCard'
 
@@ -16,10 +17,23 @@ const isEmpty = ({ text, attachments, links }: Partial<TitleContent>) =>
 
 /** The results of an event in a list of their own, which has a focus of its own too. */
 export function useResults({ object, readonly }: { object: DEvent; readonly?: boolean }, notice: Notice) {
-  const host = useEvent()?.devent
-  const devent = host?.idCode === object.idCode ? host : object
+  const page = usePage()
+  const host = useEvent()
+  const devent = host?.devent.idCode === object.idCode ? host.devent : object
   const focusCtl = reactive({ focusId: '', detailId: '' })
-  provideEvent({ devent, focusCtl })
+  const nothing = () => undefined
+  provideEvent({
+    devent,
+    focusCtl,
+    changed,
+    refresh: options => host?.refresh(options),
+    focus,
+    popup: (view, params) => $utils.viewService.popupCard(page, view, params),
+    arrange: nothing,
+    expand: nothing,
+    loaded: nothing,
+    uploading: state => host?.uploading(state),
+  })
 
   const canAdd = computed(() => {
     const { canEdit, isMember } = eventRights(devent, readonly)
@@ -71,8 +85,11 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
     notice('contentChanged')
     notice('refresh', { reload: true })
   }
+  function focus({ focusId = '', detailId = '' }: Place = {}) {
+    Object.assign(focusCtl, { focusId, detailId })
+  }
   function onCard(name: string, data?: unknown) {
-    if (name === 'setFocusId') Object.assign(focusCtl, { focusId: '', detailId: '', ...(data as object) })
+    if (name === 'setFocusId') focus(data as Place)
     else if (name === 'contentChanged') changed()
     else if (name !== 'linkContentLoaded') notice(name, data)
   }
