@@ -1,11 +1,18 @@
 import type { CapacitorConfig } from '@capacitor/cli'
 
-/** The phone app: `npx cap add android` makes the native project, `npm run phone` brings the built pages into it. */
+/** The phone apps in `android/` and `ios/`; `npm run phone` brings the built pages into them. */
 export default {
   appId: 'com.vantrel.app',
   appName: 'Vantrel',
-  webDir: 'dist',
+  webDir: 'dist-phone',
   backgroundColor: '#F4F5F6',
+  // older web views can't run the app: they show this page instead
+  server: { errorPath: 'static/html/webview.html' },
+  android: {
+    minWebViewVersion: 111,
+    // a team server in the same wifi has no certificate, while the app's own pages count as safe ones
+    allowMixedContent: process.env.VITE_SERVER_ROOT?.startsWith('http:') ?? false,
+  },
   plugins: {
     // LIGHT: dark text on a light bar
     StatusBar: { style: 'LIGHT', backgroundColor: '#F7F8FA' },

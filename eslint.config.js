@@ -29,7 +29,7 @@ const fences = layers.slice(0, -1).map((layer, height) => ({
 
 export default defineConfigWithVueTs(
   { name: 'files', files: ['**/*.{ts,mts,mjs,vue}'] },
-  { name: 'not ours', ignores: ['dist/**', 'data/**', 'android/**', 'ios/**'] },
+  { name: 'not ours', ignores: ['dist/**', 'dist-phone/**', 'data/**', 'android/**', 'ios/**'] },
   vue.configs['flat/recommended'],
   vueTsConfigs.recommended,
   {

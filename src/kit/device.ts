@@ -92,7 +92,12 @@ export const device = {
       const { AndroidSettings, IOSSettings, NativeSettings } = await import('capacitor-native-settings')
       await NativeSettings.open({ optionAndroid: AndroidSettings.ApplicationDetails, optionIOS: IOSSettings.App })
     }),
-  /** Android's bar under the app */
+  /** Android's bars over and under the app. Old web views don't know how tall the upper one is, so it keeps its own place. */
+  keepStatusBarApart: () =>
+    attempt(async () => {
+      if (phoneSystem === 'android')
+        await (await import('@capacitor/status-bar')).StatusBar.setOverlaysWebView({ overlay: false })
+    }),
   setNavigationBarColor: (color: string) =>
     attempt(async () => {
       if (phoneSystem !== 'android') return

@@ -6,6 +6,7 @@ import { globalData } from '@/services/startupData'
 const { phoneUtils, qnLogs } = $utils
 
 async function readAndroid() {
+  await device.keepStatusBarApart()
   await device.setNavigationBarColor('#F4F5F6')
   const { maker, brand, model } = await device.info()
   qnLogs.log('机型', maker, brand, model)
