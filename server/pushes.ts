@@ -10,10 +10,14 @@ export interface Push {
 }
 
 const HELLO_WITHIN = 10_000
+/** Whoever hasn't answered from one round to the next is gone, though his line never said so. */
+const ROUND_MS = 30_000
 
 /** The push channel: one socket a tab, opened by the account's credentials in its first message. */
 export class Pushes {
   private readonly sockets = new Map<WebSocket, Session>()
+  private readonly silent = new WeakSet<WebSocket>()
+  private readonly rounds = setInterval(() => this.askAll(), ROUND_MS).unref()
   private readonly server = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
 
   constructor(
@@ -28,9 +32,18 @@ export class Pushes {
     })
   }
 
+  private askAll() {
+    for (const client of this.server.clients) {
+      if (this.silent.has(client)) client.terminate()
+      this.silent.add(client)
+      client.ping()
+    }
+  }
+
   private greet(client: WebSocket) {
     const late = setTimeout(() => client.close(4408, 'no hello'), HELLO_WITHIN)
     client.on('error', () => client.terminate())
+    client.on('pong', () => this.silent.delete(client))
     client.on('close', () => {
       clearTimeout(late)
       this.sockets.delete(client)
@@ -45,6 +58,7 @@ export class Pushes {
         return client.close(4401, 'signed in elsewhere')
       }
       this.sockets.set(client, session)
+      client.on('message', () => client.send('pong'))
     })
   }
 
@@ -88,6 +102,7 @@ export class Pushes {
   isOpen = (token: string) => [...this.sockets.values()].some(session => session.token === token)
 
   stop() {
+    clearInterval(this.rounds)
     for (const client of this.server.clients) client.terminate()
     this.server.close()
   }

@@ -6,7 +6,7 @@ test('signs in on every connection, comes back after a break, and stays away onc
   const server = new WebSocketServer({ port: 0, path: '/h5/service/push' })
   const accounts: unknown[] = []
   server.on('connection', socket => {
-    socket.on('message', text => {
+    socket.once('message', text => {
       accounts.push(JSON.parse(String(text)))
       socket.send(JSON.stringify({ type: 'news', data: { count: accounts.length } }))
     })
@@ -29,13 +29,19 @@ test('signs in on every connection, comes back after a break, and stays away onc
   await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith({ type: 'news', data: { count: 2 } }, false), 5000)
   expect(accounts).toEqual(Array(2).fill({ imId: '周敏', imPassword: 'secret' }))
 
+  // the line is dead, and nobody closes it
+  for (const socket of server.clients) socket.pause()
+  vi.advanceTimersByTime(25_000)
+  vi.advanceTimersByTime(10_000)
+  await vi.waitFor(() => expect(accounts).toHaveLength(3))
+
   for (const socket of server.clients) socket.terminate()
   await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1))
   push.disconnect()
   expect(vi.getTimerCount()).toBe(0)
 
   push.connect('周敏', 'outdated')
-  await vi.waitFor(() => expect(accounts).toHaveLength(3))
+  await vi.waitFor(() => expect(accounts).toHaveLength(4))
   const closed = new Promise(resolve => server.clients.forEach(socket => socket.on('close', resolve)))
   for (const socket of server.clients) socket.close(4401)
   await closed

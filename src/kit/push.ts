@@ -16,6 +16,11 @@ const LONGEST_PAUSE = 60_000
 const STEADY = 30_000
 /** the server's closing code for an account it doesn't take (any more): asking again would change nothing */
 const REFUSED = 4401
+/** A line can die without a word. Who hears nothing for this long asks, and is answered within `ANSWER_MS` or dials anew. */
+const QUIET_MS = 25_000
+const ANSWER_MS = 10_000
+const PING = 'ping'
+const PONG = 'pong'
 
 const listeners = new Set<Listener>()
 const connected = new Set<() => unknown>()
@@ -26,7 +31,17 @@ let account: { imId: string; imPassword: string } | null = null
 let socket: WebSocket | null = null
 let pause = FIRST_PAUSE
 let nextTry: ReturnType<typeof setTimeout> | undefined
+let nextCheck: ReturnType<typeof setTimeout> | undefined
 let plugin: Promise<unknown> | undefined
+
+/** Something was heard just now. */
+function checkLater() {
+  clearTimeout(nextCheck)
+  nextCheck = setTimeout(() => {
+    socket?.send(PING)
+    nextCheck = setTimeout(redial, ANSWER_MS)
+  }, QUIET_MS)
+}
 
 function open() {
   clearTimeout(nextTry)
@@ -35,15 +50,20 @@ function open() {
   socket = mine
   mine.onopen = () => {
     opened = Date.now()
+    if (socket !== mine) return
     mine.send(JSON.stringify(account))
+    checkLater()
     connected.forEach(hear => hear())
   }
   mine.onmessage = ({ data }) => {
-    if (socket === mine) tell(JSON.parse(data), false)
+    if (socket !== mine) return
+    checkLater()
+    if (data !== PONG) tell(JSON.parse(data), false)
   }
   mine.onclose = ({ code }) => {
     if (socket !== mine) return
     socket = null
+    clearTimeout(nextCheck)
     if (code === REFUSED) account = null
     if (!account) return
     if (Date.now() - opened > STEADY) pause = FIRST_PAUSE
@@ -52,15 +72,17 @@ function open() {
   }
 }
 
-/** Back in front or back on the net: don't sit out the rest of a long pause. */
-function retryNow() {
-  if (!account || socket) return
+/** Back in front or back on the net: a socket from before may be dead, and nobody sits out the rest of a long pause. */
+function redial() {
+  if (!account) return
+  close()
   pause = FIRST_PAUSE
   open()
 }
 
 function close() {
   clearTimeout(nextTry)
+  clearTimeout(nextCheck)
   const old = socket
   socket = null
   old?.close()
@@ -145,6 +167,6 @@ export const push = {
 }
 
 if (typeof window !== 'undefined') {
-  window.addEventListener('online', retryNow)
-  onAppShow(retryNow)
+  window.addEventListener('online', redial)
+  onAppShow(redial)
 }

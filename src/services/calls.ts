@@ -13,7 +13,7 @@ async function execute<Result>(
   functionCode: string,
   params: CallParams = {},
 ): Promise<Reply<Result>> {
-  const call = { subject: DC.getSubject(), tenant: params.tenant, object: params.object }
+  const call = { subject: DC.getSubject(), tenant: params.tenant, object: params.object, quiet: params.quiet }
   return unwrap<Result>(await serverGateway.execute(functionType, functionCode, toCondition(params), call))
 }
 

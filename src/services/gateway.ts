@@ -93,6 +93,7 @@ function post(functionType: number | string, functionCode: string, condition: Co
       tenant: call.tenant,
       object: refOf(condition.object),
       vars: signed(functionCode, condition),
+      quiet: call.quiet,
     })
   }
   return myPostRequestPromise(`rest/ai/${DC.ApiVersion.func}/root/execute/`, {

@@ -16,6 +16,8 @@ export interface CallParams<Vars = unknown, Target = Named> {
   tenant?: { idCode?: string } | null
   sender?: PageHandle | null
   events?: Handlers
+  /** the app tries by itself, so a call that isn't answered tells nobody */
+  quiet?: boolean
   [more: string]: unknown
 }
 
@@ -23,7 +25,12 @@ type WithVars<Vars> = Partial<Vars> extends Vars ? { vars?: Vars } : { vars: Var
 /** What a typed code is called with: `vars` have to be there as soon as one of them can't be missing. */
 export type ParamsOf<C> = CallParams<unknown, Named | Record<string, unknown>> & WithVars<VarsOf<C>>
 
-export function toCondition({ sender: _sender, events: _events, ...condition }: CallParams = {}): Condition {
+export function toCondition({
+  sender: _sender,
+  events: _events,
+  quiet: _quiet,
+  ...condition
+}: CallParams = {}): Condition {
   return condition
 }
 

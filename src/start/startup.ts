@@ -36,6 +36,12 @@ function followBus() {
         .then(({ QNMsgService }) => QNMsgService.up())
         .catch(error => qnLogs.log('同步消息出错', error)),
     )
+    // what was written without a network waits since the app was closed
+    whenIdle(() =>
+      import('@/apps/message/writing/outbox')
+        .then(({ outbox }) => outbox.wake())
+        .catch(error => qnLogs.log('发送消息出错', error)),
+    )
   })
 }
 

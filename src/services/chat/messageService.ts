@@ -12,6 +12,7 @@ import { executeBffAction, executeBlAction, query } from '../calls'
 import { DC } from '../dc'
 import type { PushPayload } from './im'
 import { qnLogs } from '../logs'
+import { noteTime } from './messageTime'
 import { openMessageStore, type MessageStore } from './messageStore'
 import { clearOnSignOut } from '../signOut'
 
@@ -88,6 +89,7 @@ function onPush(payload: PushPayload) {
   const { type, data } = payload
   const { message } = (data ?? {}) as { message?: Message }
   announce(payload)
+  if (message && type === PushType_Message_New) noteTime(message)
   if (message) tellRooms(message, type)
   if (message && type === PushType_Message_ClassCodes) void store?.then(opened => opened?.changeMessage(message))
   if (type === PushType_Message_Read || message || type === DC.PushType_Notice_New) syncSoon()
@@ -165,10 +167,13 @@ export const QNMsgService = {
     rooms.set(key, { topic: getBeingId(topic), hear, missed })
     return () => void rooms.delete(key)
   },
-  /** The user's own message, which the server has just taken. */
-  hear(message: Message) {
-    tellRooms(message, PushType_Message_New)
+  /** The user's own message, which the server has just taken. Others may have come before it without a push. */
+  async hear(message: Message) {
+    noteTime(message)
     syncSoon()
+    const open = [...rooms.values()].filter(({ topic }) => topic === getBeingId(message.topic))
+    await Promise.all(open.map(room => room.missed()))
+    tellRooms(message, PushType_Message_New)
   },
   /** `adjoins`: there are no others between these and what was kept of the room before. */
   keepMessages: async (topic: Topic, messages: Message[], adjoins: boolean) =>

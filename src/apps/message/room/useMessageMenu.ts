@@ -4,6 +4,7 @@ import type { ActionRecord } from '@/model/actions'
 import { MESSAGE_MENU, type Message, type Topic } from '@/model/messages'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
+import { ageOf } from '@/services/chat/messageTime'
 import { isMine, stateOf } from './messageTexts'
 
 const { DC, uiService } = $utils
@@ -22,7 +23,7 @@ export function useMessageMenu(topic: Topic, own: Record<string, (message: Messa
       { group: DC.GroupSovf.menu, tag: MESSAGE_MENU },
       { object: { idCode: message.idCode, classCodes: message.classCodes } },
     )
-    const isFresh = Date.now() - Date.parse(message.createTime ?? '') < RECALL_WITHIN
+    const isFresh = ageOf(message) < RECALL_WITHIN
     const recall = { functionType: 3, functionCode: 'apps/message/cancelMessage', name: '撤回', order: 9980 }
     return [...(result ?? []), ...(isMine(message) && isFresh ? [recall] : [])]
   }

@@ -106,20 +106,25 @@ export function useRoom(topic: Topic) {
     if (type === PushType_Message_ClassCodes) messages.value = messages.value.map(replacedBy(message))
     if (type !== PushType_Message_New || remain.newer) return
     messages.value = merged(messages.value, [message])
-    keep([message], true)
+    if (lastSure === undefined) keep([message], true)
     see()
   }
+  /** After a failure to catch up: the place behind which some may be missing. */
+  let lastSure: number | undefined
   /** While the connection was gone, some may have come and others may have been recalled. */
   async function catchUp() {
     const last = messages.value.at(-1)
     if (isOffline.value || !last) return open().catch(() => undefined)
     if (remain.newer) return
+    const sure = (lastSure ??= last.idx)
     try {
       const page = await ask()
-      const reaches = !page.olderRemain || page.messages[0]!.idx <= last.idx
-      if (reaches) messages.value = merged(messages.value, page.messages)
-      else take(page)
-      keep(page.messages, !page.olderRemain)
+      lastSure = undefined
+      const [first] = page.messages
+      const reaches = !page.olderRemain || !first || first.idx <= sure
+      const known = reaches ? messages.value : messages.value.filter(({ idx }) => idx > first.idx)
+      take({ ...page, messages: merged(known, page.messages), olderRemain: reaches ? remain.older : page.olderRemain })
+      keep(messages.value, !remain.older)
       see()
     } catch (error) {
       qnLogs.log('加载消息出错', error)

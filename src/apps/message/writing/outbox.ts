@@ -26,22 +26,53 @@ export interface Unsent extends Draft {
 
 const key = () => getSettingKey_person('message_unsent')
 const unsent = reactive<Unsent[]>([])
-let isKnown = false
-const keep = () => (unsent.length ? storage.set(key(), unsent) : storage.remove(key()))
-function take({ clientId }: Unsent) {
-  const place = unsent.findIndex(one => one.clientId === clientId)
-  if (place >= 0) unsent.splice(place, 1)
-  keep()
+/** those that lie in the storage too */
+const kept = new Set<string>()
+const find = ({ clientId }: Unsent) => unsent.findIndex(one => one.clientId === clientId)
+
+/**
+ * Other tabs keep theirs in the same place, so each message is put there and taken away by itself. A full storage costs
+ * the copy for the next start, and never the sending.
+ */
+const stored = () => storage.get<Unsent[]>(key()) ?? []
+function keep(message: Unsent, isWaiting: boolean) {
+  const others = stored().filter(({ clientId }) => clientId !== message.clientId)
+  const all = isWaiting ? [...others, message] : others
+  try {
+    if (all.length) storage.set(key(), all)
+    else storage.remove(key())
+    if (isWaiting) kept.add(message.clientId)
+  } catch (error) {
+    qnLogs.log('保存待发消息出错', error)
+  }
 }
 
+function take(message: Unsent) {
+  const place = find(message)
+  if (place >= 0) unsent.splice(place, 1)
+}
+
+/** What was written before the app was closed, or in another tab; and what that has sent or given up since. */
+function readStored() {
+  const all = stored()
+  const known = new Set(all.map(({ clientId }) => clientId))
+  for (const one of unsent.filter(({ clientId }) => kept.has(clientId) && !known.has(clientId))) take(one)
+  const others = all.filter(one => find(one) < 0)
+  for (const { clientId } of others) kept.add(clientId)
+  if (others.length) unsent.push(...others)
+  unsent.sort((one, other) => Date.parse(one.createTime) - Date.parse(other.createTime))
+}
+
+/** They lie under the user's own key and wait for him there, also when he was signed out by his other phone. */
 clearOnSignOut(() => {
-  storage.remove(key())
+  clearTimeout(nextTry)
   unsent.length = 0
-  isKnown = false
+  kept.clear()
+  delivered.clear()
 })
 
 /** Sent twice, because nobody heard the first answer, it is still one message: the server knows its `clientId`. */
-async function deliver({ clientId, topic, preMessage, receivers, isPrivate, content, tags }: Unsent) {
+async function deliver({ clientId, topic, preMessage, receivers, isPrivate, content, tags }: Unsent, quiet: boolean) {
   const vars = {
     clientId,
     preMessage: preMessage && { idCode: preMessage.idCode },
@@ -50,33 +81,68 @@ async function deliver({ clientId, topic, preMessage, receivers, isPrivate, cont
     content,
     tags,
   }
-  return (await uiService.executeBffAction(sendMessage, { object: { idCode: topic }, vars })).result
+  return (await uiService.executeBffAction(sendMessage, { object: { idCode: topic }, vars, quiet })).result
 }
 
+const FIRST_PAUSE = 3000
+const LONGEST_PAUSE = 60_000
+let pause = FIRST_PAUSE
+let nextTry: ReturnType<typeof setTimeout> | undefined
+
+/** The server has them, and their room is about to show them. */
+const delivered = new Set<string>()
+const isNext = ({ state, clientId }: Unsent) => state === 'sending' && !delivered.has(clientId)
+
 let isRunning = false
+/** the user has just sent something, and hears when it can't go */
+let isAwaited = false
 /** One after the other, so that they stand in the room as they were written. */
 async function run() {
   if (isRunning) return
   isRunning = true
-  for (let next; (next = unsent.find(({ state }) => state === 'sending'));) {
+  clearTimeout(nextTry)
+  for (let next; (next = unsent.find(isNext));) {
     try {
-      const message = await deliver(next)
-      QNMsgService.hear(message)
-      take(next)
+      const message = await deliver(next, !isAwaited)
+      pause = FIRST_PAUSE
+      settle(next, message)
     } catch (error) {
-      showFailure(error, '发送失败')
-      if (isRefusal(error)) next.state = 'refused'
-      else for (const one of unsent) if (one.state === 'sending') one.state = 'waiting'
+      fail(next, error)
     }
   }
   isRunning = false
+  isAwaited = false
 }
 
-/** Sends what had to wait, also since before the app was closed. */
+function settle(sent: Unsent, message: Message) {
+  // whoever wrote it may have left meanwhile; his next login asks again, and the server knows it
+  if (find(sent) < 0) return
+  delivered.add(sent.clientId)
+  keep(sent, false)
+  void QNMsgService.hear(message).finally(() => {
+    take(sent)
+    delivered.delete(sent.clientId)
+  })
+}
+
+function fail(message: Unsent, error: unknown) {
+  if (find(message) < 0) return
+  if (isRefusal(error)) {
+    showFailure(error, '发送失败')
+    message.state = 'refused'
+    return keep(message, true)
+  }
+  if (isAwaited) showFailure(error, '发送失败')
+  isAwaited = false
+  for (const one of unsent) if (isNext(one)) one.state = 'waiting'
+  nextTry = setTimeout(wake, pause)
+  pause = Math.min(pause * 2, LONGEST_PAUSE)
+}
+
+/** Sends what had to wait, oldest first, before anything newer. */
 function wake() {
   if (!DC.getSubject().logined) return
-  if (!isKnown) unsent.push(...(storage.get<Unsent[]>(key()) ?? []))
-  isKnown = true
+  readStored()
   for (const one of unsent) if (one.state === 'waiting') one.state = 'sending'
   void run()
 }
@@ -88,23 +154,27 @@ export const outbox = {
   wake,
   of: ({ idCode }: Pick<Topic, 'idCode'>) => unsent.filter(({ topic }) => getBeingId(topic) === getBeingId(idCode)),
   post({ idCode }: Pick<Topic, 'idCode'>, draft: Draft) {
-    unsent.push({
+    const message: Unsent = {
       ...draft,
       clientId: randomId(),
       topic: idCode,
       createTime: new Date().toISOString(),
       state: 'sending',
-    })
-    keep()
-    void run()
+    }
+    unsent.push(message)
+    keep(message, true)
+    isAwaited = true
+    wake()
   },
   resend(message: Unsent) {
     message.state = 'sending'
-    void run()
+    isAwaited = true
+    wake()
   },
   /** Nothing of it stays on the server. */
   drop(message: Unsent) {
     take(message)
+    keep(message, false)
     dropContent(message)
   },
 }
