@@ -66,6 +66,11 @@ export class Db {
     return this.statement(sql).run(values).changes
   }
 
+  /** How many rows were ever written since the start, also by triggers. */
+  changes(): number {
+    return this.get<{ count: number }>('SELECT total_changes() AS count')!.count
+  }
+
   /** All or nothing, also inside another transaction: that one may go on without what was undone here. */
   transaction<Result>(work: () => Result): Result {
     const isOutermost = !this.database.inTransaction

@@ -11,6 +11,7 @@ import {
   ResultStatus,
 } from '../src/model/constants'
 import { readSigned } from '../src/model/signing'
+import { once } from './answered'
 import { answerOf, isFunctionCall, Refusal, refuse, type Call } from './answers'
 import { sessionOf, userOfSession, type Session } from './sessions'
 import type { TeamServer } from './teamServer'
@@ -30,8 +31,14 @@ const NOBODY: Session = {
   until: null,
 }
 
+interface Caller {
+  token: string
+  /** the same each time that the phone asks for one answer */
+  id?: string
+}
+
 /** Runs an answer for whoever the token stands for. */
-async function run(server: TeamServer, code: string, token: string, condition: unknown): Promise<unknown> {
+async function run(server: TeamServer, code: string, { token, id }: Caller, condition: unknown): Promise<unknown> {
   const found = answerOf(code)
   if (!found) refuse(`服务器不支持此操作：${code}`, 'unknownCode')
   const session = (token && sessionOf(server, token)) || NOBODY
@@ -49,7 +56,10 @@ async function run(server: TeamServer, code: string, token: string, condition: u
     body,
   }
   // a call that is refused half-way leaves nothing behind; one that waits for something writes in steps of its own
-  return server.db.transaction(() => found.handler(call as Call<never>))
+  const work = () => found.handler(call as Call<never>)
+  // what signs somebody in is a secret, and isn't kept
+  if (!id || !user.idCode || found.anybody || code.startsWith('auth.')) return server.db.transaction(work)
+  return once(server, user.idCode, id, work)
 }
 
 /** Every refusal is an ordinary answer with a readable message. Anything but 200 means that nobody was reached. */
@@ -89,14 +99,17 @@ export function api(server: TeamServer, signingText: string) {
       onError: context => context.json(refusal(new Refusal('内容过大'), server)),
     }),
   )
-  const tokenOf = (context: Context) => context.req.header('Sorvik-Token') ?? ''
+  const callerOf = (context: Context): Caller => ({
+    token: context.req.header('Sorvik-Token') ?? '',
+    id: context.req.query('id'),
+  })
 
   const signed = (context: Context) =>
     reply(context, server, async body => {
       const code = context.req.param('code')!
       const read = code === 'queryEntity' ? { vars: body } : readSigned(signingText, code, body)
       if (!read) refuse('签名错误', 'badSignature')
-      return run(server, code, tokenOf(context), read.vars)
+      return run(server, code, callerOf(context), read.vars)
     })
 
   routes.post('/rest/pellory_de_bff/:version/query/:code', signed)
@@ -106,7 +119,7 @@ export function api(server: TeamServer, signingText: string) {
       // BFF actions are signed, so they may not come in through this door
       if (!isFunctionCall(body) || /^(kelbo|morvane)\./.test(body.functionCode))
         refuse('服务器不支持此操作', 'unknownCode')
-      return run(server, body.functionCode, tokenOf(context), body.condition)
+      return run(server, body.functionCode, callerOf(context), body.condition)
     }),
   )
   return routes

@@ -1,6 +1,7 @@
 import { askLine } from '@/components/askLine'
 import { whileLoading } from '@/components/page/underMark'
 import { currentPage } from '@/kit/pages'
+import { push } from '@/kit/push'
 import { hideLoading, toast } from '@/kit/voices'
 import { deleteEvent, saveEventContent, type Refused } from '@/model/eventCodes'
 import type { BffCode, VarsOf } from '@/model/codes'
@@ -31,12 +32,26 @@ export async function create(code: Creating, tenant: Tenant, more: object = {}):
   return result
 }
 
+/** Cleans up behind the user, who doesn't wait for it: also when that has to wait for a connection. */
+async function oncePossible(work: () => Promise<unknown>): Promise<void> {
+  try {
+    await work()
+  } catch (error) {
+    if (isRefusal(error)) return
+    const stop = push.onConnect(() => {
+      stop()
+      void oncePossible(work)
+    })
+  }
+}
+const takeAway = ({ idCode }: DEvent) => $utils.uiService.executeBffAction(deleteEvent, { object: { idCode } })
+
 /** What was just made and can't be completed goes again: nobody would know what it is. */
-export async function complete<Result>({ idCode }: DEvent, work: () => Promise<Result>): Promise<Result> {
+export async function complete<Result>(made: DEvent, work: () => Promise<Result>): Promise<Result> {
   try {
     return await work()
   } catch (error) {
-    await $utils.uiService.executeBffAction(deleteEvent, { object: { idCode } }).catch(() => undefined)
+    await oncePossible(() => takeAway(made))
     throw error
   }
 }
@@ -50,8 +65,16 @@ const setName = ({ idCode }: DEvent, title: string) =>
  */
 export async function createWithName(code: Creating, { sender, vars }: CallParams, tenant: Tenant): Promise<DEvent> {
   hideLoading()
+  /** the server may have made one and nobody heard of it */
+  let isUnheard = false
+  const make = () => create(code, tenant, vars as object)
   for (let name = ''; ;) {
-    name = (await askLine({ title: '新建', value: name, placeholder: '请输入标题' }, sender)).trim()
+    try {
+      name = (await askLine({ title: '新建', value: name, placeholder: '请输入标题' }, sender)).trim()
+    } catch (error) {
+      if (isUnheard) void oncePossible(async () => takeAway(await make()))
+      throw error
+    }
     if (!name) {
       toast('请输入标题')
       continue
@@ -59,13 +82,14 @@ export async function createWithName(code: Creating, { sender, vars }: CallParam
     let made: DEvent | undefined
     try {
       const { result } = await whileLoading(async () => {
-        const event = (made = await create(code, tenant, vars as object))
+        const event = (made = await make())
         return complete(event, () => setName(event, name))
       })
       return result
     } catch (error) {
       reportFailure(error)
       if (!made && isRefusal(error)) throw error
+      isUnheard = !made
     }
   }
 }

@@ -16,6 +16,8 @@ export interface HttpReply {
 /** The way out of the device; tests put a server of their own here. */
 export const network = {
   fetch: (url: string, options: RequestInit): Promise<Response> => fetch(url, options),
+  /** how long to wait before each further try, in milliseconds */
+  pauses: [300, 1000, 2500],
 }
 
 /** A proxy on the way may answer with a web page where data was asked: then the text is handed back as it came. */

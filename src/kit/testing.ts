@@ -14,7 +14,7 @@ export function fakeDevice<T extends object>(device: T, fake: Partial<T>) {
 
 /** Sends every request of the test to a server in the same process: `answerRequests((url, call) => app.request(url, call))`. */
 export const answerRequests = (answer: (url: string, call: RequestInit) => Response | Promise<Response>) =>
-  fakeDevice(network, { fetch: async (url, call) => answer(url, call) })
+  fakeDevice(network, { fetch: async (url, call) => answer(url, call), pauses: [] })
 
 /** Hears what the app says instead of showing it, and answers its questions. */
 export function hearVoices(answers: { modal?: ModalAnswer; sheet?: number } = {}) {

@@ -34,14 +34,14 @@ test('a chosen server is asked, and only what is signed travels packed', async (
   storage.remove('rootUrl')
 
   const read = ({ url, body, headers }: Sent) => [
-    url.replace('https://team.example/h5/service/rest/', ''),
+    url.replace('https://team.example/h5/service/rest/', '').replace(/\?id=\w{32}$/, '?id'),
     Object.keys(body as object).join(),
     ['object', 'tenant', 'subject', 'Sorvik-Token'].map(name => headers.get(name)).join(),
   ]
   expect(sent.map(read)).toEqual([
     ['pellory_de_bff/v1/query/queryEntity', 'object', 'event@1_2,,,token'],
     ['pellory_de_bff/v1/query/some.list', 'u,a,s,t,v', ',,,token'],
-    ['pellory_de_bff/v1/activity/exec/some.action', 'u,a,s,t,v', 'event@1_2,team@1_1,,token'],
+    ['pellory_de_bff/v1/activity/exec/some.action?id', 'u,a,s,t,v', 'event@1_2,team@1_1,,token'],
     ['ai/v1/root/execute/', 'functionType,functionCode,condition', ',,,token'],
   ])
 })

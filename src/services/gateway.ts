@@ -5,6 +5,7 @@ import { hideLoading, toast } from '@/kit/voices'
 import { networkTimeouts } from '@/services/config'
 import { signVars } from '@/model/signing'
 import type { ObjectRef } from '@/model/objects'
+import { act, isQuestion, persist } from './attempts'
 import { DC } from './dc'
 import { Failure } from './failure'
 import { qnLogs } from './logs'
@@ -24,6 +25,8 @@ export interface ServerRequest {
   responseType?: 'json' | 'arraybuffer'
   /** nobody waits for the answer, so a failure isn't shown */
   quiet?: boolean
+  /** what the user does by it, unless it only asks: the contents are signed anew each time */
+  action?: { code: string; condition: Condition }
 }
 
 export interface Condition {
@@ -57,18 +60,33 @@ function headersOf({ object, subject, tenant }: ServerRequest): Record<string, s
   }
 }
 
+/** Without an answer it is tried again, by the same id where something is done. */
+function send(route: string, call: ServerRequest) {
+  const { action, object, quiet } = call
+  const url = serverRoot() + route
+  const headers = headersOf(call)
+  const body = JSON.stringify(call.vars ?? {})
+  const once = (address: string) =>
+    request({
+      url: address,
+      method: 'POST',
+      headers,
+      body,
+      timeout: networkTimeouts.request,
+      responseType: call.responseType,
+    })
+  // at the start there is another way on than waiting, and what signs in isn't remembered
+  if (quiet || action?.code.startsWith('auth.')) return once(url)
+  if (!action || isQuestion(action.code)) return persist(() => once(url))
+  const contents = JSON.stringify([DC.getSubject().idCode, url, idOf(call.tenant), action])
+  return act({ contents, object: idOf(object) }, id => once(`${url}?id=${id}`))
+}
+
 /** Posts to a route and hands back the reply body as it came; what it means is the services' business. */
 export async function myPostRequestPromise(route: string, call: ServerRequest): Promise<unknown> {
   const asker = DC.getSubject().idCode
   const token = storage.get<string>(TOKEN_KEY)
-  const reply = await request({
-    url: serverRoot() + route,
-    method: 'POST',
-    headers: headersOf(call),
-    body: JSON.stringify(call.vars ?? {}),
-    timeout: networkTimeouts.request,
-    responseType: call.responseType,
-  }).catch(() => null)
+  const reply = await send(route, call).catch(() => null)
   // a late answer must not fill what was cleared for the next user
   if (asker && asker !== DC.getSubject().idCode) throw new Failure('已退出登录', { shown: true })
   // nor may a refusal of the token before sign out whoever has signed in since
@@ -94,10 +112,12 @@ function post(functionType: number | string, functionCode: string, condition: Co
       object: refOf(condition.object),
       vars: signed(functionCode, condition),
       quiet: call.quiet,
+      action: { code: functionCode, condition },
     })
   }
   return myPostRequestPromise(`rest/ai/${DC.ApiVersion.func}/root/execute/`, {
     ...call,
+    action: { code: functionCode, condition },
     vars: { functionType, functionCode, condition },
   })
 }

@@ -9,7 +9,8 @@ import { personId } from '../../server/demo/people'
 export function actAs(team: ReturnType<typeof startTeam>, name: Name) {
   fillSubject({ idCode: personId(name), name })
   storage.set(TOKEN_KEY, team.tokenOf(name))
-  answerRequests((url, { method, headers, body }) =>
-    fetch(new URL(new URL(url).pathname, team.url), { method, headers, body }),
-  )
+  answerRequests((url, { method, headers, body }) => {
+    const { pathname, search } = new URL(url)
+    return fetch(new URL(pathname + search, team.url), { method, headers, body })
+  })
 }

@@ -197,7 +197,7 @@ function busyServer(creation: object) {
   const calls: string[] = []
   contentSettings.merge({ 'style.hint': { busy: { needRefresh: true } } })
   answerRequests(url => {
-    const code = url.split('/').pop()!
+    const code = new URL(url).pathname.split('/').pop()!
     calls.push(code.split('.').pop()!)
     const result = code.endsWith('event-info') ? [{ classCodes: ['busy'] }] : creation
     return Response.json({ returnCode: 'SUCCESS', returnContent: { result, status: 'OK' } })

@@ -107,3 +107,14 @@ test('a line that a colleague renames while it is only read keeps its new name',
   await editor.beforeClose({ isCancel: false })
   expect(calls).toEqual([])
 })
+
+test('new words for a line whose answer was lost change the line that may be there already', async () => {
+  const { editor, calls, server } = setup()
+  editor.text.value = '订酒店'
+  server.fails = true
+  await editor.saved()
+  server.fails = false
+  editor.text.value = '订会场'
+  await editor.saved()
+  expect(calls).toEqual(['add 订酒店', 'add 订酒店', 'set 0 订会场'])
+})

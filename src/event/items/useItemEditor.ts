@@ -2,7 +2,7 @@ import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { withLateMark } from '@/components/page/lateMark'
 import { mayDiscard } from '@/components/mayDiscard'
 import type { ListItem } from '@/model/eventCodes'
-import { showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
 import { oneByOne } from '@/services/oneByOne'
 import { isEmptyItem, isReference } from './listItems'
 import type { ListItems } from './useListItems'
@@ -15,6 +15,8 @@ interface Line {
   text: string
   /** as the user found it, or last saved it: what a colleague makes of it meanwhile stays unless he types */
   before: string
+  /** the words of a new line that the server may have, although it never answered */
+  sent?: string
 }
 const newLine = (held?: ListItem): Line => shallowReactive({ held, text: held?.title ?? '', before: held?.title ?? '' })
 
@@ -34,11 +36,21 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
 
   /** One after the other: the second may be about the line that the first has just made. */
   const inTurn = oneByOne()
+  async function add(written: Line, title: string) {
+    const sent = written.sent ?? title
+    try {
+      written.held = await items.add(sent)
+    } catch (error) {
+      written.sent = isRefusal(error) ? undefined : sent
+      throw error
+    }
+    if (sent !== title) await items.setTitle(written.held, title)
+  }
   async function write(written: Line) {
     const [known, title] = [itemOf(written), written.text]
     if (isReference(known) || title === written.before) return
     if (known) await items.setTitle(known, title)
-    else if (title.trim()) written.held = await items.add(title)
+    else if (title.trim()) await add(written, title)
     written.before = title
   }
   /** Lines that the user has left for the next one, until the server has them. */

@@ -4,7 +4,7 @@ import { underMark } from '@/components/page/underMark'
 import { toast } from '@/kit/voices'
 import type { ItemList, ListItem } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
-import { isRefusal, showFailure } from '@/services/failure'
+import { showFailure } from '@/services/failure'
 import { oneByOne } from '@/services/oneByOne'
 import type { Reply } from '@/services/reply'
 import type { useContentCard, Notice } from '../useContentCard'
@@ -55,8 +55,8 @@ export function useListItems<List extends ItemList>(
       told()
       return reply?.result
     } catch (error) {
-      // somebody may have changed the line, or taken it away
-      if (isRefusal(error)) void card.loadData(true)
+      // somebody may have changed the line, and without an answer nobody knows whether the server did
+      void card.loadData(true)
       throw error
     }
   }

@@ -87,7 +87,7 @@ export function useFlow(event: DEvent, host: Host) {
       showCancel: true,
     })
     if (!confirm) return
-    const isDone = await underMark(async () => {
+    await underMark(async () => {
       const [aux] = event.auxes ?? []
       await uiService.executeBffAction(output.functionCode as StepCode, {
         object: { idCode: log.idCode },
@@ -97,7 +97,8 @@ export function useFlow(event: DEvent, host: Host) {
       if (ownLog(bill.value) === log) bill.value = undefined
       await sleep(RELOAD_AFTER_MS)
     }, '执行中...')
-    if (isDone) host.refresh({ reload: true })
+    // after a refusal or a lost answer only the server knows where the task stands
+    host.refresh({ reload: true })
   }
 
   const log = computed(() => ownLog(bill.value))

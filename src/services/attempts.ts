@@ -1,0 +1,87 @@
+import { device } from '@/kit/device'
+import { network, type HttpReply } from '@/kit/http'
+import { randomId } from '@/kit/randomId'
+
+/** Where an answer was lost, the server may have done the work: whoever tries again says so by the same id. */
+interface Unheard {
+  id: string
+  object: string
+  since: number
+}
+const unheard = new Map<string, Unheard>()
+/** Later the user means a new thing, although it reads the same. */
+const KEPT_MS = 10 * 60_000
+
+/** the latest action on each object, and what waits for its next try */
+const latest = new Map<string, object>()
+const tryingAgain = new Map<string, Promise<unknown>>()
+
+/** Asking twice changes nothing. Codes come from the server too, so it is told by their names. */
+export const isQuestion = (code: string) =>
+  /(^|\.)(get|query|list|load|init|browse|sovv|preMessages|my[A-Z])[^.]*$/.test(code)
+
+const sleep = (time: number) => new Promise(done => setTimeout(done, time))
+
+/** Tries again by itself for a few seconds. Whoever knows that there is no network doesn't wait for one. */
+export async function persist(send: () => Promise<HttpReply>, mayGoOn = () => true): Promise<HttpReply> {
+  for (const pause of network.pauses) {
+    try {
+      return await send()
+    } catch (error) {
+      const isLate = error instanceof DOMException && error.name === 'TimeoutError'
+      if (isLate || !device.isOnline() || !mayGoOn()) throw error
+      await sleep(pause)
+    }
+  }
+  return send()
+}
+
+interface Action {
+  /** who does what with which contents */
+  contents: string
+  object: string
+}
+
+/**
+ * Sends what a user does until an answer comes, under one id. An older action never arrives behind a newer one on the
+ * same object: the newer waits for it, or it isn't tried again.
+ */
+export async function act({ contents, object }: Action, send: (id: string) => Promise<HttpReply>): Promise<HttpReply> {
+  while (object && tryingAgain.has(object)) await tryingAgain.get(object)
+  const known = unheard.get(contents)
+  const mine = { id: known && Date.now() - known.since < KEPT_MS ? known.id : randomId(), object, since: Date.now() }
+  if (object) latest.set(object, mine)
+
+  let goOn = () => {}
+  let isFirst = true
+  const isLatest = () => !object || latest.get(object) === mine
+  const attempt = async () => {
+    if (!isFirst) return send(mine.id)
+    isFirst = false
+    return send(mine.id).catch((error: unknown) => {
+      if (object && isLatest()) tryingAgain.set(object, new Promise<void>(done => (goOn = done)))
+      throw error
+    })
+  }
+  try {
+    const reply = await persist(attempt, isLatest)
+    // a proxy that gave up doesn't know either whether the work was done
+    if (reply.status !== 200) {
+      unheard.set(contents, mine)
+      return reply
+    }
+    unheard.delete(contents)
+    // what he did since then to the same thing makes a repetition a new wish
+    if (object) for (const [key, other] of unheard) if (other.object === object) unheard.delete(key)
+    return reply
+  } catch (error) {
+    unheard.set(contents, mine)
+    throw error
+  } finally {
+    if (object && isLatest()) {
+      latest.delete(object)
+      tryingAgain.delete(object)
+    }
+    goOn()
+  }
+}
