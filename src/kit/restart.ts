@@ -1,2 +1,7 @@
+import { giveUpUnsaved } from './unsaved'
+
 /** Starts the app anew, as if it had been closed and opened again. */
-export const restart = () => location.reload()
+export function restart() {
+  giveUpUnsaved()
+  location.reload()
+}

@@ -1,4 +1,5 @@
-import { nextTick } from 'vue'
+// @vitest-environment jsdom
+import { nextTick, ref } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createPage } from '@/kit/pages'
 
@@ -33,6 +34,20 @@ test.each([
 ])('after %i min %i s in the background the app restarts %i times', async (minutes, seconds, times) => {
   await stayAway(minutes, seconds)
   expect(app.restart).toHaveBeenCalledTimes(times)
+})
+
+test('the restart waits while a page holds something unsaved', async () => {
+  const { holdUnsaved } = await import('@/kit/unsaved')
+  const text = ref('写到一半')
+  holdUnsaved(() => text.value !== '')
+  await stayAway(90, 0)
+  expect(app.restart).not.toHaveBeenCalled()
+  const leaving = new Event('beforeunload', { cancelable: true })
+  dispatchEvent(leaving)
+  expect(leaving.defaultPrevented).toBe(true)
+  text.value = ''
+  await nextTick()
+  expect(app.restart).toHaveBeenCalledOnce()
 })
 
 test('the restart waits until the open dialog or popup is closed', async () => {

@@ -3,6 +3,7 @@ import { isCovered } from '@/kit/covers'
 import { onAppHide, onAppShow } from '@/kit/lifecycle'
 import { openPages } from '@/kit/pages'
 import { restart } from '@/kit/restart'
+import { askBeforeUnload, isBeingWritten } from '@/kit/unsaved'
 import { $utils } from '@/services'
 import { dispatch } from '@/apps/actions'
 import { expectShareText, readShareText } from './startupShare'
@@ -14,8 +15,8 @@ const LONGEST_STAY = 60
 let lastShowTime = Date.now()
 let restartIsDue = false
 
-/** Dialogs, popups and questions. */
-const isFilledIn = () => isCovered() || openPages().some(({ route }) => route.includes('/dialogs/'))
+/** Dialogs, popups and questions, and what somebody has begun to write on a page. */
+const isFilledIn = () => isCovered() || isBeingWritten() || openPages().some(({ route }) => route.includes('/dialogs/'))
 
 /** What somebody is filling in is worth more than a fresh start. */
 function restartOnceFree() {
@@ -41,6 +42,7 @@ function resume() {
 }
 
 export function followLifecycle() {
+  askBeforeUnload()
   onAppShow(resume)
   onAppHide(() => void (lastShowTime = Date.now()))
   resume()

@@ -1,6 +1,7 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { withLateMark } from '@/components/page/lateMark'
 import { mayDiscard } from '@/components/mayDiscard'
+import { holdUnsaved } from '@/kit/unsaved'
 import type { ListItem } from '@/model/eventCodes'
 import { isRefusal, showFailure } from '@/services/failure'
 import { oneByOne } from '@/services/oneByOne'
@@ -58,6 +59,8 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
   async function writeLeft() {
     for (; left[0]; left.shift()) await write(left[0])
   }
+
+  holdUnsaved(() => left.length > 0 || text.value !== line.value.before)
 
   /** False when it failed, which the user has been told. */
   async function saved() {

@@ -3,6 +3,7 @@ import { mayDiscard } from '@/components/mayDiscard'
 import { underMark } from '@/components/page/underMark'
 import type { Content } from '@/components/rich/useQuill'
 import { onBackPress, usePage } from '@/kit/pages'
+import { holdUnsaved } from '@/kit/unsaved'
 import { toast } from '@/kit/voices'
 import type { Attachment } from '@/model/events'
 import { readRich, writeRich, type RichItem } from '@/model/richText'
@@ -73,9 +74,11 @@ export function useTemplateInfo(parts: () => Parts) {
     )
   }
 
+  const isUnsaved = () => isEditing.value && isWritten.value
+  holdUnsaved(isUnsaved)
   onBackPress(async ({ from }) => {
     await saving
-    if (from === 'backbutton' && isEditing.value && isWritten.value && !(await mayDiscard())) return true
+    if (from === 'backbutton' && isUnsaved() && !(await mayDiscard())) return true
     if (isChanged) viewService.emitOfDialog(page, 'confirm', { modalResult: 'confirm', changeMode: 1, data: template })
     return false
   })

@@ -1,6 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { underMark } from '@/components/page/underMark'
 import type { Content } from '@/components/rich/useQuill'
+import { holdUnsaved } from '@/kit/unsaved'
 import { modal, toast } from '@/kit/voices'
 import type { TitleContent } from '@/model/events'
 import { readRich, writeRich, type RichItem } from '@/model/richText'
@@ -25,6 +26,7 @@ export function useTextEditor(edited: EditedText, parts: () => Parts) {
   const content = reactive({ idCode: '' }) as TitleContent
   const failure = ref('')
   const state = reactive({ changed: false, uploading: false })
+  holdUnsaved(() => state.changed)
 
   /** Without the stored text nothing can be edited: saving would put an empty one in its place. */
   async function load() {
