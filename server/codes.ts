@@ -23,9 +23,9 @@ export class Codes {
   /** A code counts for one account and one purpose; a new one replaces it. */
   send(account: string, purpose: string) {
     const now = Date.now()
-    const recent = (this.times.get(account) ?? []).filter(time => time > now - LIFE)
+    const recent = (this.times.get(account.toLowerCase()) ?? []).filter(time => time > now - LIFE)
     if (recent.length >= MAX_CODES) refuse('验证码发送过于频繁，请稍后再试')
-    this.times.set(account, [...recent, now])
+    this.times.set(account.toLowerCase(), [...recent, now])
     const code = String(randomInt(1_000_000)).padStart(6, '0')
     this.sent.set(`${purpose} ${account}`, { code, until: now + LIFE, tries: 0 })
     this.deliver(account, code)

@@ -1,6 +1,7 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
 import { newIdCode, type UserRecord } from '../src/model/objects'
+import { mobileNumber } from '../src/model/phones'
 import { refuse } from './answers'
 import { tables } from './db'
 import type { TeamServer } from './teamServer'
@@ -28,6 +29,7 @@ tables(`
     remark TEXT NOT NULL DEFAULT '', password TEXT, imId TEXT NOT NULL, registered INTEGER NOT NULL DEFAULT 1,
     changedAt INTEGER NOT NULL DEFAULT 0
   ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS users_by_mailbox ON users (email COLLATE NOCASE);
 `)
 
 /** A person as others see him. His mailbox is his own: he may sign in with it. */
@@ -50,9 +52,20 @@ export function userOf(server: TeamServer, idCode: string): UserRecord | undefin
 
 export const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
-/** An account is a phone number or an e-mail address. */
+/** How an account is kept and counted: nobody has two mailboxes that differ by capital letters. */
+export const levelled = (account: string) => account.trim().toLowerCase()
+
+/**
+ * An account is a phone number or an e-mail address. Where older accounts differ by capital letters alone, the one that
+ * was typed exactly is meant.
+ */
 export const userByAccount = ({ db }: TeamServer, account: string) =>
-  db.get<UserRow>('SELECT * FROM users WHERE phone = ?1 OR email = ?1', account)
+  db.get<UserRow>(
+    `SELECT * FROM users WHERE phone = ?1 OR email = ?1 COLLATE NOCASE
+      ORDER BY email = ?1 DESC, email = ?2 DESC LIMIT 1`,
+    account,
+    levelled(account),
+  )
 
 export interface NewUser {
   account: string
@@ -76,7 +89,7 @@ export function addUser(
       known.idCode,
     )
   } else {
-    const [phone, email] = account.includes('@') ? [null, account] : [account, null]
+    const [phone, email] = account.includes('@') ? [null, levelled(account)] : [account, null]
     const imId = randomBytes(8).toString('hex')
     server.db.run(
       'INSERT INTO users (idCode, phone, email, name, imId, registered) VALUES (?, ?, ?, ?, ?, ?)',
@@ -92,7 +105,8 @@ export function addUser(
 }
 
 /** A phone number that nobody has registered gets a record, which becomes the person's own at the registration. */
-export function personFor(server: TeamServer, { idCode, phone }: Partial<UserRecord>): UserRow {
+export function personFor(server: TeamServer, { idCode, phone: typed = '' }: Partial<UserRecord>): UserRow {
+  const phone = mobileNumber(typed) ?? typed
   const known = idCode ? userRow(server, idCode) : phone && userByAccount(server, phone)
   if (known) return known
   if (!phone || !isPhone(phone)) refuse('手机号格式不正确')

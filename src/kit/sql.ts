@@ -18,14 +18,25 @@ export const sql = {
       waiting.get(data.id)?.(data)
       waiting.delete(data.id)
     }
+    let broken: string | undefined
+    // its file or the database's own may not have come; then nobody would ever answer
+    worker.onerror = ({ message }) => {
+      broken = message || 'no worker'
+      for (const [id, hear] of waiting) hear({ id, error: broken })
+      waiting.clear()
+    }
     let count = 0
     const ask = (question: Question) =>
       new Promise<SqlAnswer['rows']>((done, failed) => {
+        if (broken) return failed(new Error(broken))
         const id = ++count
         waiting.set(id, ({ rows, error }) => (error ? failed(new Error(error)) : done(rows)))
         worker.postMessage({ ...question, id })
       })
-    await ask({ open: name })
+    await ask({ open: name }).catch(error => {
+      worker.terminate()
+      throw error
+    })
     return {
       run: async <Row>(text: string, values?: unknown[]) => ((await ask({ sql: text, values })) ?? []) as Row[],
       close: () => worker.terminate(),

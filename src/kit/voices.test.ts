@@ -35,3 +35,18 @@ test('a second question waits for the answer to the first', async () => {
   screen.answers[1]!()
   expect(await both).toEqual([{ confirm: true }, { confirm: true }])
 })
+
+test('after a failed download the next toast is heard', async () => {
+  vi.resetModules()
+  let isThere = false
+  vi.doMock('./voicesScreen', () => {
+    if (!isThere) throw new Error('no network')
+    return { showToast: (text: string) => (screen.now = text) }
+  })
+  const { toast } = await import('./voices')
+  toast('a')
+  await vi.dynamicImportSettled()
+  isThere = true
+  toast('b')
+  await vi.waitFor(() => expect(screen.now).toBe('b'))
+})

@@ -11,6 +11,7 @@ export interface ModalOptions {
   cancelText?: string
   editable?: boolean
   placeholder?: string
+  maxLength?: number
 }
 export interface ModalAnswer {
   confirm: boolean
@@ -26,7 +27,12 @@ export interface SheetOptions {
 }
 
 let screen: Promise<typeof Screen> | undefined
-const load = () => (screen ??= import('./voicesScreen'))
+/** Without them nobody hears anything, so the next one tries again. */
+const load = () =>
+  (screen ??= import('./voicesScreen').catch(error => {
+    screen = undefined
+    throw error
+  }))
 
 /** Raised by each toast and mark, so that one that is still loading doesn't show after its time. */
 let turn = 0
@@ -34,7 +40,10 @@ let isLoading = false
 
 function showNow(show: (on: typeof Screen) => void) {
   const mine = ++turn
-  void load().then(on => mine === turn && show(on))
+  load().then(
+    on => mine === turn && show(on),
+    () => undefined,
+  )
 }
 
 /** Questions wait for each other: two at once would leave one without an answer. */
@@ -55,7 +64,11 @@ export function ask<T>(question: (on: typeof Screen) => Promise<T>): Promise<T> 
 
 /** A back press belongs to the question on the screen first; false when there is none. */
 export function dismissQuestion(): boolean {
-  if (openQuestions) void load().then(on => on.dismissQuestion())
+  if (openQuestions)
+    load().then(
+      on => on.dismissQuestion(),
+      () => undefined,
+    )
   return openQuestions > 0
 }
 
@@ -86,4 +99,4 @@ export const modal: typeof voices.modal = options => voices.modal(options)
 export const actionSheet: typeof voices.actionSheet = options => voices.actionSheet(options)
 
 /** Fetches the voices before the first one is needed, without taking time from the page that is being drawn. */
-export const preloadVoices = () => whenIdle(load)
+export const preloadVoices = () => whenIdle(() => load().catch(() => undefined))

@@ -37,6 +37,7 @@ export async function modal(options: ModalOptions): Promise<ModalAnswer> {
       class: 'voices-field',
       value: text.value,
       placeholder: options.placeholder,
+      maxlength: options.maxLength,
       onInput: (event: Event) => (text.value = (event.target as HTMLInputElement).value),
       onVnodeMounted: ({ el }) => el!.focus(),
     })

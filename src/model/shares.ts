@@ -11,6 +11,9 @@ export interface FontStyle {
   textDecoration?: string
 }
 
+/** Where the app notes the link that it has copied itself: that is for others, so it isn't followed here. */
+export const COPIED_SHARE = 'share.copied'
+
 /** What is drawn and written round a share's QR code. */
 export interface SharePoster {
   title: string

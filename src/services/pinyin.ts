@@ -1,6 +1,7 @@
 type Convert = (text: string) => string
 
-let convert: Convert | undefined
+let readText: Convert | undefined
+let readName: Convert | undefined
 
 /**
  * Chinese to pinyin, for the index letters of names. Its dictionary is large, so whoever needs it awaits `load` first;
@@ -8,9 +9,13 @@ let convert: Convert | undefined
  */
 export const pinyin = {
   async load() {
-    if (convert) return
+    if (readText) return
     const { pinyin: read } = await import('pinyin-pro')
-    convert = text => read(text, { toneType: 'none', type: 'array', nonZh: 'consecutive' }).join('')
+    const options = { toneType: 'none', type: 'array', nonZh: 'consecutive' } as const
+    readText = text => read(text, options).join('')
+    readName = text => read(text, { ...options, surname: 'head' }).join('')
   },
-  getFullChars: (text: string) => (text && convert ? convert(text) : text),
+  getFullChars: (text: string) => (text && readText ? readText(text) : text),
+  /** A surname is often read in a way of its own: 曾 as zeng, 单 as shan. */
+  getNameChars: (name: string) => (name && readName ? readName(name) : name),
 }

@@ -1,5 +1,6 @@
 import { clipboard } from '@/kit/clipboard'
 import { storage } from '@/kit/storage'
+import { COPIED_SHARE } from '@/model/shares'
 import { $utils } from '@/services'
 import { dispatchPath, hasAction } from '@/apps/actions'
 
@@ -19,9 +20,15 @@ export async function readShareText() {
   if (justApplied || storage.get(KEY)) return
   const text = await clipboard.read()
   // other texts are nobody's business, the log's neither
-  if (!text.includes(MARK)) return
+  if (!text.includes(MARK) || text === storage.get(COPIED_SHARE)) return
   storage.set(KEY, text)
   await applyShareText()
+}
+
+/** Apps hand on the whole record, people the link that a QR code holds too, often with some words round it. */
+function readShare(text: string): unknown {
+  const code = /[?&]s=([^\s&#]+)/.exec(text)?.[1]
+  return code ? { s: decodeURIComponent(code) } : JSON.parse(text)
 }
 
 export async function applyShareText() {
@@ -30,7 +37,7 @@ export async function applyShareText() {
   justApplied = true
   storage.remove(KEY)
   try {
-    const object: unknown = JSON.parse(text)
+    const object = readShare(text)
     dispatchPath(APPLY, { object }).catch(error => qnLogs.log('applyShare', error))
     setTimeout(() => void clipboard.write('').catch(() => undefined), CLEAR_MS)
   } catch (error) {

@@ -55,3 +55,13 @@ test('a closed account leaves its teams and its device, and its number begins an
   expect(userByAccount(team.server, phone)).toBeUndefined()
   expect(addUser(team.server, { account: phone, name: '新主人' }).idCode).not.toBe(personId('陈思远'))
 })
+
+test('a mailbox is one account however it is written, and of two old ones the exact one is meant', () => {
+  const { server } = team
+  const li = addUser(server, { account: 'Li@Vantrel.test', name: '李' })
+  expect(li.email).toBe('li@vantrel.test')
+  expect(userByAccount(server, 'LI@vantrel.TEST')?.idCode).toBe(li.idCode)
+  server.db.run("INSERT INTO users (idCode, email, name, imId) VALUES ('old', 'LI@vantrel.test', '旧', 'old')")
+  expect(['LI@vantrel.test', 'li@vantrel.test', 'Li@Vantrel.test'].map(typed => userByAccount(server, typed)?.name)) //
+    .toEqual(['旧', '李', '李'])
+})

@@ -11,6 +11,7 @@ import {
   hashPassword,
   hasPassword,
   isPhone,
+  levelled,
   setPassword,
   toUser,
   userByAccount,
@@ -23,6 +24,7 @@ const SIGN_UP = '注册'
 const RESET = '密码'
 const PURPOSES = [SIGN_UP, RESET, REPLACE_MEMBER]
 const MAX_NAME = 10
+const MAX_NEW_NAME = 30
 const MIN_PASSWORD = 6
 
 const isEmail = (text: string) => /^[\w.-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,6}$/.test(text)
@@ -97,7 +99,8 @@ const MAX_TRIED = 10
 const LOCKED = 10 * 60_000
 
 /** Counts before the password is looked at, which takes time: else any number of them could be tried at once. */
-function countTry(account: string) {
+function countTry(typed: string) {
+  const account = levelled(typed)
   const before = tried.get(account)
   const count = before && before.until > Date.now() ? before.count : 0
   if (count >= MAX_TRIED) refuse('尝试次数过多，请稍后再试')
@@ -111,7 +114,7 @@ answerAnybody(codes.login, async call => {
   countTry(phone)
   const row = userByAccount(call.server, phone)
   if (!(await hasPassword(row, password))) refuse('账号或密码错误')
-  tried.delete(phone)
+  tried.delete(levelled(phone))
   return enter(call, row!)
 })
 
@@ -160,6 +163,7 @@ answer(codes.modifyUser, ({ db, user, vars }) => {
   if (vars.name !== undefined) {
     const name = vars.name.trim()
     if (!name) refuse('名称不能为空')
+    if (name.length > MAX_NEW_NAME) refuse(`名称不能超过${MAX_NEW_NAME}个字`)
     db.run('UPDATE users SET name = ?, changedAt = ? WHERE idCode = ?', name, Date.now(), user.idCode)
   }
   if (vars.avatar !== undefined)

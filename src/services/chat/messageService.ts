@@ -32,6 +32,9 @@ const empty = () => ({
 })
 const state = reactive(empty())
 let store: Promise<MessageStore | undefined> | undefined
+/** The copies are for the time without a network; nobody waits for them, nor for a store that can't be had. */
+const inStore = (work: (store: MessageStore) => Promise<unknown>) =>
+  void store?.then(opened => opened && work(opened)).catch(error => qnLogs.log('保存消息出错', error))
 
 function showBadge() {
   const { newCount, notices } = state
@@ -57,7 +60,7 @@ async function sync(): Promise<void> {
     if (mine !== asked) return
     Object.assign(state, result, { notices: notices.result, isKnown: true })
     showBadge()
-    void (await store)?.keepInboxes([...result.topped, ...result.boxes])
+    inStore(store => store.keepInboxes([...result.topped, ...result.boxes]))
   } finally {
     if (mine === asked) state.isSyncing = false
   }
@@ -91,7 +94,7 @@ function onPush(payload: PushPayload) {
   announce(payload)
   if (message && type === PushType_Message_New) noteTime(message)
   if (message) tellRooms(message, type)
-  if (message && type === PushType_Message_ClassCodes) void store?.then(opened => opened?.changeMessage(message))
+  if (message && type === PushType_Message_ClassCodes) inStore(store => store.changeMessage(message))
   if (type === PushType_Message_Read || message || type === DC.PushType_Notice_New) syncSoon()
 }
 
@@ -111,7 +114,7 @@ clearOnSignOut(() => {
   Object.assign(state, empty())
   showBadge()
   rooms.clear()
-  void store?.then(opened => opened?.drop())
+  inStore(store => store.drop())
   store = undefined
 })
 
@@ -176,7 +179,7 @@ export const QNMsgService = {
     tellRooms(message, PushType_Message_New)
   },
   /** `adjoins`: there are no others between these and what was kept of the room before. */
-  keepMessages: async (topic: Topic, messages: Message[], adjoins: boolean) =>
-    (await store)?.keepMessages(topic, messages, adjoins),
+  keepMessages: (topic: Topic, messages: Message[], adjoins: boolean) =>
+    inStore(store => store.keepMessages(topic, messages, adjoins)),
   storedMessages: async (topic: Topic, before?: number) => (await (await store)?.findMessages(topic, before)) ?? [],
 }

@@ -30,7 +30,7 @@ export function useRoom(topic: Topic) {
   }
 
   /** What this device keeps reaches to the latest message, and nothing is missing between. */
-  const keep = (page: Message[], adjoins: boolean) => void QNMsgService.keepMessages(topic, page, adjoins)
+  const keep = (page: Message[], adjoins: boolean) => QNMsgService.keepMessages(topic, page, adjoins)
   /** Without a network, what is kept serves. */
   async function askKept(before?: number): Promise<MessagePage> {
     const known = await QNMsgService.storedMessages(topic, before).catch(() => [])

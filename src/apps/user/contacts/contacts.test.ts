@@ -11,7 +11,7 @@ import { personId, workspaceId } from '../../../../server/demo/people'
 import { startTeam, type Name } from '../../../../server/testTeam'
 import { rowsOf, type ContactGroup } from './contactGroups'
 import * as ranges from './groupRanges'
-import { buildFriendList } from './letterGroups'
+import { buildFriendList, byLetter } from './letterGroups'
 import { memberUtils } from './memberUtils'
 import type { MemberSelectVars, Person, SelectOptions } from './protocol'
 import { rowWindow } from './rowWindow'
@@ -172,4 +172,20 @@ test('a task offers the people of its project to those who are in it', async () 
   const groupOptions = { filterMode: ranges.FILTER_MODE_EVENT_SELECT }
   const contacts = await contactsFor(task, { selectType: 'checkbox', groupOptions })
   expect(rowsOf(contacts.group('当前项目')).map(({ title }) => title)).toEqual(['周敏', '陈思远', '李晓明'])
+})
+
+test('a name stands under the letter of its surname, which may be read in a way of its own', () => {
+  const letters = ['曾毅', '单雄', '仇英', '查良', '解缙', '尉迟恭', '李晓明'].map(name => [
+    name,
+    byLetter([name], String)[0]!.key,
+  ])
+  expect(Object.fromEntries(letters)).toEqual({
+    曾毅: 'Z',
+    单雄: 'S',
+    仇英: 'Q',
+    查良: 'Z',
+    解缙: 'X',
+    尉迟恭: 'Y',
+    李晓明: 'L',
+  })
 })

@@ -20,7 +20,7 @@ const OTHERS = '#'
 
 /** Chinese names need `$utils.pinyin.load()` first. */
 function letterOf(name: string) {
-  const first = $utils.pinyin.getFullChars(name).charAt(0).toUpperCase()
+  const first = $utils.pinyin.getNameChars(name).charAt(0).toUpperCase()
   return isKey(first) ? first : OTHERS
 }
 

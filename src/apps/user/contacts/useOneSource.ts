@@ -19,14 +19,21 @@ export interface Asked {
   show(letters: Letters): void
 }
 
+interface Choice {
+  /** goes on with the chosen ones; else the opener hears of them */
+  finish?: (result: MemberSelectResult) => unknown
+  selectType?: string
+  /** who was ticked before a search counts too; else only who is in sight is answered */
+  answersHidden?: boolean
+}
+
 /**
  * The page of a dialog that lets the user choose among the people of one source. A dialog that goes on with them says
  * how.
  */
 export function useOneSource(
   source: (asked: Asked) => Promise<Letters>,
-  finish?: (result: MemberSelectResult) => unknown,
-  selectType = 'checkbox',
+  { finish, selectType = 'checkbox', answersHidden = false }: Choice = {},
 ) {
   const page = usePage()
   const info = $utils.uiService.getPageInfo(page.options)
@@ -54,8 +61,9 @@ export function useOneSource(
       .filter(({ data }) => data.length),
   )
   const rows = computed(() => rowsOf({ letters: shown.value }))
-  /** Only who is in sight is answered. */
-  const ticked = computed(() => rows.value.filter(({ checked }) => checked))
+  const ticked = computed(() =>
+    (answersHidden ? rowsOf({ letters: letters.value }) : rows.value).filter(({ checked }) => checked),
+  )
 
   const tellLimit = () => toast(`成员数量最多${limit}个`)
   function toggle(row: SelectRow, list: SelectRow[]) {

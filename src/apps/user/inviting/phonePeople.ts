@@ -1,4 +1,5 @@
 import type { PhoneBookEntry } from '@/kit/vCards'
+import { mobileNumber } from '@/model/phones'
 
 /** Somebody who is known by a mobile number. */
 export interface PhonePerson {
@@ -11,8 +12,7 @@ export interface PhonePerson {
   regAvatar?: string
 }
 
-const mobileOf = (numbers: string[]) =>
-  numbers.map(number => number.replace(/\s/g, '').replace('+86', '')).find(number => /^1.{10}$/.test(number))
+const mobileOf = (numbers: string[]) => numbers.map(mobileNumber).find(number => number)
 
 /** Who can be invited, by name. An entry without a mobile number counts for nothing, and each number once. */
 export function toPeople(entries: PhoneBookEntry[]): PhonePerson[] {

@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { findByPhone } from '@/model/partners'
+import { mobileNumber } from '@/model/phones'
 import { $utils } from '@/services'
 import type { PhonePerson } from './phonePeople'
 
@@ -10,13 +11,14 @@ export function useFoundPerson() {
   const person = shallowRef<PhonePerson>()
   /** The whole number was typed, and nobody has it. */
   const isUnknown = ref(false)
-  let asked = ''
+  let asked: string | undefined
 
-  async function find(phone: string) {
+  async function find(typed: string) {
+    const phone = mobileNumber(typed)
     asked = phone
     person.value = undefined
     isUnknown.value = false
-    if (!/^\d{11}$/.test(phone)) return
+    if (!phone) return
     try {
       const { result } = await uiService.executeBffAction(findByPhone, { vars: { phone } })
       // another number may have been typed meanwhile

@@ -1,14 +1,21 @@
 import { modal } from '@/kit/voices'
 import { showFailure } from '@/services/failure'
 
+interface Field {
+  /** what stands there at first */
+  typed?: string
+  maxLength?: number
+}
+
 /** Asks for one line and saves it. What wasn't saved is offered again. */
-export async function askText(title: string, placeholder: string, save: (text: string) => unknown, typed = '') {
-  const { confirm, text = '' } = await modal({ title, placeholder, editable: true, content: typed })
+export async function askText(title: string, placeholder: string, save: (text: string) => unknown, field: Field = {}) {
+  const { typed = '', maxLength } = field
+  const { confirm, text = '' } = await modal({ title, placeholder, editable: true, content: typed, maxLength })
   if (!confirm) return
   try {
     await save(text)
   } catch (error) {
     showFailure(error)
-    await askText(title, placeholder, save, text)
+    await askText(title, placeholder, save, { typed: text, maxLength })
   }
 }

@@ -8,9 +8,10 @@ import { showOwnCode } from './showOwnCode'
 import type { CardEntry, UserCard } from './useUserCard'
 
 const { DC, qnLogs } = $utils
+const MOST_LETTERS = 30
 
 /** What the user's own card offers. */
-export function useOwnEntries(page: PageHandle, { change }: UserCard): CardEntry[] {
+export function useOwnEntries(page: PageHandle, { user, change }: UserCard): CardEntry[] {
   async function setAvatar() {
     try {
       const { avatar } = await dispatch('apps/user/modifyAvatar', { parent: page })
@@ -22,17 +23,27 @@ export function useOwnEntries(page: PageHandle, { change }: UserCard): CardEntry
   }
 
   const setName = () =>
-    askText('修改用户名', '请输入新的用户名：', async name => {
-      if (!name) return
-      await dispatch('apps/user/modify', { object: { idCode: DC.getSubject().idCode }, vars: { name } })
-      change({ name })
-    })
+    askText(
+      '修改用户名',
+      '请输入新的用户名：',
+      async name => {
+        if (!name) return
+        await dispatch('apps/user/modify', { object: { idCode: DC.getSubject().idCode }, vars: { name } })
+        change({ name })
+      },
+      { maxLength: MOST_LETTERS },
+    )
 
   const setRemark = () =>
-    askText('修改个人说明', '请输入个人说明：', async remark => {
-      await dispatch('apps/user/modifyRemark', { vars: { remark } })
-      change({ remark })
-    })
+    askText(
+      '修改个人说明',
+      '请输入个人说明：',
+      async remark => {
+        await dispatch('apps/user/modifyRemark', { vars: { remark } })
+        change({ remark })
+      },
+      { typed: user.remark },
+    )
 
   return [
     { title: '修改头像', icon: IconCamera, open: setAvatar },

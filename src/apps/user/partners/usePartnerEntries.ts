@@ -16,12 +16,17 @@ const SAY_AFTER_MS = 20
 /** What the card of somebody else offers. */
 export function usePartnerEntries(page: PageHandle, { user, friend }: UserCard) {
   const setRemark = () =>
-    askText('修改伙伴备注', '请输入备注：', async remark => {
-      const relation = friend.value!
-      await dispatch('apps/user/setFriendRemark', { object: relation, vars: { remark } })
-      friend.value = { ...relation, remarkName: remark }
-      QNUserCache.updateFriend(friend.value)
-    })
+    askText(
+      '修改伙伴备注',
+      '请输入备注：',
+      async remark => {
+        const relation = friend.value!
+        await dispatch('apps/user/setFriendRemark', { object: relation, vars: { remark } })
+        friend.value = { ...relation, remarkName: remark }
+        QNUserCache.updateFriend(friend.value)
+      },
+      { typed: friend.value?.remarkName },
+    )
 
   async function end() {
     try {
@@ -37,7 +42,10 @@ export function usePartnerEntries(page: PageHandle, { user, friend }: UserCard) 
   async function invite() {
     showLoading('正在发送邀请...')
     try {
-      await uiService.executeBffAction(invitePhones, { vars: { phoneList: [user.phone ?? ''] } })
+      const { idCode, phone } = user
+      // whoever registered by mail has no number
+      if (phone) await uiService.executeBffAction(invitePhones, { vars: { phoneList: [phone] } })
+      else await dispatch('apps/user/invite', { object: { idCode }, vars: {} })
       hideLoading()
       viewService.emitOfDialog(page, 'close')
       await viewService.closeDialog(page)
@@ -50,9 +58,11 @@ export function usePartnerEntries(page: PageHandle, { user, friend }: UserCard) 
 
   const write = () => dispatch('apps/message/enterTopicPrivate', { object: user }).catch(showFailure)
 
+  const call = () => browser.call(user.phone ?? '')
+
   const entries = computed((): CardEntry[] => [
     { title: '发消息', icon: IconMessageCircle, open: write },
-    { title: `打电话 - ${user.phone}`, icon: IconPhone, open: () => browser.call(user.phone ?? '') },
+    ...(user.phone ? [{ title: `打电话 - ${user.phone}`, icon: IconPhone, open: call }] : []),
     { title: friend.value?.remarkName ? '修改伙伴备注' : '设置伙伴备注', icon: IconNotes, open: setRemark },
     { title: '解除伙伴关系', icon: IconUserMinus, open: end, isQuiet: true },
   ])

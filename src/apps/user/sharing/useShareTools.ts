@@ -2,9 +2,10 @@ import { dispatch } from '@/apps/actions'
 import { clipboard } from '@/kit/clipboard'
 import { localFiles } from '@/kit/localFiles'
 import type { PageHandle } from '@/kit/pages/types'
+import { storage } from '@/kit/storage'
 import { systemShare } from '@/kit/systemShare'
 import { actionSheet, modal, toast } from '@/kit/voices'
-import { disableShare } from '@/model/shares'
+import { COPIED_SHARE, disableShare } from '@/model/shares'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 
@@ -39,10 +40,14 @@ export function useShareTools(page: PageHandle, { link, picture }: Shown) {
     }
   }
 
+  function copy(text: string) {
+    storage.set(COPIED_SHARE, text)
+    return clipboard.write(text)
+  }
   async function hand() {
     const { text, title, summary } = link()
     const ways = [
-      { name: '复制', go: () => clipboard.write(text).then(() => toast('链接已复制'), showFailure) },
+      { name: '复制', go: () => copy(text).then(() => toast('链接已复制'), showFailure) },
       ...(systemShare.isThere()
         ? [{ name: '更多', go: () => systemShare.open({ title, text: summary, url: text }) }]
         : []),
