@@ -9,6 +9,7 @@ import type {
   TemplateFlags,
   TitleContent,
 } from './events'
+import type { Based } from './based'
 import type { CheckList } from './checkList'
 import { bff, func, query } from './codes'
 import type { Comment } from './comments'
@@ -143,7 +144,9 @@ export const queryResults = query<{ idCode: string }, { contentLinks: ResultLink
 /** What people say about a content. Whoever asks has read it. */
 export const queryLinkMessages = query<{ idCode: string }, Comment>('kelbo.base.settings.contentLink-messages')
 export const addResult = bff<{ title?: string }, { focusId: string }>('kelbo.base.settings.bff.content.result.add')
-export const saveResult = bff<{ object: TitleContent }, TitleContent>('kelbo.base.settings.bff.content.result.save')
+export const saveResult = bff<{ object: TitleContent } & Based<TitleContent>, TitleContent>(
+  'kelbo.base.settings.bff.content.result.save',
+)
 export const saveResultAttachments = bff<{ object: TitleContent }>(
   'kelbo.base.settings.bff.content.result.saveAttachments',
 )
@@ -173,9 +176,11 @@ export const lockLink = bff<void>('kelbo.base.settings.bff.contentLink.lock')
 export const unlockLink = bff<void>('kelbo.base.settings.bff.contentLink.unlock')
 export const deleteContent = bff<unknown>('kelbo.base.settings.bff.content.delete')
 
-export const saveEventContent = bff<{ title?: string; content?: Partial<TitleContent> }, DEvent>(
-  'kelbo.base.settings.bff.event.saveContent',
-)
+interface EventText {
+  title?: string
+  content?: Partial<TitleContent>
+}
+export const saveEventContent = bff<EventText & Based<EventText>, DEvent>('kelbo.base.settings.bff.event.saveContent')
 export const saveTitleLinks = bff<{ object: { idCode: string; links: ObjectLink[] } }>(
   'kelbo.base.settings.bff.event.saveTitleContent',
 )

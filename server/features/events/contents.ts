@@ -90,7 +90,7 @@ export function write(call: Call, object: { idCode?: string } | undefined, field
 }
 
 answer(codes.saveResult, call => {
-  write(call, call.vars.object, call.vars.object)
+  write(call, call.vars.object, { ...call.vars.object, _base: call.vars._base })
   return linkDetail(call, call.vars.object).content as TitleContent
 })
 answer(codes.saveResultAttachments, ({ vars: { object }, ...call }) =>

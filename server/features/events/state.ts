@@ -1,3 +1,4 @@
+import { CHANGED, isSame, mergedList, type Based } from '@/model/based'
 import { EventRight } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { Attachment, DEvent } from '@/model/events'
@@ -57,25 +58,38 @@ answer(codes.setEventIcon, call => {
 })
 answer(codes.setEventTitle, call => setTitle(call, call.object, call.object.title))
 
-export type Written = Pick<EventMore, 'text' | 'attachments' | 'links'>
+type Fields = Pick<EventMore, 'text' | 'attachments' | 'links'>
+export type Written = Fields & Based<Fields>
 
 /** Whoever saves a text may order its files or leave some out. New ones come by upload and copy alone. */
 const sortedAs =
-  (wanted?: Attachment[]): FileEdit =>
-  stored =>
-    Array.isArray(wanted) ? wanted.flatMap(({ idCode }) => stored.find(file => file.idCode === idCode) ?? []) : stored
+  (wanted?: Attachment[], base?: Attachment[]): FileEdit =>
+  stored => {
+    if (!Array.isArray(wanted)) return stored
+    const merged = base ? mergedList(base, wanted, stored) : wanted
+    return merged.flatMap(({ idCode }) => stored.find(file => file.idCode === idCode) ?? [])
+  }
+
+/** Only the writer's page can put two texts together, so it is asked to when somebody else was faster. */
+function checkText(stored = '', text: string, base?: Fields) {
+  if (base && ![base.text ?? '', text].includes(stored)) refuse('内容已被他人修改，请重试', CHANGED)
+}
 
 /** A stored text with what a caller may write into it; everything else in his record is left out. */
 export const written = <Stored extends Written>(
   stored: Stored,
-  { text, attachments, links }: Written,
-  files: FileEdit = sortedAs(attachments),
-): Stored => ({
-  ...stored,
-  ...(text !== undefined && { text: String(text) }),
-  ...(Array.isArray(links) && { links }),
-  attachments: files(stored.attachments ?? []),
-})
+  { text, attachments, links, _base: base }: Written,
+  files: FileEdit = sortedAs(attachments, base?.attachments),
+): Stored => {
+  const isWritten = text !== undefined && !(base && isSame(text, base.text))
+  if (isWritten) checkText(stored.text, String(text), base)
+  return {
+    ...stored,
+    ...(isWritten && { text: String(text) }),
+    ...(Array.isArray(links) && { links: base ? mergedList(base.links, links, stored.links) : links }),
+    attachments: files(stored.attachments ?? []),
+  }
+}
 
 export function writeEvent(caller: Caller, object: Named, fields: Written, title?: string, files?: FileEdit) {
   const { server, user } = caller
@@ -90,4 +104,8 @@ export function writeEvent(caller: Caller, object: Named, fields: Written, title
   return selfOf(caller, row.idCode)
 }
 
-answer(codes.saveEventContent, call => writeEvent(call, call.object, call.vars.content ?? {}, call.vars.title))
+answer(codes.saveEventContent, call => {
+  const { title, content = {}, _base: base } = call.vars
+  const isRenamed = !base || !isSame(title, base.title)
+  return writeEvent(call, call.object, { ...content, _base: base?.content }, isRenamed ? title : undefined)
+})

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mergedList } from './sharedText'
+import { mergedList } from './based'
 
 /** "a1 b1": the items a and b in their first state. */
 const list = (text: string) => text.split(' ').flatMap(([idCode, state]) => (idCode ? { idCode, state } : []))
