@@ -12,11 +12,22 @@ async function mayRead(): Promise<boolean> {
   }
 }
 
+/** Browsers hide the clipboard from pages without a certificate, but not from what is selected. */
+function copyByHand(text: string) {
+  const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true })
+  field.style.cssText = 'position:fixed;top:0;opacity:0'
+  document.body.append(field)
+  field.select()
+  const isCopied = document.execCommand('copy')
+  field.remove()
+  if (!isCopied) throw new Error('复制失败')
+}
+
 export const clipboard = {
   /** Empty where nothing may be read, so that coming back to the app never brings up a question. */
   async read(): Promise<string> {
     try {
-      if (onPhone) return (await (await plugin()).Clipboard.read()).value
+      if (onPhone) return (await (await plugin()).Clipboard.read()).value ?? ''
       return (await mayRead()) ? await navigator.clipboard.readText() : ''
     } catch {
       return ''
@@ -24,6 +35,7 @@ export const clipboard = {
   },
   async write(text: string): Promise<void> {
     if (onPhone) await (await plugin()).Clipboard.write({ string: text })
-    else await navigator.clipboard.writeText(text)
+    else if (navigator.clipboard) await navigator.clipboard.writeText(text)
+    else copyByHand(text)
   },
 }

@@ -1,7 +1,14 @@
-import { onPhone } from './phone'
+import { onPhone, phoneSystem } from './phone'
 
 /** Calls `changed` when the app comes to the front (true) or leaves it (false). Returns what stops it. */
 function watchFront(changed: (inFront: boolean) => void): () => void {
+  if (phoneSystem === 'ios') {
+    // there every question of the system takes the app's activity away, and the answer gives it back
+    const listeners = import('@capacitor/app').then(({ App }) =>
+      Promise.all([App.addListener('resume', () => changed(true)), App.addListener('pause', () => changed(false))]),
+    )
+    return () => void listeners.then(handles => handles.forEach(handle => handle.remove()))
+  }
   if (onPhone) {
     const listener = import('@capacitor/app').then(({ App }) =>
       App.addListener('appStateChange', ({ isActive }) => changed(isActive)),

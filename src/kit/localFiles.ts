@@ -1,4 +1,4 @@
-import { onPhone } from './phone'
+import { onPhone, phoneSystem } from './phone'
 
 /** Bytes of a file from an address, as an address of this app. `onProgress` hears percents. */
 export async function fetchFile(url: string, onProgress?: (percent: number) => void): Promise<string> {
@@ -25,19 +25,55 @@ const asBase64 = (file: Blob) =>
     reader.readAsDataURL(file)
   })
 
+/** The bridge to the phone takes texts, and a film as one text would fill the memory. */
+const PIECE = 3 * 2 ** 20
+
+/** Writes a copy that other apps may read, and answers its address. */
+async function copyForOthers(path: string, name: string): Promise<string> {
+  const { Directory, Filesystem } = await import('@capacitor/filesystem')
+  const file = { path: name.replace(/[/\\:]/g, '_') || 'file', directory: Directory.Cache }
+  const content = await (await fetch(path)).blob()
+  const { uri } = await Filesystem.writeFile({ ...file, data: await asBase64(content.slice(0, PIECE)) })
+  for (let at = PIECE; at < content.size; at += PIECE)
+    await Filesystem.appendFile({ ...file, data: await asBase64(content.slice(at, at + PIECE)) })
+  return uri
+}
+
+const ALBUM = 'Vantrel'
+
+/** Android's albums are folders; the app may write into its own without asking. */
+async function ownAlbum(): Promise<string> {
+  const { Media } = await import('@capacitor-community/media')
+  // it fails where the album is there already
+  await Media.createAlbum({ name: ALBUM }).catch(() => undefined)
+  return `${(await Media.getAlbumsPath()).path}/${ALBUM}`
+}
+
+function download(path: string, name: string) {
+  Object.assign(document.createElement('a'), { href: path, download: name }).click()
+}
+
 export const localFiles = {
   /** Hands a local file over: to another app of the phone, or to the browser's downloads. */
   async open(path: string, name: string) {
-    if (onPhone) {
-      const [{ Directory, Filesystem }, { Share }] = await Promise.all([
-        import('@capacitor/filesystem'),
-        import('@capacitor/share'),
-      ])
-      const data = await asBase64(await (await fetch(path)).blob())
-      const { uri } = await Filesystem.writeFile({ path: name, data, directory: Directory.Cache })
-      return void (await Share.share({ title: name, url: uri }))
+    if (!onPhone) return download(path, name)
+    const [url, { Share }] = await Promise.all([copyForOthers(path, name), import('@capacitor/share')])
+    await Share.share({ title: name, url })
+  },
+
+  /** Puts a picture or a film into the phone's album; a browser has only its downloads. */
+  async save(path: string, name: string, kind: 'photo' | 'video') {
+    if (!onPhone) return download(path, name)
+    const [{ Media }, { Filesystem }] = await Promise.all([
+      import('@capacitor-community/media'),
+      import('@capacitor/filesystem'),
+    ])
+    const copy = await copyForOthers(path, name)
+    try {
+      const where = phoneSystem === 'android' ? { albumIdentifier: await ownAlbum() } : {}
+      await (kind === 'photo' ? Media.savePhoto : Media.saveVideo)({ path: copy, ...where })
+    } finally {
+      await Filesystem.deleteFile({ path: copy }).catch(() => undefined)
     }
-    const link = Object.assign(document.createElement('a'), { href: path, download: name })
-    link.click()
   },
 }

@@ -1,3 +1,6 @@
+import { isTapFresh } from './tap'
+import { modal } from './voices'
+
 export interface PickedFile {
   /** readable in this app until it is closed */
   path: string
@@ -13,10 +16,19 @@ export interface MediaChoice {
   count?: number
 }
 
+/** Whoever read the system's question for a while has to tap once more, or the picker would stay closed without a word. */
+async function needTap(source: MediaChoice['source']) {
+  if (isTapFresh()) return
+  const content = source === 'camera' ? '可以拍摄了' : '可以选择文件了'
+  const { confirm } = await modal({ content, confirmText: source === 'camera' ? '打开相机' : '选择' })
+  if (!confirm) return Promise.reject()
+}
+
 export const media = {
   /** The system's own picker, on phones and in browsers. Rejects without a reason when the user leaves it. */
-  pick: ({ kind, source, count = 1 }: MediaChoice): Promise<PickedFile[]> =>
-    new Promise<FileList | null>((picked, left) => {
+  async pick({ kind, source, count = 1 }: MediaChoice): Promise<PickedFile[]> {
+    await needTap(source)
+    const files = await new Promise<FileList | null>((picked, left) => {
       const input = document.createElement('input')
       Object.assign(input, {
         type: 'file',
@@ -34,9 +46,9 @@ export const media = {
       // some web views forget a field that stands nowhere before the user has chosen
       document.body.append(input)
       input.click()
-    }).then(files =>
-      [...(files ?? [])]
-        .slice(0, count)
-        .map(file => ({ path: URL.createObjectURL(file), name: file.name, size: file.size, type: file.type })),
-    ),
+    })
+    return [...(files ?? [])]
+      .slice(0, count)
+      .map(file => ({ path: URL.createObjectURL(file), name: file.name, size: file.size, type: file.type }))
+  },
 }

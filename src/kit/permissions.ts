@@ -1,36 +1,76 @@
-import { phoneSystem } from './phone'
+import { onPhone, phoneSystem } from './phone'
 
-/** What a web view can be asked about. For everything else the system asks the user when it is first used. */
-export type Guarded = 'camera' | 'microphone' | 'geolocation'
+/** What the system asks the user about. For everything else it has pickers of its own, which ask nothing. */
+export type Guarded = 'camera' | 'microphone' | 'geolocation' | 'contacts' | 'calendar'
 
-const use: Record<Guarded, () => Promise<unknown>> = {
-  camera: () => listen({ video: true }),
-  microphone: () => listen({ audio: true }),
-  geolocation: () =>
-    new Promise((found, refused) =>
-      navigator.geolocation.getCurrentPosition(found, error =>
-        error.code === error.PERMISSION_DENIED ? refused(error) : found(null),
-      ),
-    ),
+interface Plugin {
+  check(): Promise<string>
+  ask(): Promise<string>
 }
 
-async function listen(to: MediaStreamConstraints) {
-  const stream = await navigator.mediaDevices.getUserMedia(to)
-  stream.getTracks().forEach(track => track.stop())
+/** Phones answer through them, since a web view always says "prompt". */
+const plugins: Record<Guarded, () => Promise<Plugin>> = {
+  camera: async () => {
+    const { Camera } = await import('@capacitor/camera')
+    return {
+      check: async () => (await Camera.checkPermissions()).camera,
+      ask: async () => (await Camera.requestPermissions({ permissions: ['camera'] })).camera,
+    }
+  },
+  microphone: async () => {
+    const { Microphone } = await import('@mozartec/capacitor-microphone')
+    return {
+      check: async () => (await Microphone.checkPermissions()).microphone,
+      ask: async () => (await Microphone.requestPermissions()).microphone,
+    }
+  },
+  geolocation: async () => {
+    const { Geolocation } = await import('@capacitor/geolocation')
+    // somebody may allow his rough position alone
+    const best = ({ location, coarseLocation }: { location: string; coarseLocation: string }) =>
+      coarseLocation === 'granted' ? coarseLocation : location
+    return {
+      check: async () => best(await Geolocation.checkPermissions()),
+      ask: async () => best(await Geolocation.requestPermissions()),
+    }
+  },
+  contacts: async () => {
+    const { Contacts } = await import('@capacitor-community/contacts')
+    return {
+      check: async () => (await Contacts.checkPermissions()).contacts,
+      ask: async () => (await Contacts.requestPermissions()).contacts,
+    }
+  },
+  calendar: async () => {
+    const { CalendarPermissionScope, CapacitorCalendar } = await import('@ebarooni/capacitor-calendar')
+    return {
+      check: async () =>
+        (await CapacitorCalendar.checkPermission({ scope: CalendarPermissionScope.READ_CALENDAR })).result,
+      ask: async () => (await CapacitorCalendar.requestFullCalendarAccess()).result,
+    }
+  },
+}
+
+/** Android tells apart who refused once, and may be asked again. */
+const stateOf = (answer: string): PermissionState =>
+  answer === 'denied' ? 'denied' : answer.startsWith('prompt') ? 'prompt' : 'granted'
+
+async function stateInBrowser(of: Guarded): Promise<PermissionState> {
+  const status = await navigator.permissions?.query({ name: of as PermissionName }).catch(() => null)
+  return status?.state ?? 'prompt'
 }
 
 export const permissions = {
   system: phoneSystem,
-  /** "prompt": the user hasn't been asked yet. */
+  /** "prompt": the system would ask the user. */
   async state(of?: Guarded): Promise<PermissionState> {
     if (!of) return 'granted'
-    const status = await navigator.permissions?.query({ name: of }).catch(() => null)
-    return status?.state ?? 'prompt'
+    if (!onPhone) return stateInBrowser(of)
+    // a phone whose positioning is switched off answers with an error: whoever uses it says so
+    return stateOf(await (await plugins[of]()).check().catch(() => 'granted'))
   },
-  /** Has the phone ask the user now. */
-  ask: (of: Guarded): Promise<boolean> =>
-    use[of]().then(
-      () => true,
-      () => false,
-    ),
+  /** Has the phone ask the user now. "prompt": refused, but he may be asked again. */
+  async ask(of: Guarded): Promise<PermissionState> {
+    return stateOf(await (await plugins[of]()).ask())
+  },
 }

@@ -1,3 +1,4 @@
+import { showNotice } from './notice'
 import { onPhone, phoneSystem } from './phone'
 import { randomId } from './randomId'
 import { storage } from './storage'
@@ -12,18 +13,19 @@ export interface CalendarEntry {
 }
 
 const HALF_HOUR = 30 * 60_000
-const plugin = async () => (await import('@ebarooni/capacitor-calendar')).CapacitorCalendar
+/** The module, not the plugin: that answers to `then` as to every other name, so a promise of it would never end. */
+const plugin = () => import('@ebarooni/capacitor-calendar')
 
 const onDevice = {
   async add({ title, notes, time, ahead }: CalendarEntry): Promise<string> {
-    const calendar = await plugin()
-    if ((await calendar.requestFullCalendarAccess()).result !== 'granted') throw new Error('refused')
+    const { CapacitorCalendar } = await plugin()
+    if ((await CapacitorCalendar.requestFullCalendarAccess()).result !== 'granted') throw new Error('refused')
     // Android counts the minutes before the entry, the other system those after it
     const alert = phoneSystem === 'ios' ? -ahead : ahead
     const entry = { title, description: notes, startDate: time, endDate: time + HALF_HOUR, alerts: [alert] }
-    return (await calendar.createEvent(entry)).id
+    return (await CapacitorCalendar.createEvent(entry)).id
   },
-  remove: async (id: string) => (await plugin()).deleteEvent({ id }),
+  remove: async (id: string) => (await plugin()).CapacitorCalendar.deleteEvent({ id }),
 }
 
 /** A browser has no calendar: its entries lie here, and it shows a notification while the app is open. */
@@ -60,7 +62,9 @@ export const phoneCalendar = {
     for (const [id, { title, notes, time, ahead }] of Object.entries(kept())) {
       if (time - ahead * 60_000 > now) continue
       void inBrowser.remove(id)
-      if (now - time < HALF_HOUR) new Notification(title, { body: notes })
+      if (now - time < HALF_HOUR)
+        // one that couldn't be shown has its next chance with the next look
+        showNotice(title, notes).catch(() => storage.set(KEY, { ...kept(), [id]: { title, notes, time, ahead } }))
     }
   },
 }

@@ -1,7 +1,5 @@
 import { onAppShow } from './lifecycle'
 import { onPhone } from './phone'
-import { randomId } from './randomId'
-import { storage } from './storage'
 
 export interface Push {
   type: string
@@ -9,7 +7,6 @@ export interface Push {
 }
 type Listener = (payload: Push, tapped: boolean) => void
 
-const ID_KEY = 'push.clientId'
 const FIRST_PAUSE = 1000
 const LONGEST_PAUSE = 60_000
 /** a connection that lived this long was a good one, so the next try comes soon again */
@@ -104,27 +101,9 @@ async function listenToPhone() {
   )
 }
 
-async function registerPhone(): Promise<string> {
-  const { PushNotifications } = await import('@capacitor/push-notifications')
-  await PushNotifications.requestPermissions()
-  return new Promise((resolve, reject) => {
-    void PushNotifications.addListener('registration', ({ value }) => resolve(value))
-    void PushNotifications.addListener('registrationError', ({ error }) => reject(new Error(error)))
-    void PushNotifications.register()
-  })
-}
-
 export const push = {
   /** once, before the first connection: where the team server answers; asked anew for each connection */
   useServer: (root: () => string) => void (serverRoot = root),
-
-  /** by this id the server finds this device among a user's others */
-  async clientId(): Promise<string> {
-    if (onPhone) return registerPhone()
-    const id = storage.get<string>(ID_KEY) ?? randomId()
-    storage.set(ID_KEY, id)
-    return id
-  },
 
   /** Stays connected, whatever the network does, until `disconnect`. */
   connect(imId: string, imPassword: string) {
@@ -150,12 +129,9 @@ export const push = {
    */
   announce(payload: Push, title: string, body: string) {
     if (onPhone || !document.hidden || globalThis.Notification?.permission !== 'granted') return
-    const notification = new Notification(title, { body })
-    notification.onclick = () => {
-      window.focus()
-      notification.close()
-      tell(payload, true)
-    }
+    import('./notice')
+      .then(({ showNotice }) => showNotice(title, body, () => tell(payload, true)))
+      .catch(() => undefined)
   },
 
   /** `tapped`: the user tapped the push's notification. Returns what stops it. */

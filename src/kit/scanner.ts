@@ -1,3 +1,4 @@
+import { insecureAdvice } from './secure'
 import { ask, toast } from './voices'
 
 export interface ScanResult {
@@ -17,7 +18,7 @@ export const scanner = {
       })
       return { scanType: 'QR_CODE', result }
     } catch (error) {
-      if (error instanceof Error) toast(problems[error.name] ?? '无法使用相机', { duration: 2500 })
+      if (error instanceof Error) toast(insecureAdvice || (problems[error.name] ?? '无法使用相机'), { duration: 2500 })
       throw error
     }
   },

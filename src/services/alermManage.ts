@@ -1,3 +1,4 @@
+import { dispatch } from '@/apps/actions'
 import { phoneCalendar } from '@/kit/phoneCalendar'
 import { qnLogs } from './logs'
 
@@ -15,12 +16,15 @@ export interface AlermRequest {
   data?: unknown
 }
 
+const CALENDAR = ['android.permission.READ_CALENDAR', 'android.permission.WRITE_CALENDAR']
+
 /** Reminders in the phone's own calendar. */
 export const AlermManage = {
   /** False when the calendar can't be written. */
   async setSystemAlerm(request: AlermRequest): Promise<boolean> {
     const { alermId, alermTime: time, alermAhead: ahead, title = '', content: notes = '' } = request
     try {
+      if (ahead >= 0 && (await dispatch('apps/common/requestPermissions', CALENDAR)) !== 1) return false
       // the new entry first: a refusal must leave the old one
       if (ahead >= 0) request.alermId = await phoneCalendar.add({ title, notes, time, ahead })
       if (alermId) await phoneCalendar.remove(alermId)

@@ -53,3 +53,10 @@ test('a server that breaks is shown once, and noted', async () => {
   expect(heard.toasts).toEqual(['请稍后再试'])
   expect(qnLogs.getLogs().at(-1)).toContain('some.action 请稍后再试')
 })
+
+test('a page in place of an answer, as the packaged app or a wifi gives it, counts as no answer', async () => {
+  const heard = hearVoices()
+  answerRequests(() => new Response('<!doctype html><title>Vantrel</title>'))
+  await expect(serverGateway.execute(1, 'auth.root.getToken', {}, {})).rejects.toMatchObject({ shown: true })
+  expect(heard.toasts).toEqual(['请稍后再试'])
+})

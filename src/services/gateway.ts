@@ -46,6 +46,9 @@ export const serverRoot = () => (!inDesktopShell() && storage.get<string>(ROOT_K
 
 fileServer.root = serverRoot
 
+/** A wifi's sign-in page, or the packaged app itself, answers every address with a page and a 200. */
+const isWebPage = (data: unknown) => typeof data === 'string' && /^\s*</.test(data)
+
 const idOf = (ref: unknown) => (ref as Ref)?.idCode ?? ''
 const refOf = (object: Condition['object']): Ref => (typeof object === 'string' ? { idCode: object } : object)
 
@@ -91,7 +94,7 @@ export async function myPostRequestPromise(route: string, call: ServerRequest): 
   if (asker && asker !== DC.getSubject().idCode) throw new Failure('已退出登录', { shown: true })
   // nor may a refusal of the token before sign out whoever has signed in since
   if (token && token !== storage.get(TOKEN_KEY)) throw new Failure('会话已更新', { shown: true })
-  if (reply?.status === 200) return reply.data
+  if (reply?.status === 200 && !isWebPage(reply.data)) return reply.data
   if (!call.quiet) {
     hideLoading()
     toast(BUSY)

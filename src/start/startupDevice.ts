@@ -1,5 +1,5 @@
 import { device } from '@/kit/device'
-import { push } from '@/kit/push'
+import { followPushId } from '@/kit/pushId'
 import { $utils } from '@/services'
 import { globalData } from '@/services/startupData'
 
@@ -17,13 +17,10 @@ async function readAndroid() {
 
 /** Who this device is to the server: sign-in calls tell it. */
 export function readDevice() {
-  push.clientId().then(
-    id => {
-      globalData.clientId = id
-      qnLogs.log('clientId', id)
-    },
-    error => qnLogs.log('clientId', error),
-  )
+  followPushId(id => {
+    globalData.clientId = id
+    qnLogs.log('clientId', id)
+  }).catch(error => qnLogs.log('clientId', error))
   void device.lockPortrait()
   if ($utils.isAndroid) {
     readAndroid().catch(error => console.error(error))

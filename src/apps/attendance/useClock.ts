@@ -3,6 +3,7 @@ import { dispatch } from '@/apps/actions'
 import { device } from '@/kit/device'
 import { NoPosition, type Position } from '@/kit/location'
 import { onPullDownRefresh, onShow, usePage } from '@/kit/pages'
+import { insecureAdvice } from '@/kit/secure'
 import { toast } from '@/kit/voices'
 import type { AttendanceRecord } from '@/model/attendance'
 import { $utils } from '@/services'
@@ -13,6 +14,7 @@ import { AttendanceGeo } from './attendanceGeo'
 const PAUSE = 2000
 
 function adviceFor(error: unknown): string {
+  if (insecureAdvice) return insecureAdvice
   if (!(error instanceof NoPosition && error.isRefused)) return '暂时无法确定您的位置，请检查定位服务是否打开'
   return `没有位置权限，请在${device.system === 'web' ? '浏览器的网站设置' : '手机的系统设置'}中允许使用位置`
 }

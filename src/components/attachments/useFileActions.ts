@@ -3,6 +3,7 @@ import { assetUrl } from '@/kit/assets'
 import { audioPlayer } from '@/kit/audioPlayer'
 import { localFiles } from '@/kit/localFiles'
 import { navigateTo, usePage } from '@/kit/pages'
+import { onPhone } from '@/kit/phone'
 import { loadPicture } from '@/kit/pictures'
 import { readPicture } from '@/kit/qrReader'
 import { actionSheet, hideLoading, modal, showLoading, toast } from '@/kit/voices'
@@ -54,6 +55,20 @@ export function useFileActions({ isReadonly, mayLock = () => false, showPicture,
   async function openFile(item: FileItem) {
     const path = await fetchFile(item)
     if (path) await localFiles.open(path, item.filename ?? '')
+  }
+
+  async function saveFile(item: FileItem) {
+    const isPicture = item.fileType === DC.FileTypeStr_Image
+    if (!onPhone || (!isPicture && item.fileType !== DC.FileTypeStr_Video)) return openFile(item)
+    const path = await fetchFile(item)
+    if (!path) return
+    try {
+      await localFiles.save(path, item.filename ?? '', isPicture ? 'photo' : 'video')
+      toast(`${isPicture ? '图片' : '视频'}已经保存到您的相册`)
+    } catch (error) {
+      qnLogs.log('保存到相册出错', error)
+      toast('保存失败')
+    }
   }
 
   const mayBrowse = ({ idCode, filename }: FileItem) => !!idCode && !!documentKind(filename)
@@ -125,7 +140,7 @@ export function useFileActions({ isReadonly, mayLock = () => false, showPicture,
     const entries: [name: string, isOffered: boolean, run: (item: FileItem) => unknown][] = [
       ['在线浏览', mayBrowse(item), browse],
       ['重命名', !isReadonly() && !isViewed, rename],
-      [isViewed ? '保存图像' : '保存', !isLocked(item) && !!item.idCode, openFile],
+      [isViewed ? '保存图像' : '保存', !isLocked(item) && !!item.idCode, saveFile],
       ['识别图中二维码', item.fileType === DC.FileTypeStr_Image, readCode],
       [isLocked(item) ? '解锁' : '锁定', mayLock() && !!item.idCode && !isViewed, toggleLock],
       ['删除', !isReadonly(), askToRemove],

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { isCovered, onCovered } from '../covers'
 import { onAppHide, onAppShow } from '../lifecycle'
-import { onPhone } from '../phone'
+import { onPhone, phoneSystem } from '../phone'
 import { dismissQuestion } from '../voices'
 import { createPage } from './entry'
 import { followStack, settle } from './history'
@@ -165,14 +165,23 @@ async function closePage(entry: PageEntry) {
 export const currentPage = () => topEntry()?.handle
 export const openPages = () => stack.pages.map(entry => entry.handle)
 
-/** Android's back key; on the first page it leaves the app, as the browser's back button does by itself. */
+/** Android's back key; on the first page it leaves the app, which goes on behind the others as they do. */
 async function followBackKey() {
   const { App } = await import('@capacitor/app')
   await App.addListener('backButton', async () => {
     const first = stack.pages.length === 1 ? topEntry() : undefined
     if (!first) await pressBack().then(settle)
-    else if (!dismissQuestion() && !(await refuses(first, 'backbutton'))) await App.exitApp()
+    else if (!dismissQuestion() && !(await refuses(first, 'backbutton'))) await App.minimizeApp()
   })
+}
+
+/** Pages on which a finger that strays to the edge would cost a text don't take it. */
+async function followSwipe() {
+  const top = topEntry()
+  const front = top?.framed.at(-1) ?? top
+  if (front?.row.noSwipeBack || (stack.pages.length < 2 && !isCovered())) return
+  await pressBack()
+  await settle()
 }
 
 /** On a keyboard, Escape closes what lies over the page as a back press does. An input method's keys are its own. */
@@ -195,5 +204,6 @@ export function startPages() {
   onAppShow(() => appMoved(true))
   onAppHide(() => appMoved(false))
   document.addEventListener('keydown', followEscape, { capture: true })
-  if (onPhone) void followBackKey()
+  if (phoneSystem === 'ios') void import('./edgeSwipe').then(({ onEdgeSwipe }) => onEdgeSwipe(followSwipe))
+  else if (onPhone) void followBackKey()
 }

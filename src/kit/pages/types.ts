@@ -27,6 +27,8 @@ export interface PageRow {
   pullDownRefresh?: boolean
   /** the page's content shrinks while the keyboard is open */
   keyboardResizes?: boolean
+  /** an iPhone's swipe from the edge does nothing */
+  noSwipeBack?: boolean
   /** no automatic back button in the title bar */
   noBack?: boolean
   buttons?: TitleBarButton[]

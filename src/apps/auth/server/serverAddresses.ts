@@ -1,7 +1,14 @@
+import { onPhone } from '@/kit/phone'
 import { defaultRoot } from '@/services/gateway'
 
-/** Where a team server may be: where the app came from, on this computer, and there as Android's emulator sees it. */
-const hosts = [new URL('/', defaultRoot()).href, 'http://localhost:8080/', 'http://10.0.2.2:8080/']
+/**
+ * Where a team server may be: where the app came from, on this computer, and there as Android's emulator sees it. On a
+ * phone "this computer" is the phone itself, so there only the address that the app was built for is left.
+ */
+const hosts = [
+  new URL('/', defaultRoot()).href,
+  ...(onPhone ? [] : ['http://localhost:8080/', 'http://10.0.2.2:8080/']),
+]
 const below = (path: string, count: number) => [...new Set(hosts)].slice(0, count).map(host => host + path)
 
 /** The addresses that can be chosen, by the key under which the choice is stored. */

@@ -11,20 +11,21 @@ const [CAMERA, AUDIO, STORAGE, CALL] = ['CAMERA', 'RECORD_AUDIO', 'READ_EXTERNAL
 const settings = '操作权限已被拒绝，请手动前往设置'
 
 test.each([
-  { system: 'android', camera: 'prompt', says: true, answer: 1, cards: 2 },
-  { system: 'android', camera: 'prompt', says: false, answer: 0, cards: 2 },
-  { system: 'android', camera: 'denied', says: true, answer: -1, cards: 1, question: settings },
-  { system: 'android', camera: 'granted', says: true, answer: 1, cards: 1 },
+  { system: 'android', camera: 'prompt', says: 'granted', answer: 1, cards: 2 },
+  { system: 'android', camera: 'prompt', says: 'prompt', answer: 0, cards: 2 },
+  { system: 'android', camera: 'prompt', says: 'denied', answer: -1, cards: 2, question: settings },
+  { system: 'android', camera: 'denied', says: 'granted', answer: -1, cards: 1, question: settings },
+  { system: 'android', camera: 'granted', says: 'granted', answer: 1, cards: 1 },
   {
     system: 'ios',
-    camera: 'denied',
-    says: true,
+    camera: 'prompt',
+    says: 'denied',
     answer: -1,
     cards: 0,
     question: '您未开启相机权限，请在权限设置页面开启相机权限',
   },
-  { system: 'ios', camera: 'granted', says: true, answer: 1, cards: 0 },
-  { system: 'web', camera: 'denied', says: true, answer: 1, cards: 0 },
+  { system: 'ios', camera: 'prompt', says: 'granted', answer: 1, cards: 0 },
+  { system: 'web', camera: 'denied', says: 'granted', answer: 1, cards: 0 },
 ] as const)('$system with a camera that is $camera answers $answer', async row => {
   const heard = hearVoices()
   const asked: Guarded[] = []

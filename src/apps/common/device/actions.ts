@@ -20,18 +20,18 @@ async function askAndroid(rows: PermissionRow[]): Promise<PermissionResult> {
   const states = await Promise.all(rows.map(({ guarded }) => permissions.state(guarded)))
   const unasked = rows.filter((_, n) => states[n] === 'prompt')
   const hidePurposes = showPurposes(unasked)
-  let isAllowed = true
+  const answers: PermissionState[] = states.filter(state => state !== 'prompt')
   try {
     for (const guarded of new Set(unasked.map(row => row.guarded)))
-      if (guarded && !(await permissions.ask(guarded))) isAllowed = false
+      if (guarded) answers.push(await permissions.ask(guarded))
   } finally {
     hidePurposes()
   }
-  if (states.includes('denied')) {
+  if (answers.includes('denied')) {
     void offerSettings(SETTINGS)
     return -1
   }
-  return isAllowed ? 1 : 0
+  return answers.includes('prompt') ? 0 : 1
 }
 
 /** Stops at the first refusal, so that the user is sent to the settings for one thing at a time. */

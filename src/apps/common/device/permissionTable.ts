@@ -5,7 +5,7 @@ export interface PermissionRow {
   group: string
   title: string
   content: string
-  /** what the web view asks the user about */
+  /** what the system asks the user about; its own pickers and albums need no asking */
   guarded?: Guarded
   /** what the same is called on the other system, where some need no asking */
   iosAuthKey: string
@@ -19,9 +19,10 @@ const storage = {
     '便于您使用该功能上传您的照片/图片/视频/文件及用于更换头像、下载、问题反馈等场景中读取和写入相册和文件内容。',
   iosAuthKey: 'album',
 }
-const calendar = {
+const calendar: Omit<PermissionRow, 'group'> = {
   title: '****对日历权限申请说明',
   content: '便于您使用该功能同步日程/提醒到系统日历。',
+  guarded: 'calendar',
   iosAuthKey: 'calendar',
   iosAuthName: '日历',
 }
@@ -58,6 +59,7 @@ export const permissionTable: Record<string, PermissionRow> = {
     group: 'contacts',
     title: '****对通讯录权限申请说明',
     content: '便于您使用该功能快速邀请伙伴。',
+    guarded: 'contacts',
     iosAuthKey: 'contact',
     iosAuthName: '通讯录',
   },

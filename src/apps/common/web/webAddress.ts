@@ -7,7 +7,10 @@ const hasScheme = /^[a-z][a-z\d+.-]*:(?!\d)/i
 export function webAddress(link: string, appRoot?: string): string | undefined {
   const text = link.trim()
   const full = hasScheme.test(text) ? text : `https://${text.replace(/^\/\//, '')}`
-  if (!URL.canParse(full)) return undefined
-  const { href } = new URL(full)
-  return /^https?:/.test(href) || (appRoot && href.startsWith(appRoot)) ? href : undefined
+  try {
+    const { href } = new URL(full)
+    return /^https?:/.test(href) || (appRoot && href.startsWith(appRoot)) ? href : undefined
+  } catch {
+    return undefined
+  }
 }

@@ -33,10 +33,11 @@ export function useShareTools(page: PageHandle, { link, picture }: Shown) {
     const path = await picture().catch(showFailure)
     if (!path) return
     try {
-      await localFiles.open(path, `${link().title || 'Vantrel'}.png`)
+      await localFiles.save(path, `${link().title || 'Vantrel'}.png`, 'photo')
       toast('图片已经保存到您的相册')
     } catch (error) {
       qnLogs.log('保存图片失败', error)
+      toast('保存失败')
     }
   }
 
