@@ -17,6 +17,8 @@ export interface FriendRequestRecord {
   sender: UserRecord
   receiver: UserRecord
   remark?: string
+  /** what the sender's phone book calls the receiver; nobody else reads it */
+  remarkName?: string
   state: number
 }
 export const SentState = { open: 0, accepted: 1, refused: -1, expired: -2 } as const
@@ -46,7 +48,9 @@ export const endPartnership = func<{ friend?: Partial<UserRecord>; remark?: stri
 export const addPartner = func<{ friend: Partial<UserRecord>; remark?: string }>('user.root.addFriendDirectly')
 export const invitePartner = func<{ remark?: string }>('user.root.invite')
 /** The same for numbers that may not be registered yet. */
-export const invitePhones = bff<{ phoneList: string[] }>('kelbo.base.settings.bff.user.friendRequest.invite')
+export const invitePhones = bff<{ phoneList: string[]; personList?: { phone: string; name: string }[] }>(
+  'kelbo.base.settings.bff.user.friendRequest.invite',
+)
 
 export const getSentRequests = bff<void, FriendRequestRecord[]>('kelbo.base.settings.bff.user.friendRequest.list')
 export const getReceivedRequests = query<{ idCode: string }, FriendRequestRecord>('morvane.config.User.friends-verify')

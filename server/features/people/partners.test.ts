@@ -20,12 +20,18 @@ const changesFor = (name: Name, updateTime: Date) => call(name, codes.getUpdated
 const accept = (name: Name, request: object) => call(name, codes.acceptRequest, { vars: { request } })
 
 test('only who was asked answers a request, and once', async () => {
-  await call('赵一帆', codes.invitePhones, { vars: { phoneList: ['13800000007', '13800000005', '13700000031'] } })
+  await call('赵一帆', codes.invitePhones, {
+    vars: {
+      phoneList: ['13800000007', '13800000005', '137-0000-0031'],
+      personList: [{ phone: '137-0000-0031', name: '老唐' }],
+    },
+  })
   await call('赵一帆', codes.invitePhones, { vars: { phoneList: ['13800000007'] } })
   await expect(call('赵一帆', codes.invitePhones, { vars: { phoneList: [''] } })).rejects.toThrow('手机号不能为空')
   expect(await statesOf('赵一帆')).toEqual([0, 0])
   // a number gets its person before anybody registers it
   expect(userByAccount(team.server, '13700000031')).toMatchObject({ name: '未注册', registered: 0 })
+  expect((await call('赵一帆', codes.getSentRequests)).map(({ remarkName }) => remarkName)).toContain('老唐')
 
   const [request] = (await waitingFor('孙浩然')).filter(({ state }) => !state)
   expect(request).toMatchObject({ sender: { name: '赵一帆' }, state: 0 })

@@ -4,7 +4,7 @@ import { newIdCode, type UserRecord } from '../../../src/model/objects'
 import * as codes from '../../../src/model/partners'
 import { TeamClass } from '../../../src/model/teams'
 import { answer, refuse, type Call } from '../../answers'
-import { tables } from '../../db'
+import { column, tables } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { personFor, userByAccount, userOf, userRow } from '../../users'
 import { cardOf, messageCard, operation } from '../chat/cards'
@@ -21,11 +21,14 @@ tables(`
   CREATE UNIQUE INDEX IF NOT EXISTS partnerRequests_open ON partnerRequests (sender, receiver) WHERE state = 0;
 `)
 
+column('partnerRequests', "remarkName TEXT NOT NULL DEFAULT ''")
+
 interface RequestRow {
   idCode: string
   sender: string
   receiver: string
   remark: string
+  remarkName: string
   state: number
 }
 
@@ -41,16 +44,18 @@ const endOld = ({ db }: Pick<TeamServer, 'db'>) =>
   )
 
 /** One that is open already stays as it is: then this is no new one. */
-export function request({ db }: TeamServer, sender: string, receiver: string, remark = '') {
+export function request({ db }: TeamServer, sender: string, receiver: string, remark = '', remarkName = '') {
   endOld({ db })
   return !!db.run(
-    'INSERT OR IGNORE INTO partnerRequests VALUES (?, ?, ?, ?, ?, ?)',
+    `INSERT OR IGNORE INTO partnerRequests (idCode, sender, receiver, remark, state, changedAt, remarkName)
+      VALUES (?, ?, ?, ?, ?, ?, ?)`,
     newIdCode(codes.PartnerClass.Request),
     sender,
     receiver,
     remark,
     SentState.open,
     Date.now(),
+    remarkName,
   )
 }
 
@@ -81,8 +86,8 @@ const openFrom = ({ db }: Pick<TeamServer, 'db'>, sender: string, receiver: stri
     SentState.open,
   )!
 
-function send({ server, user }: Call, receiver: string, remark = '') {
-  if (!request(server, user.idCode, receiver, remark)) return
+function send({ server, user }: Call, receiver: string, remark = '', remarkName = '') {
+  if (!request(server, user.idCode, receiver, remark, remarkName)) return
   const card = cardOf(openFrom(server, user.idCode, receiver).idCode)
   notify(server, receiver, { creator: user.idCode, title: `${user.name}请求加您为伙伴`, text: remark, card })
 }
@@ -102,11 +107,12 @@ answer(codes.invitePartner, call => ask(call, call.object, call.vars?.remark))
 answer(codes.invitePhones, call => {
   const { server, db, user, vars } = call
   const phones = vars.phoneList ?? []
+  const names = new Map(vars.personList?.map(({ phone, name }) => [phone, name]))
   if (!phones.length || phones.some(phone => !phone)) refuse('手机号不能为空')
   db.transaction(() => {
     for (const phone of phones) {
       const { idCode } = personFor(server, { phone })
-      if (idCode !== user.idCode && !arePartners(server, user.idCode, idCode)) send(call, idCode)
+      if (idCode !== user.idCode && !arePartners(server, user.idCode, idCode)) send(call, idCode, '', names.get(phone))
     }
   })
 })
@@ -116,8 +122,9 @@ function requests(call: Call, side: 'sender' | 'receiver') {
   const { server, db, user } = call
   return db
     .all<RequestRow>(`SELECT * FROM partnerRequests WHERE ${side} = ? ORDER BY changedAt DESC, idCode`, user.idCode)
-    .map(({ sender, receiver, ...row }) => ({
+    .map(({ sender, receiver, remarkName, ...row }) => ({
       ...row,
+      ...(side === 'sender' && { remarkName }),
       classCodes: [codes.PartnerClass.Request],
       sender: userOf(server, sender)!,
       receiver: userOf(server, receiver)!,

@@ -44,7 +44,10 @@ export function useInviting(page: PageHandle) {
       return uiService.executeBffAction(inviteToEvent, { ...about, vars: { personList } })
     if (isClass(source, TeamClass.Team))
       return uiService.executeBffAction(inviteMembers, { ...about, tenant: { idCode }, vars: { personList } })
-    return uiService.executeBffAction(invitePhones, { vars: { phoneList: personList.map(({ phone }) => phone) } })
+    const known = personList.map(({ phone, name }) => ({ phone, name }))
+    return uiService.executeBffAction(invitePhones, {
+      vars: { phoneList: known.map(({ phone }) => phone), personList: known },
+    })
   }
 
   async function invite() {
