@@ -7,6 +7,8 @@ import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
 import { Failure } from '@/services/failure'
 import { QNMsgService } from '@/services/chat/messageService'
+import { receiversOf } from '../room/messageTexts'
+import { outbox } from './outbox'
 
 const { uiService, viewService } = $utils
 
@@ -24,12 +26,18 @@ export async function sendMessage({ object, vars }: SendParams): Promise<Message
 
 type Said = Partial<Omit<MessageToSend, 'content'>> & { content: Partial<MessageToSend['content']> }
 
+/** Each room gets its message once, also when the network fails between two of them. */
 async function sendTo(topics: Pick<Topic, 'idCode'>[], { receivers = [], isPrivate = false, content }: Said) {
   const said = { text: '', links: [], attachments: [], relatedTos: [], ...content }
-  await whileLoading(async () => {
-    for (const object of topics) await sendMessage({ object, vars: { receivers, isPrivate, content: said } })
-  }, '发送中...')
-  toast('发送成功')
+  const people = receivers.map(receiver => receiver.user ?? receiver)
+  const draft = { preMessage: null, receivers: people, isPrivate, content: said, tags: [] }
+  const outcomes = await whileLoading(
+    () => Promise.all(topics.map(topic => outbox.post(topic, { ...draft }))),
+    '发送中...',
+  )
+  // a refusal has been shown, and its message stays in its room
+  if (outcomes.includes('refused')) return
+  toast(outcomes.includes('waiting') ? '网络恢复后自动发送' : '发送成功')
 }
 
 /** A message to the people of an event, or to some of them. */
@@ -56,8 +64,10 @@ export async function shareEvent({ sender, object }: Sharing): Promise<void> {
   )
   const people = persons.map(({ user }) => user)
   if (!topic && !people.length) return toast('请先选择')
-  const title = topic?.title || people.map(({ name }) => name).join('、')
-  const { content } = await write(sender, { ...object, relatedTo: { title } })
+  // whoever is ticked gets it, and of a group nobody else
+  const title = people.length ? people.map(({ name }) => name).join('、') : topic?.title
+  const secret = topic && receiversOf({ isPrivate: people.length > 0, sendTos: people })
+  const { content } = await write(sender, { ...object, relatedTo: { title, secret } })
   const about = [{ idCode: object.idCode, classCodes: object.classCodes, title: object.title }]
   const said = { content: { ...content, relatedTos: about } }
   if (topic) return sendTo([topic], { ...said, receivers: people, isPrivate: people.length > 0 })

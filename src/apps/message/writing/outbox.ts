@@ -114,7 +114,16 @@ async function run() {
   isAwaited = false
 }
 
+/** What became of a message at its first try. One that waits goes by itself later. */
+type Outcome = 'sent' | 'waiting' | 'refused'
+const askers = new Map<string, (outcome: Outcome) => void>()
+function tell({ clientId }: Unsent, outcome: Outcome) {
+  askers.get(clientId)?.(outcome)
+  askers.delete(clientId)
+}
+
 function settle(sent: Unsent, message: Message) {
+  tell(sent, 'sent')
   // whoever wrote it may have left meanwhile; his next login asks again, and the server knows it
   if (find(sent) < 0) return
   delivered.add(sent.clientId)
@@ -126,6 +135,7 @@ function settle(sent: Unsent, message: Message) {
 }
 
 function fail(message: Unsent, error: unknown) {
+  tell(message, isRefusal(error) ? 'refused' : 'waiting')
   if (find(message) < 0) return
   if (isRefusal(error)) {
     showFailure(error, '发送失败')
@@ -134,7 +144,10 @@ function fail(message: Unsent, error: unknown) {
   }
   if (isAwaited) showFailure(error, '发送失败')
   isAwaited = false
-  for (const one of unsent) if (isNext(one)) one.state = 'waiting'
+  for (const one of unsent.filter(isNext)) {
+    one.state = 'waiting'
+    tell(one, 'waiting')
+  }
   nextTry = setTimeout(wake, pause)
   pause = Math.min(pause * 2, LONGEST_PAUSE)
 }
@@ -153,7 +166,7 @@ onAppShow(wake)
 export const outbox = {
   wake,
   of: ({ idCode }: Pick<Topic, 'idCode'>) => unsent.filter(({ topic }) => getBeingId(topic) === getBeingId(idCode)),
-  post({ idCode }: Pick<Topic, 'idCode'>, draft: Draft) {
+  post({ idCode }: Pick<Topic, 'idCode'>, draft: Draft): Promise<Outcome> {
     const message: Unsent = {
       ...draft,
       clientId: randomId(),
@@ -164,7 +177,9 @@ export const outbox = {
     unsent.push(message)
     keep(message, true)
     isAwaited = true
+    const outcome = new Promise<Outcome>(tried => askers.set(message.clientId, tried))
     wake()
+    return outcome
   },
   resend(message: Unsent) {
     message.state = 'sending'
