@@ -117,6 +117,16 @@ test('whoever runs a group silences somebody there', async () => {
   await tap(zhao, '删除')
   await expect.poll(() => messages(zhao)).not.toContain('喂')
   await front(chen).getByLabel('禁言').tap()
+  await chen.goBack()
+  await front(chen).getByLabel('菜单').tap()
+  await tap(chen, '群管理')
+  // a picture's letters stand in its middle
+  const picture = front(chen).locator('.room-member').first()
+  const middleOf = async (part: typeof picture) => {
+    const { x, width } = (await part.boundingBox())!
+    return Math.round(x + width / 2)
+  }
+  await expect.poll(async () => (await middleOf(picture.locator('svg').first())) - (await middleOf(picture))).toBe(0)
 })
 
 test('messages are brought to another room, one or several together', async () => {
@@ -145,7 +155,11 @@ test('an event is sent to a partner, or to some of a group', async () => {
   await tap(phone, '发送消息')
   await front(phone).getByText('赵一帆').waitFor()
   await tap(phone, '林可欣')
+  // whoever was ticked before a search still counts
+  await type(phone, '搜索伙伴', '赵')
+  await tap(phone, '赵一帆')
   await tap(phone, '下一步')
+  await see(phone, '发送到 林可欣、赵一帆')
   await type(phone, '请输入...', '请看一下分工')
   await tap(phone, '发送')
   await see(phone, '发送成功')
@@ -157,6 +171,7 @@ test('an event is sent to a partner, or to some of a group', async () => {
   await tap(phone, '采购与供应')
   await phone.getByRole('checkbox', { name: '陈思远' }).tap()
   await tap(phone, '完成')
+  await see(phone, '密聊@:陈思远')
   await type(phone, '请输入...', '展台的预算在里面')
   await tap(phone, '发送')
   await see(other, '周敏：展台的预算在里面')

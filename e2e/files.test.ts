@@ -96,6 +96,23 @@ test('a voice that reached its longest stops by itself, and is kept only when th
   expect(await kept.count()).toBe(1)
 })
 
+test('a voice goes along with a message as soon as it ends, by itself after a minute', async () => {
+  const phone = await openPhone({ permissions: ['microphone'] })
+  await signIn(phone, '13800000001')
+  await tap(phone, '消息')
+  await tap(phone, '采购与供应')
+  await phone.clock.install()
+  await front(phone).getByLabel('新建').tap()
+  await tap(phone, '语音')
+  await front(phone).getByLabel('开始录音').tap()
+  await expect.poll(() => front(phone).getByRole('timer').innerText()).toBe('已录音X : 1 s')
+  await phone.waitForTimeout(400)
+  await phone.clock.runFor(61_000)
+  await front(phone).locator('.composer-files').getByText('60”').waitFor()
+  await tap(phone, '发送')
+  await front(phone).locator('.message-bubble').getByText('60”').waitFor()
+})
+
 test('a file that didn’t arrive is sent again, and whoever leaves before is asked', async () => {
   const phone = await open('13800000001')
   const uploads = '**/h5/service/files/*'

@@ -42,10 +42,19 @@ export interface FileProps {
   options?: FileOptions
 }
 
+export interface VoiceNote {
+  tempFilePath: string
+  recLength: number
+  filesize: number
+  name: string
+}
+
 /** One way of adding something, for whoever draws the button. */
 export interface AddAction {
   functionCode: string
   title: string
   icon: string
   execute(): unknown
+  /** adds a recording that was made elsewhere, instead of opening a page for it */
+  addVoice?(note: VoiceNote): unknown
 }

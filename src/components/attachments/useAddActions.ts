@@ -3,17 +3,10 @@ import { media, type PickedFile } from '@/kit/media'
 import { navigateTo } from '@/kit/pages'
 import type { Attachment } from '@/model/events'
 import { $utils } from '@/services'
-import type { AddAction } from './options'
+import type { AddAction, VoiceNote } from './options'
 
 const { DC, qnLogs } = $utils
 const DIALOGS = '/pages/apps/durationevent/dialogs/'
-
-export interface VoiceNote {
-  tempFilePath: string
-  recLength: number
-  filesize: number
-  name: string
-}
 
 interface FileList {
   addItems(files: PickedFile[], more?: object): unknown
@@ -56,5 +49,6 @@ export function addActions({ addItems, addRecent }: FileList): AddAction[] {
     title,
     icon,
     execute: () => add().catch(error => qnLogs.log('没有添加附件', error)),
+    ...(functionCode === 'addVoice' && { addVoice }),
   }))
 }
