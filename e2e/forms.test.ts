@@ -10,23 +10,30 @@ async function open(account: string, project: string) {
   return phone
 }
 
-test('a form is filled in, kept when nobody answers, and seen by colleagues', async () => {
+test('a form is filled in by two people at once, and saved once the network is back', async () => {
   const phone = await open('13800000001', '城南门店翻新')
   const form = frame(phone, '门店验收')
   await form.getByLabel('面积（平方米）').fill('130')
   await phone.goBack()
   await see(phone, '内容还没有保存，确定放弃吗？')
   await tap(phone, '取消')
+
+  const colleague = await open('13800000002', '城南门店翻新')
+  const seen = frame(colleague, '门店验收')
+  await seen.getByLabel('验收人').fill('李晓明')
+  await seen.getByLabel('验收人').blur()
+  await seen.getByText('保存', { exact: true }).tap()
+  await expect.poll(() => seen.getByText('保存', { exact: true }).count()).toBe(0)
+
   await form.getByRole('checkbox', { name: '门锁' }).tap()
   await cutNetwork(phone.context())
   await form.getByText('保存', { exact: true }).tap()
   await phone.waitForTimeout(500)
   await restoreNetwork(phone.context())
-  await form.getByText('保存', { exact: true }).tap()
-  await expect.poll(() => form.getByText('保存', { exact: true }).count()).toBe(0)
+  await expect.poll(() => form.getByText('保存', { exact: true }).count(), { timeout: 10_000 }).toBe(0)
+  await expect.poll(() => form.getByLabel('验收人').inputValue()).toBe('李晓明')
 
-  const colleague = await open('13800000002', '城南门店翻新')
-  const seen = frame(colleague, '门店验收')
+  await front(colleague).getByLabel('刷新').tap()
   await expect.poll(() => seen.getByLabel('面积（平方米）').inputValue()).toBe('130')
   await expect.poll(() => seen.locator('[aria-checked=true]').allInnerTexts()).toEqual(['灯具', '门锁'])
 })

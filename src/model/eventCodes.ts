@@ -195,8 +195,12 @@ export const setEventTitle = bff<void>('kelbo.base.settings.bff.event.setTitle')
 export const finishEvent = bff<unknown, DEvent>('kelbo.base.settings.bff.event.finish')
 export const unfinishEvent = bff<unknown, DEvent>('kelbo.base.settings.bff.event.unfinish')
 
+interface Span {
+  startTime?: string | null
+  endTime?: string | null
+}
 /** A span of time, or all that there is to say about an event's time. */
-export const setTimeSection = func<{ startTime?: string | null; endTime?: string | null } | ScheduleRules>(
+export const setTimeSection = func<(Span & Based<Span>) | (ScheduleRules & Based<ScheduleRules>)>(
   'schedule.content-schedule.set',
 )
 /** One row each: a link with this user's reminder, and a bare content. */

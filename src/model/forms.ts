@@ -1,3 +1,4 @@
+import type { Based } from './based'
 import { bff, query } from './codes'
 import type { UserRecord } from './objects'
 
@@ -35,15 +36,17 @@ export interface FieldsContent extends Named {
   classCodes?: string[]
   creator?: UserRecord
   defineGroup?: FieldDefineGroup
-  fieldsInfo?: { form?: FormValues; rows?: FormValues[] }
+  fieldsInfo?: FieldsInfo
 }
 
 export const getFieldsContent = bff<Partial<FieldsContent>, FieldsContent>('kelbo.config.custom.field.bff.content.get')
-export const setFieldsInfo = bff<{
-  object: Named
-  event: Named
-  fieldsInfo: { form: FormValues; rows: FormValues[] }
-}>('kelbo.config.custom.field.bff.content.setFieldsInfo')
+interface FieldsInfo {
+  form?: FormValues
+  rows?: FormValues[]
+}
+export const setFieldsInfo = bff<{ object: Named; event: Named; fieldsInfo: FieldsInfo } & Based<FieldsInfo>>(
+  'kelbo.config.custom.field.bff.content.setFieldsInfo',
+)
 /** The form stands in the content that the call names. */
 export const setDefineGroup = bff('kelbo.config.custom.field.bff.content.setDefineGroup')
 

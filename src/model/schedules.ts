@@ -1,3 +1,4 @@
+import type { Based } from './based'
 import { bff, func, query } from './codes'
 import type { DEvent } from './events'
 import type { ObjectRecord, UserRecord } from './objects'
@@ -68,7 +69,7 @@ export interface ScheduleVars {
 /** What a function of the schedule service may want said. */
 export type ScheduleReply = { showMessage?: string } | null
 
-export const setSchedule = func<ScheduleVars, ScheduleReply>('bff-schedule.root.set')
+export const setSchedule = func<ScheduleVars & Based<ScheduleVars>, ScheduleReply>('bff-schedule.root.set')
 export const bulkSetSchedule = func<ScheduleVars & { ownerList: { user?: UserRecord }[] }, ScheduleReply>(
   'bff-schedule.root.bulk',
 )
@@ -133,7 +134,9 @@ export const scheduleRules = query<{ idCode: string }, ScheduleRules>('tpl.sched
 
 type OfContent = { idCode?: string }
 export const getScheduleContent = bff<OfContent, ScheduleContent>('morvane.config.schedule.getScheduleContent')
-export const setScheduleContent = bff<ScheduleContent>('morvane.config.schedule.setScheduleContent')
+export const setScheduleContent = bff<ScheduleContent & Based<ScheduleContent>>(
+  'morvane.config.schedule.setScheduleContent',
+)
 export const setNeedConfirm = bff<ScheduleContent>('morvane.config.schedule.setNeedConfirm')
 /** `object` is the event. */
 export const acceptSchedule = bff<OfContent>('morvane.config.schedule.accept')

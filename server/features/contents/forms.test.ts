@@ -43,6 +43,14 @@ test('a template takes a form of its workspace, and its members fill it in where
   await call('李晓明', codes.setFieldsInfo, { vars })
   expect((await contentIn('李晓明', event)).fieldsInfo!.form).toEqual({ name: '王', city: ['上海'] })
   await expect(call('何佳怡', codes.setFieldsInfo, { vars })).rejects.toThrow('没有权限')
+
+  // his page still shows 上海, and he changes the name alone
+  const _base = { form: { name: '王', city: ['上海'] }, rows: [] }
+  const fill = (form: codes.FormValues, more = {}) =>
+    call('李晓明', codes.setFieldsInfo, { vars: { object, event, fieldsInfo: { form, rows: [] }, ...more } })
+  await fill({ name: '王', city: ['苏州'] })
+  await fill({ name: '张', city: ['上海'] }, { _base })
+  expect((await contentIn('李晓明', event)).fieldsInfo!.form).toEqual({ name: '张', city: ['苏州'] })
 })
 
 test('fields are changed by the creator of the form and by administrators alone', async () => {

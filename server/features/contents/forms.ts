@@ -1,3 +1,4 @@
+import { changedFields, isSame } from '../../../src/model/based'
 import { GroupSovf, Operation } from '../../../src/model/constants'
 import { ContentClass, EventClass } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/forms'
@@ -70,7 +71,7 @@ answer(codes.getFieldsContent, call => fieldsContentOf(call, call.object.idCode 
 const isText = (value: unknown) => typeof value === 'string' || typeof value === 'number'
 
 answer(codes.setFieldsInfo, call => {
-  const { object, fieldsInfo } = call.vars
+  const { object, fieldsInfo, _base: base } = call.vars
   const found = contents.open(call, object)
   const form = formRow(call, found.stored.form) ?? refuse('请先选择表单')
   const keys = toForm(call, form).defineFields!.map(({ key }) => key)
@@ -81,8 +82,11 @@ answer(codes.setFieldsInfo, call => {
         return isText(value) || (Array.isArray(value) && value.every(isText)) ? [[key, value]] : []
       }),
     )
-  const { form: values, rows = [] } = fieldsInfo
-  contents.save(call, found, { ...found.stored, fieldsInfo: { form: known(values), rows: rows.map(known) } })
+  const { form: filled = {}, rows = [] } = fieldsInfo
+  const stored = found.stored.fieldsInfo
+  const values = base ? { ...stored?.form, ...changedFields(filled, base.form) } : filled
+  const lines = base && isSame(rows, base.rows) ? (stored?.rows ?? []) : rows
+  contents.save(call, found, { ...found.stored, fieldsInfo: { form: known(values), rows: lines.map(known) } })
 })
 
 answer(codes.setDefineGroup, call => {

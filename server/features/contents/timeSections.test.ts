@@ -21,3 +21,21 @@ test('a span of time may go on after midnight, and be reminded of; an event can�
   expect(link).toMatchObject({ content: night, remind: true })
   await expect(set(ContentClass.Schedule)).rejects.toThrow('结束时间不能早于开始时间')
 })
+
+test.each([
+  [ContentClass.Schedule, { startDate: '2027-01-08', startTime: 11 * 60, endTime: 16 * 60 }],
+  [ContentClass.TimeSection, { startTime: '2027-01-08T03:00:00.000Z', endTime: '2027-01-08T08:00:00.000Z' }],
+])('whoever moves one end keeps the other where a colleague has put it meanwhile: %s', async (kind, moved) => {
+  const event = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+  const at = (from: number, to: number) => ({
+    startTime: `2027-01-08T0${from}:00:00.000Z`,
+    endTime: `2027-01-08T0${to}:00:00.000Z`,
+  })
+  const { contentLinks } = await call('周敏', getEventContentLinks, { object: event })
+  const { idCode, content } = contentLinks.find(({ contentClassCode }) => contentClassCode === kind)!
+  const object = content!
+  await call('李晓明', setTimeSection, { object, vars: at(1, 8) })
+  await call('周敏', setTimeSection, { object, vars: { ...at(3, 5), _base: at(1, 5) } })
+  const [link] = await call('周敏', queryLinkDetail, { vars: { idCode } })
+  expect(link!.content).toMatchObject(moved)
+})

@@ -1,3 +1,4 @@
+import { changedFields } from '../../../src/model/based'
 import { ContentClass } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/eventCodes'
 import { answer } from '../../answers'
@@ -8,7 +9,7 @@ import { touch } from '../events/write'
 import { schedulesBetween } from '../schedules/records'
 import { setRules } from '../schedules/rules'
 import type { ScheduleRow } from '../schedules/tables'
-import { anyTimesOf, setEventTimes, timesOf } from '../schedules/times'
+import { anyTimesOf, movedTimes, setEventTimes, timesOf } from '../schedules/times'
 
 addableKind(
   ContentClass.TimeSection,
@@ -18,11 +19,12 @@ addableKind(
 
 answer(codes.setTimeSection, call => {
   const { link, row } = openLinkFor(call, call.object)
-  if ('startDate' in call.vars) return setRules(call, row, call.vars)
-  if (link.kind === ContentClass.Schedule) setEventTimes(call.server, row, timesOf(call.vars))
+  if ('startDate' in call.vars) return setRules(call, row, call.vars, call.vars._base)
+  const base = call.vars._base && anyTimesOf(call.vars._base)
+  if (link.kind === ContentClass.Schedule) setEventTimes(call.server, row, movedTimes(row, timesOf(call.vars), base))
   else {
     // a span has one day, and by its clock a night ends before it begins
-    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...anyTimesOf(call.vars) })
+    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...changedFields(anyTimesOf(call.vars), base) })
     call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
   }
   touch(call.server, row, call.user.idCode)

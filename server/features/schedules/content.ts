@@ -1,3 +1,4 @@
+import { changedFields } from '@/model/based'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { MessageTag } from '@/model/messageCards'
 import { daysInWords, type ScheduleDays } from '@/model/scheduleDays'
@@ -18,7 +19,7 @@ import { touch } from '../events/write'
 import { inTheWay } from './conflicts'
 import { foundEvent, schedulesBetween, spanOf, toSchedule } from './records'
 import { repeatingOf } from './rules'
-import { setEventTimes, type Times } from './times'
+import { movedTimes, setEventTimes, type Times } from './times'
 
 /** Where an event waits for confirmations, it stands in the calendars of those who gave one. */
 column('events', 'needConfirm INTEGER NOT NULL DEFAULT 0')
@@ -57,7 +58,7 @@ export function shownTimes(times: Times) {
 /** The times are the event's own. */
 contentForm(ContentClass.Schedule, (_stored, link, { server }) => shownTimes(eventRow(server, link.event)!))
 
-function daysAsTimes({ startDate, endDate, startTime = -1, endTime = -1 }: ScheduleContent): Times {
+function daysAsTimes({ startDate, endDate, startTime = -1, endTime = -1 }: ScheduleDays): Times {
   const at = (day: string | undefined, minutes: number, whole: number) => {
     if (!day) return null
     const start = startOfDay(day)
@@ -138,11 +139,12 @@ answer(codes.getScheduleContent, call => {
 
 answer(codes.setScheduleContent, call => {
   const { link, row } = openLinkFor(call, named(call))
-  const { duration, setting } = call.vars
+  const { duration, setting, _base: base } = call.vars
+  const changed = changedFields<Partial<ScheduleContent>>({ duration, setting }, base)
   call.db.transaction(() => {
-    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), duration, setting })
+    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...changed })
     call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
-    setEventTimes(call.server, row, daysAsTimes(call.vars))
+    setEventTimes(call.server, row, movedTimes(row, daysAsTimes(call.vars), base && daysAsTimes(base)))
     touch(call.server, row, call.user.idCode)
   })
 })

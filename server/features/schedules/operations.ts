@@ -1,4 +1,5 @@
 import type { ActionRecord } from '@/model/actions'
+import { isSame } from '@/model/based'
 import { FunctionType, GroupSovf, GroupSovv } from '@/model/constants'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { getClassCode, newIdCode } from '@/model/objects'
@@ -15,7 +16,7 @@ import { touch } from '../events/write'
 import { schedulesBetween } from './records'
 import { eventOfSchedule, ownSchedule } from './schedules'
 import { leaveCalendar, passOnRule, standAlone } from './series'
-import { anyTimesOf, setEventTimes, timesOf, type Times } from './times'
+import { anyTimesOf, movedTimes, setEventTimes, timesOf, type Times } from './times'
 
 const MAX_TITLE = 2000
 
@@ -52,7 +53,10 @@ const save = ({ db }: Call, { user, event, link = '', title, startTime, endTime,
   )
 
 /** The reminder is the user's own; title and time are everybody's, and change with the right to. */
-function setEvent(call: Call, row: EventRow, { title, startTime, endTime, remind, interval }: Entry) {
+function setEvent(call: Call, row: EventRow, wanted: Entry, base?: codes.ScheduleVars) {
+  const { remind, interval } = wanted
+  const title = base && isSame(wanted.title, base.title) ? row.title : wanted.title
+  const { startTime, endTime } = movedTimes(row, wanted, base && timesOf(base))
   const { db, server, user } = call
   const isMoved = startTime !== row.startTime || endTime !== row.endTime
   const isChanged = isMoved || title !== row.title
@@ -97,7 +101,7 @@ answer(codes.setSchedule, call => {
   if (own) save(call, { ...entry, event: own.event, link: own.link })
   else {
     const { row } = eventFor(call, { idCode: eventOfSchedule(call.object.idCode) })
-    setEvent(call, row, { ...entry, event: row.idCode })
+    setEvent(call, row, { ...entry, event: row.idCode }, call.vars._base)
   }
   return conflictOf(call, call.object.idCode!, entry)
 })

@@ -1,3 +1,4 @@
+import { isSame } from '@/model/based'
 import * as codes from '@/model/schedules'
 import type { Repeating, ScheduleRules } from '@/model/schedules'
 import { answer, refuse, type Call } from '../../answers'
@@ -9,7 +10,7 @@ import type { EventRow } from '../events/tables'
 import { touch } from '../events/write'
 import { foundEvent, spanOf, toSchedule } from './records'
 import type { RepeatRule } from './tables'
-import { setEventTimes } from './times'
+import { movedTimes, setEventTimes } from './times'
 
 const MINUTE = 60_000
 
@@ -83,11 +84,13 @@ function timesFrom({ startDate = '', endDate, startTime, duration = 0 }: Schedul
 }
 
 /** The time and its repetition are everybody's, the reminder is the user's own. */
-export function setRules(call: Call, event: EventRow, rules: ScheduleRules) {
+export function setRules(call: Call, event: EventRow, rules: ScheduleRules, base?: Partial<ScheduleRules>) {
   const { db, server, user } = call
+  const begun = base?.startDate ? timesFrom({ ...base, idCode: rules.idCode }) : undefined
+  const times = movedTimes(event, timesFrom(rules), begun)
   db.transaction(() => {
-    setEventTimes(server, event, timesFrom(rules))
-    setRepeating(call, event, rules)
+    if (!isSame(times, { startTime: event.startTime, endTime: event.endTime })) setEventTimes(server, event, times)
+    if (!base || !isSame(ruleOf(rules), ruleOf(base))) setRepeating(call, event, rules)
     db.run('DELETE FROM eventReminders WHERE user = ? AND event = ?', user.idCode, event.idCode)
     const interval = (Number(rules.remindInterval) || 0) * MINUTE
     if (rules.remind) db.run('INSERT INTO eventReminders VALUES (?, ?, ?)', user.idCode, event.idCode, interval)

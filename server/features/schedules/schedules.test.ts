@@ -222,3 +222,12 @@ test('a reminder comes once, at its time, and not for what is done', async () =>
   const [{ idCode }] = JSON.parse(relatedTos) as [{ idCode: string }]
   expect(await find('李晓明', '设计组站会', weekday)).toMatchObject({ main: { idCode } })
 })
+
+test('whoever changes the words of a date leaves its time where a colleague has moved it', async () => {
+  const found = (await find('李晓明', '城南门店现场走查'))!
+  const vars = (startTime: string, endTime: string) => ({ title: found.title, startTime, endTime, remind: false })
+  const [known, moved] = [vars(found.startTime!, found.endTime!), vars(iso(midnight(1)), iso(midnight(1) + 3_600_000))]
+  await set('李晓明', found, moved)
+  await set('李晓明', found, { ...known, title: '城南门店验收', _base: known } as codes.ScheduleVars)
+  expect(await find('李晓明', '城南门店验收', 1)).toMatchObject({ startTime: moved.startTime, endTime: moved.endTime })
+})

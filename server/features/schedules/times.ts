@@ -1,3 +1,4 @@
+import { changedFields } from '@/model/based'
 import { ContentClass } from '@/model/eventClasses'
 import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
@@ -24,6 +25,13 @@ export function timesOf(vars: Parameters<typeof anyTimesOf>[0]): Times {
   const { startTime, endTime } = anyTimesOf(vars)
   if (startTime && endTime && endTime < startTime) refuse('结束时间不能早于开始时间')
   return { startTime, endTime }
+}
+
+/** What is stored, with the ends that the user has moved since his page loaded them. */
+export function movedTimes({ startTime, endTime }: Times, wanted: Times, base?: Times): Times {
+  const moved = { startTime, endTime, ...changedFields(wanted, base) }
+  // where two people moved an end each past the other, the last one has his way
+  return moved.startTime && moved.endTime && moved.endTime < moved.startTime ? wanted : moved
 }
 
 /** An event's time stands in its schedule content, and beside its title for the lists. */

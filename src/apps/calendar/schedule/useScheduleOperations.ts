@@ -4,7 +4,7 @@ import type { Acl } from '@/components/page/useServerActions'
 import { navigateBack, usePage } from '@/kit/pages'
 import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
-import { delSchedule, setSchedule, type Schedule, type ScheduleReply } from '@/model/schedules'
+import { delSchedule, setSchedule, type Schedule, type ScheduleReply, type ScheduleVars } from '@/model/schedules'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { problemOf } from './scheduleForm'
@@ -15,6 +15,14 @@ const { dataService, qnLogs, viewService } = $utils
 export function useScheduleOperations(object: Schedule, form: () => Schedule) {
   const page = usePage()
   const acl: Acl = shallowReactive({ actions: [] })
+
+  const written = () => {
+    const { title, startTime, endTime, remind, interval } = form()
+    return { title, startTime, endTime, remind, interval }
+  }
+  /** What the form showed before the user changed it. */
+  let begun: ScheduleVars | undefined
+  const begin = () => void (begun = written())
 
   /** An action names a store action, a function or an activity of the server. */
   async function execute(action: ActionRecord, vars: object): Promise<ScheduleReply | undefined> {
@@ -33,10 +41,9 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule) {
     if (!functionCode && !actionPath && !activityCode) return qnLogs.log('sovf output 不可执行！')
     let vars = {}
     if (functionCode === setSchedule) {
-      const { title, startTime, endTime, remind, interval } = form()
       const problem = problemOf(object)
       if (problem) return toast(problem)
-      vars = { title, startTime, endTime, remind, interval }
+      vars = { ...written(), _base: begun }
     }
     if (functionCode === delSchedule) {
       const { confirm } = await modal({ title: '询问', content: '您确认要删除吗？' })
@@ -44,6 +51,7 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule) {
     }
     try {
       const result = await execute(action, { ...vars, ...defaultParameters })
+      if (functionCode === setSchedule) begin()
       hideLoading()
       const content = result?.showMessage
       if (content) await modal({ title: '提示', content, showCancel: false })
@@ -57,5 +65,5 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule) {
     }
   }
 
-  return { acl, run }
+  return { acl, begin, run }
 }

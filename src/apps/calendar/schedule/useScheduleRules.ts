@@ -16,12 +16,15 @@ export function useScheduleRules(idCode: string) {
   /** what the other way of saying it goes back to */
   let timed = { startTime: NINE, duration: HALF_HOUR }
   let lastDay = ''
+  /** as a colleague may have changed it since */
+  let begun: Partial<ScheduleRules> = {}
 
   async function load() {
     state.value = 'loading'
     try {
       const [row] = await queryRows(scheduleRules, { idCode })
       if (!row) throw new Error('no such content')
+      begun = { ...row }
       Object.assign(rules, row)
       rules.startDate ||= row.endDate || dayjs().format('YYYY-MM-DD')
       rules.duration ??= HALF_HOUR
@@ -74,7 +77,7 @@ export function useScheduleRules(idCode: string) {
   const save = () =>
     $utils.uiService.executeBlAction(setTimeSection, {
       object: { ...rules },
-      vars: { ...rules, timeZone: 'Asia/Shanghai' },
+      vars: { ...rules, timeZone: 'Asia/Shanghai', _base: begun },
     })
 
   return { rules, state, load, isWhole, setWhole, isOneDay, setDays, start, setStart, setRepeat, toggleDay, save }

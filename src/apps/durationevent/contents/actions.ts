@@ -1,3 +1,4 @@
+import type { Based } from '@/model/based'
 import * as codes from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import { $utils } from '@/services'
@@ -35,9 +36,16 @@ export const unlockLink = (params: LinkParams): Promise<Reply<void>> => mark(cod
 
 type TimeSection = { idCode: string; startTime?: string | null; endTime?: string | null }
 
-export function setTimeSectionContent({ object }: { object: TimeSection }): Promise<Reply> {
+export function setTimeSectionContent({
+  object,
+  vars,
+}: {
+  object: TimeSection
+  vars?: Based<TimeSection>
+}): Promise<Reply> {
   const { idCode, startTime, endTime } = object
-  return $utils.uiService.executeBlAction(codes.setTimeSection, { object: { idCode }, vars: { startTime, endTime } })
+  const span = { startTime, endTime, _base: vars?._base }
+  return $utils.uiService.executeBlAction(codes.setTimeSection, { object: { idCode }, vars: span })
 }
 export const addScheduleContent = plain(codes.addSchedule)
 export const setPreEvents = plain(codes.setPreEvents)
