@@ -31,8 +31,10 @@ test('a project is filled from a template of its workspace, after a look at what
   await see(phone, '确定要应用模版 门店开业 吗?')
   await tap(phone, '确定')
   await expectPage(phone, 'FrmEventDetail')
-  await see(phone, '适用于 80 至 200 平方米的门店')
-  expect(await front(phone).getByText('门店开业').count()).toBeGreaterThan(0)
+  await see(phone, '办理营业手续')
+  // what people wrote there is still theirs
+  await see(phone, '2027 年度预算')
+  expect(await front(phone).getByText('适用于 80 至 200 平方米的门店').count()).toBe(0)
 })
 
 test('somebody writes a template of his own, and fills an event from it', async () => {
@@ -76,8 +78,7 @@ test('somebody writes a template of his own, and fills an event from it', async 
   await phone.goBack()
   await tap(phone, '我的')
   await tap(phone, '最近浏览')
-  // the template has given it its name
-  await see(phone, '客户拜访')
+  await see(phone, '客户服务手册 2.0')
 })
 
 test('an administrator takes a template of the market over, and offers one of his own there', async () => {
@@ -137,7 +138,12 @@ test('a template that an administrator begins for his workspace is there once he
 test('an event whose template is made for the web version opens there', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000002')
-  await tap(phone, '老客户回访计划')
+  await front(phone).getByLabel('新建项目').tap()
+  await see(phone, '请选择归属')
+  await tap(phone, '客户成功部')
+  await type(phone, '请输入标题', '满意度')
+  await tap(phone, '确定')
+  await expectPage(phone, 'FrmEventDetail')
   await front(phone).getByLabel('菜单', { exact: true }).tap()
   await tap(phone, '模版')
   await tap(phone, '应用模版')

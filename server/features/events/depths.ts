@@ -86,8 +86,8 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
     text,
     attachments,
     links,
-    lastModifyTime: iso(row.changedAt),
-    lastModifyUser: person(row.changedBy),
+    lastModifyTime: iso(row.textAt ?? row.createTime),
+    lastModifyUser: person(row.textBy ?? row.creator),
     _commentCount: commentCount({ server, user }, row.titleContent),
   })
 

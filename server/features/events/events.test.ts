@@ -34,6 +34,9 @@ test('lists hold what the user may see, page by page', async () => {
   // the user in the variables is nobody's concern
   expect(await list(home.projectListMine)).toEqual(['秋季新品发布会', '客户服务手册 2.0', '2027 年度预算'])
   expect(await list(home.projectListFinished)).toEqual(['春季新品复盘', '中秋客户礼盒'])
+  // also what somebody else has begun
+  const ended = await call('李晓明', home.projectListFinished, { vars: { subjectIdCode: '', from: 0, size: 10 } })
+  expect(ended.map(({ title }) => title)).toContain('春季新品复盘')
   const foreign = await call('孙浩然', home.projectListAll, { vars: { from: 0, size: 50 } })
   expect(foreign.map(({ title }) => title)).not.toContain('2027 年度预算')
 })
@@ -205,6 +208,27 @@ test('a template’s contents become a project’s own, and nobody’s work befo
 
   const found = await call('周敏', home.searchEvents, { vars: { searchText: '确定发布日期', offset: 0 } })
   expect(found.map(({ root }) => root?.title)).toEqual([])
+})
+
+test('a template adds to a project that people work in, and changes nothing there', async () => {
+  const templateInfo = { idCode: templateId('满意度看板') }
+  const plan = { idCode: demoId(EventClass.Event, '老客户回访计划') }
+  const before = await call('李晓明', codes.getEventSelf, { object: plan })
+  await call('李晓明', codes.applyTemplateInfo, { vars: { object: plan, templateInfo } })
+  const after = await call('李晓明', codes.getEventSelf, { object: plan })
+  expect([after.title, after.content?.text]).toEqual([before.title, before.content?.text])
+  expect((await call('李晓明', codes.getEventTemplateAuth, { object: plan }))._templateSettings).toEqual({})
+})
+
+test('a text bears the name of who wrote it, whoever works on its event', async () => {
+  const author = async () => {
+    const { content } = await call('周敏', codes.getEventSelf, { object: launch })
+    return content?.lastModifyUser?.name
+  }
+  await call('李晓明', codes.addResult, { object: launch, vars: { title: '现场照片' } })
+  expect(await author()).toBe('周敏')
+  await call('李晓明', codes.saveEventContent, { object: launch, vars: { content: { text: '改到上海' } } })
+  expect(await author()).toBe('李晓明')
 })
 
 test('check lists move and are copied with their lines; a refusal leaves everything in place', async () => {

@@ -76,7 +76,7 @@ answer(home.projectListAll, page(EventClass.Project, VISIBLE))
 answer(home.projectListMine, page(EventClass.Project, 'creator = ?1'))
 answer(home.projectListJoined, page(EventClass.Project, `creator <> ?1 AND ${MEMBER}`))
 
-const finishedProjects = page(EventClass.Project, 'creator = ?1', 1)
+const finishedProjects = page(EventClass.Project, MEMBER, 1)
 answer(home.projectListFinished, call =>
   isPaged(call)
     ? finishedProjects(call)
@@ -90,7 +90,7 @@ answer(unfinishedProjects, call => (isPaged(call) ? runningProjects(call) : ownE
 
 answer(home.conferenceListMine, page(EventClass.Conference, 'creator = ?1'))
 answer(home.conferenceListJoined, page(EventClass.Conference, `creator <> ?1 AND ${MEMBER}`))
-answer(home.conferenceListFinished, page(EventClass.Conference, 'creator = ?1', 1))
+answer(home.conferenceListFinished, page(EventClass.Conference, MEMBER, 1))
 answer(home.conferenceListTopped, topped(EventClass.Conference))
 answer(home.conferenceListOne, one)
 

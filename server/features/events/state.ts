@@ -9,7 +9,7 @@ import { eventReader } from './depths'
 import { refuseAgreed } from './locks'
 import type { EventMore } from './tables'
 import type { FileEdit } from '../files/fileHolders'
-import { saveMore, touch } from './write'
+import { saveMore, signText, touch } from './write'
 
 type Caller = Pick<Call, 'server' | 'user'>
 type Named = { idCode?: string }
@@ -91,13 +91,18 @@ export const written = <Stored extends Written>(
   }
 }
 
+const readable = ({ text = '', attachments = [], links = [] }: Written) => JSON.stringify([text, attachments, links])
+
 export function writeEvent(caller: Caller, object: Named, fields: Written, title?: string, files?: FileEdit) {
   const { server, user } = caller
   const { row } = eventToChange(caller, object, EventRight.editTitle)
   refuseAgreed(row)
   server.db.transaction(() => {
     if (title !== undefined && title !== row.title) setTitle(caller, row, title)
-    saveMore(server, row.idCode, written(moreOf(row), fields, files))
+    const before = moreOf(row)
+    const after = written(before, fields, files)
+    saveMore(server, row.idCode, after)
+    if (readable(after) !== readable(before)) signText(server, row.idCode, user.idCode)
     settle(caller, row.idCode)
     touch(server, row, user.idCode)
   })

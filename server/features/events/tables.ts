@@ -47,6 +47,9 @@ tables(`
   CREATE INDEX IF NOT EXISTS listItems_by_event ON listItems (event);
 `)
 column('events', 'repeatRule TEXT')
+// whoever adds a content has changed the event, but not its text
+column('events', 'textAt INTEGER')
+column('events', 'textBy TEXT')
 
 /** An event. What lists sort and filter by has columns; `more` is the rest as JSON. */
 export interface EventRow {
@@ -70,6 +73,9 @@ export interface EventRow {
   more: string
   /** a `RepeatRule` as JSON */
   repeatRule?: string | null
+  /** who wrote its text last; without it nobody since it was made */
+  textAt?: number | null
+  textBy?: string | null
 }
 
 export interface EventMore {

@@ -159,5 +159,9 @@ export function touch({ db }: TeamServer, row: EventRow, user: string) {
   if (row.root) db.run('UPDATE events SET changedAt = ? WHERE idCode IN (?, ?)', now, row.root, row.parent)
 }
 
+/** The text that members read is by this user from now on. */
+export const signText = ({ db }: TeamServer, idCode: string, user: string) =>
+  db.run('UPDATE events SET textAt = ?, textBy = ? WHERE idCode = ?', Date.now(), user, idCode)
+
 export const saveMore = ({ db }: TeamServer, idCode: string, more: EventMore) =>
   db.run('UPDATE events SET more = ? WHERE idCode = ?', JSON.stringify(more), idCode)

@@ -1,6 +1,7 @@
 import { setImmediate as othersFirst } from 'node:timers/promises'
 import { EventClass } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/eventCodes'
+import { isEmptyHtml, readRich } from '../../../src/model/richText'
 import { TemplateState } from '../../../src/model/templates'
 import { answer, refuse, type Call } from '../../answers'
 import { column, tables } from '../../db'
@@ -10,7 +11,7 @@ import { contentsOf, copyContent, withOwnFiles } from '../events/copying'
 import { refuseAgreed } from '../events/locks'
 import { whileInWork } from '../events/records'
 import type { EventMore, EventRow } from '../events/tables'
-import { addEvent, saveMore, touch } from '../events/write'
+import { addEvent, saveMore, signText, touch } from '../events/write'
 import { beginFlow } from './flowSteps'
 import { isOf } from '../knowledge/learners'
 
@@ -83,16 +84,21 @@ export function versionFor({ server, db, user }: Call, info?: { idCode?: string 
   return eventRow(server, row.publishVersion) ?? refuse('模版不存在或没有权限使用', 'template.notFound')
 }
 
-/** The event's own record with the template's in it: title and text are the template's, everything else is added. */
-function filled(target: EventMore, version: EventMore): EventMore {
+const hasText = ({ text }: EventMore) => !isEmptyHtml(readRich(text).content)
+
+/**
+ * The event's own record with the template's in it. What its members wrote stays, and where they work already, the
+ * template doesn't say how.
+ */
+function filled(target: EventMore, version: EventMore, isBegun: boolean): EventMore {
   const { text, attachments = [], links = [], tags = [], templateSettings } = withOwnFiles(version)
   return {
     ...target,
-    text: text || target.text,
+    text: hasText(target) ? target.text : text,
     attachments: [...(target.attachments ?? []), ...attachments],
     links: [...(target.links ?? []), ...links],
     tags: [...(target.tags ?? []), ...tags],
-    templateSettings,
+    templateSettings: isBegun ? target.templateSettings : templateSettings,
   }
 }
 
@@ -103,14 +109,17 @@ export function fillFrom(call: Call, object: { idCode?: string }, info: { idCode
   function fill() {
     // somebody may have changed or deleted it meanwhile
     const { row: target } = eventFor(call, { idCode }, Role.executor)
+    const own = moreOf(target)
     // its approvers would find something else than was sent to them
-    if (moreOf(target).serialNo) refuse('流程已开始，不能再应用模版', 'flow.begun')
+    if (own.serialNo) refuse('流程已开始，不能再应用模版', 'flow.begun')
     refuseAgreed(target)
-    const [title, icon] = [version.title || target.title, target.icon || version.icon]
+    const [title, icon] = [target.title.trim() || version.title, target.icon || version.icon]
     db.run('UPDATE events SET title = ?, icon = ? WHERE idCode = ?', title, icon, idCode)
     const more = moreOf(version)
     const templateInfo = more.approvers && info.idCode
-    saveMore(server, idCode, { ...filled(moreOf(target), more), templateInfo })
+    const isBegun = hasText(own) || !!db.get('SELECT 1 FROM contentLinks WHERE event = ?', idCode)
+    saveMore(server, idCode, { ...filled(own, more, isBegun), templateInfo })
+    if (more.text && !hasText(own)) signText(server, idCode, user.idCode)
     db.run('UPDATE templateInfos SET applyCount = applyCount + 1 WHERE idCode = ?', info.idCode ?? '')
     touch(server, target, user.idCode)
     for (const link of contentsOf(server, version))

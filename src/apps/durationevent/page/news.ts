@@ -4,9 +4,9 @@ import { $utils } from '@/services'
 
 const keyOf = (event: DEvent) => $utils.getSettingKey_object('newsSeen', event)
 
-/** Somebody else changed the event since the user last looked at its news. */
+/** Somebody else wrote in the event since the user last looked at its news. */
 export const hasNews = (event: DEvent) =>
   event.content?.lastModifyUser?.idCode !== $utils.DC.getSubject().idCode &&
-  (event.lastModifyTime ?? '') > (storage.get<string>(keyOf(event)) ?? '')
+  (event.content?.lastModifyTime ?? '') > (storage.get<string>(keyOf(event)) ?? '')
 
 export const seeNews = (event: DEvent) => storage.set(keyOf(event), event.lastModifyTime)

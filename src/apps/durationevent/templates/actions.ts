@@ -56,6 +56,8 @@ interface PickerVars {
   confirmText?: string
   /** the workspace can't be changed */
   hideTeam?: boolean
+  /** an event that is there already takes the template's contents in */
+  isFilling?: boolean
 }
 
 /** Lets the user choose one of his workspaces' templates. Rejects when he leaves without one. */
@@ -72,7 +74,8 @@ export const selectTemplate = ({ tenant, object, vars = {} }: CallParams<PickerV
 
 /** Fills an event from a template that the user chooses; without an event, a new one, which then opens. */
 export async function applyTemplate({ tenant, object, vars }: CallParams<PickerVars> = {}): Promise<DEvent> {
-  const picked = await selectTemplate({ tenant, object, vars: { ...vars, title: '应用模版', confirmText: '应用' } })
+  const shown = { ...vars, title: '应用模版', confirmText: '应用', isFilling: !!object?.idCode }
+  const picked = await selectTemplate({ tenant, object, vars: shown })
   const { idCode, title, publishVersion } = picked.template
   const apply = (target: DEvent) =>
     $utils.uiService.executeBffAction(codes.applyTemplateInfo, {

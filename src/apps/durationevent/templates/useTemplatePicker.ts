@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { dispatch } from '@/apps/actions'
 import { usePagedList } from '@/components/lists/usePagedList'
 import { onLoad, onPullDownRefresh, usePage } from '@/kit/pages'
-import { actionSheet, modal } from '@/kit/voices'
+import { actionSheet } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
 import type { TeamRecord } from '@/model/teams'
 import { getMyTemplateList, type TemplateInfo } from '@/model/templates'
@@ -10,6 +10,7 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import type { PageInfo } from '@/services/pageInfo'
 import { showTemplate } from '@/event/offerTemplate'
+import { askToApply } from './askToApply'
 
 const { QNUserCache, uiService, viewService } = $utils
 const PAGE = 20
@@ -25,7 +26,7 @@ function workspaceOf({ tenant, object }: PageInfo): string | undefined {
 export function useTemplatePicker() {
   const page = usePage()
   const info = uiService.getPageInfo(page.options)
-  const { confirmText = '选用', hideTeam = false } = info?.vars ?? {}
+  const { confirmText = '选用', hideTeam = false, isFilling = false } = info?.vars ?? {}
 
   const teams = computed(() => QNUserCache.teams)
   const chosen = ref(info && workspaceOf(info))
@@ -56,8 +57,7 @@ export function useTemplatePicker() {
   }
 
   async function confirm(template: TemplateInfo) {
-    const content = `确定要应用模版 ${template.title ?? ''} 吗?`
-    if (!(await modal({ title: '询问', content })).confirm) return
+    if (!(await askToApply(template.title, isFilling as boolean))) return
     viewService.emitOfDialog(page, 'confirm', { object: info?.object, template })
     await viewService.closeDialog(page)
   }
