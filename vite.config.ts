@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
-import { firstPage, startChunks } from './scripts/firstPage.ts'
+import { dailyChunks, firstPage, startChunks } from './scripts/firstPage.ts'
 
 export default defineConfig(({ command }) => ({
   // the built app runs in whatever folder it is put: of a site, of the packaged app
@@ -17,7 +17,7 @@ export default defineConfig(({ command }) => ({
     rolldownOptions: {
       // the app, and the map that it shows in a frame
       input: ['index.html', 'static/location/map.html'],
-      output: { codeSplitting: { groups: startChunks } },
+      output: { codeSplitting: { groups: [...startChunks, ...dailyChunks] } },
     },
   },
   worker: { format: 'es' },

@@ -10,6 +10,38 @@ const starts = {
   home: 'src/apps/home/FrmHome.vue',
 }
 
+const contentCard = /\/src\/apps\/\w+\/(\w+\/)?(Crd|Ctl)\w*(Content|Vote|Workload)\.vue$/
+
+/** What people open all day, by the modules that each file begins with. Editors, viewers and dialogs stay apart. */
+const daily: [name: string, starts: string[]][] = [
+  // asked for with each login, so it mustn't bring along what pages share
+  ['signedIn', ['src/services/chat/messageService.ts', 'src/apps/user/actions.ts', 'src/apps/attendance/actions.ts']],
+  ['shared', []],
+  // the other tabs of the home page
+  [
+    'tabs',
+    [
+      'src/apps/home/ProjectList.vue',
+      'src/apps/home/TodoList.vue',
+      'src/apps/message/inbox/FrmMessageList.vue',
+      'src/apps/user/profile/FrmMineC.vue',
+    ],
+  ],
+  [
+    'event',
+    [
+      'src/apps/durationevent/page/FrmEventDetail.vue',
+      'src/apps/durationevent/actions.ts',
+      'src/apps/durationevent/texts/CtlPopRichContent.vue',
+      'src/apps/durationevent/tasks/CtlSubEventListContent.vue',
+      'src/components/icons/table.ts',
+    ],
+  ],
+  ['room', ['src/apps/message/room/FrmMessageRoom.vue', 'src/apps/message/room/CrdRoomTitle.vue']],
+  ['contacts', ['src/apps/user/partners/FrmFriends.vue']],
+  ['contents', []],
+]
+
 /**
  * The app, its voices and the home page in one file each. Left to itself, every small part that another page uses too
  * would be a file of its own, and asking for two dozen files takes a phone longer than reading them.
@@ -18,7 +50,16 @@ export const startChunks: Rolldown.CodeSplittingGroup[] = Object.entries(starts)
   name,
   test: id => id === fileOf(start),
   // what two of them need stands in the first
-  priority: all.length - index,
+  priority: all.length - index + daily.length,
+}))
+
+/** What five pages or more share is one file, and so are the cards of an event's contents. */
+export const dailyChunks: Rolldown.CodeSplittingGroup[] = daily.map(([name, starts], index) => ({
+  name,
+  priority: daily.length - index,
+  ...(name === 'shared'
+    ? { minShareCount: 5 }
+    : { test: id => starts.some(start => id === fileOf(start)) || (name === 'contents' && contentCard.test(id)) }),
 }))
 
 const chunksIn = (bundle: Rolldown.OutputBundle) =>
