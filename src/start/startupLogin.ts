@@ -10,6 +10,7 @@ import { endSession, fillSubject, logout, needGlobalSettings, renewToken, stored
 import { homePage, loginPage } from '@/services/config'
 import { globalData } from '@/services/startupData'
 import { openTappedEarly } from './startupPushes'
+import { loadDailyPages } from './startupAhead'
 import { applyShareText } from './startupShare'
 import { tabs } from '@/components/shell/tabs'
 
@@ -42,7 +43,10 @@ export async function openHome() {
   void openTappedEarly()
   void applyShareText()
   // the other tabs then open at once, and without a network too
-  whenIdle(() => tabs.forEach(({ route }) => loadView(route)?.catch(() => {})))
+  whenIdle(async () => {
+    await Promise.all(tabs.map(({ route }) => loadView(route)?.catch(() => {})))
+    loadDailyPages()
+  })
 }
 
 /** Every login ends here, the automatic one and those of the sign-in pages. */

@@ -1,0 +1,33 @@
+import { whenIdle } from '@/kit/idle'
+import { loadView } from '@/kit/pages'
+import { pinyin } from '@/services/pinyin'
+
+const view = (address: string) => () => loadView(`/pages/apps/${address}`)
+
+/** What people open all day, the event first. Its cards come in one file, so one of them is enough. */
+const daily: (() => Promise<unknown> | undefined)[] = [
+  view('durationevent/pages/FrmEventDetail'),
+  view('durationevent/cards/CtlSubEventContent'),
+  view('message/pages/FrmMessageRoom'),
+  view('user/pages/friend/FrmFriends'),
+  pinyin.load,
+]
+
+interface Line {
+  saveData?: boolean
+  effectiveType?: string
+}
+/** Somebody who saves data pays for it, and on a slow line it would be in the way of what he asks for. */
+function isPrecious() {
+  const { saveData, effectiveType = '4g' } = (navigator as { connection?: Line }).connection ?? {}
+  return !!saveData || effectiveType !== '4g'
+}
+
+/** Gets one after the other before it is tapped, so that the user's own requests find a free line in between. */
+export function loadDailyPages([load, ...others] = daily) {
+  whenIdle(async () => {
+    if (!load || isPrecious()) return
+    await load()?.catch(() => {})
+    loadDailyPages(others)
+  })
+}
