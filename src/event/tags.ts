@@ -1,3 +1,8 @@
+import type { ListItem } from '@/model/eventCodes'
+import type { ContentLink, DEvent } from '@/model/events'
+import type { ObjectRecord } from '@/model/objects'
+import type { RefreshOptions } from './eventContext'
+
 /**
  * The topics by which pages, cards and actions of the event feature tell each other to refresh. Each is published with
  * the changed object and heard under its class.
@@ -27,3 +32,31 @@ export const PubsubTags = {
   DEventToProject: 'durationevent-to-Project',
   NewProjectByTemplate: 'newProjectByTemplate',
 } as const
+
+/** Whoever hears only which object it is reads it anew. */
+type Named = Pick<ObjectRecord, 'idCode' | 'classCodes'>
+
+/** What each of them carries. */
+export interface EventTopics {
+  [PubsubTags.DEventDetail]: Named
+  [PubsubTags.DEventMember]: DEvent
+  [PubsubTags.DEventRefresh]: { object: Named; vars: RefreshOptions }
+  [PubsubTags.DEventSubEventContentAdd]: ContentLink
+  [PubsubTags.DEventSubEventContentDel]: ContentLink
+  [PubsubTags.DEventSubEventNew]: ContentLink
+  [PubsubTags.DEventSubEventAdd]: ListItem
+  [PubsubTags.DEventSubEventDel]: ListItem
+  [PubsubTags.DEventSubEventFocus]: Named
+  [PubsubTags.DEventSubEventRefresh]: DEvent | ListItem
+  [PubsubTags.DEventSubEventMove]: Named
+  [PubsubTags.DEventSubEventListRefresh]: Named
+  [PubsubTags.DEventContentRefresh]: DEvent
+  [PubsubTags.DEventContentMove]: Named
+  [PubsubTags.DEventTitleStateChanged]: DEvent
+  [PubsubTags.DEventTitleBarRefresh]: DEvent
+  [PubsubTags.DEventFinanceRefresh]: Named
+  [PubsubTags.DEventContentLinkEditing]: Named
+  [PubsubTags.DEventToConference]: Named
+  [PubsubTags.DEventToProject]: Named
+  [PubsubTags.NewProjectByTemplate]: Named
+}

@@ -1,10 +1,15 @@
 import { getClassCode, type ObjectRecord } from '@/model/objects'
+import type { Topics } from './topics'
 
 /**
  * The app-wide bus. Topics are dotted texts: who subscribes to one also hears everything published below it, and an
  * object is announced once for each of its class codes, so that one can listen to one kind of object only.
  */
 export type BusHandler<Data = any> = (topic: string, data: Data) => unknown // eslint-disable-line @typescript-eslint/no-explicit-any -- each tag has its own data
+
+/** Without a tag a changed object is announced to everybody who shows it. */
+export type Tag = keyof Topics | '' | null | undefined
+export type Carried<T extends Tag> = T extends keyof Topics ? Topics[T] : ObjectRecord
 
 const ALL = '*'
 const topics = new Map<string, Map<string, BusHandler>>()
@@ -39,7 +44,7 @@ function publishOn(topic: string, data: unknown) {
   if (listenedTopics(topic).length) setTimeout(() => deliver(topic, data))
 }
 
-export async function publish(tag?: string | null, data?: unknown): Promise<void> {
+export async function publish<T extends Tag>(tag: T, data: Carried<T>): Promise<void> {
   const topic = tag || ALL
   const object = data as Partial<ObjectRecord> | null | undefined
   if (!object?.idCode) return publishOn(topic, data)
@@ -47,10 +52,10 @@ export async function publish(tag?: string | null, data?: unknown): Promise<void
   for (const classCode of classCodes) publishOn(`${topic}.${classCode}`, data)
 }
 
-export function subscribe<Data>(
-  tag: string | null | undefined,
+export function subscribe<T extends Tag>(
+  tag: T,
   classCode: string | null | undefined,
-  handler: BusHandler<Data>,
+  handler: BusHandler<Carried<T>>,
 ) {
   const token = `bus-${++count}`
   if (typeof handler !== 'function') return token
@@ -60,7 +65,7 @@ export function subscribe<Data>(
   return token
 }
 
-export const subscribeAll = (handler: BusHandler) => subscribe(ALL, null, handler)
+export const subscribeAll = (handler: BusHandler<unknown>) => subscribe('', null, handler)
 
 export function unsubscribe(token: string | null | undefined) {
   if (!token) return

@@ -22,7 +22,7 @@ export function unwrap<Result>(body: unknown): Reply<Result> {
   const content = envelope[FieldName_returnContent]
   if (envelope[FieldName_returnCode] !== RETURNCODE_SUCCESS) {
     const { message, code } = { ...envelope, ...(content as object | undefined) } as { message?: string; code?: string }
-    if (code === ErrorCodes.ERROR_NOT_LOGGED_IN) void publish(SESSION_ENDED)
+    if (code === ErrorCodes.ERROR_NOT_LOGGED_IN) void publish(SESSION_ENDED, {})
     throw new Failure(message ?? '', { code })
   }
   if (Array.isArray(content)) return { result: content as Result }

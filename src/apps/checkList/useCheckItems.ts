@@ -54,7 +54,7 @@ export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>, noti
 
   /** The task to which a line refers was renamed, finished or given to somebody, maybe on this very page. */
   for (const tag of [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember])
-    onPublished<DEvent>(tag, EventClass.Event, (_topic, changed) => {
+    onPublished(tag, EventClass.Event, (_topic, changed) => {
       for (const item of items.items.value.filter(({ event }) => event && isSameQNObject(event, changed))) {
         updateTask(item, changed)
         item.state = Number(isClass(item.event, EventClass.Finished))

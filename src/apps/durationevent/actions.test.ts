@@ -141,7 +141,7 @@ test('a lock that the server refuses doesn’t stay on the screen', async () => 
 test('a refused title goes out to the views at once, and is taken back', async () => {
   actAs(team, '何佳怡')
   const shown: (string | undefined)[] = []
-  const token = $utils.subscribe<DEvent>(PubsubTags.DEventTitleStateChanged, EventClass.Event, (_, { title }) =>
+  const token = $utils.subscribe(PubsubTags.DEventTitleStateChanged, EventClass.Event, (_, { title }) =>
     shown.push(title),
   )
   const object = { ...launch, classCodes: [EventClass.Event], title: '我的发布会' }
@@ -159,7 +159,7 @@ test('a title that can’t reach the server goes back to the one last loaded', a
   answerRequests(() => Promise.reject(new TypeError('Failed to fetch')))
   hearVoices()
   const shown: (string | undefined)[] = []
-  const token = $utils.subscribe<DEvent>(PubsubTags.DEventTitleBarRefresh, EventClass.Event, (_, { title }) =>
+  const token = $utils.subscribe(PubsubTags.DEventTitleBarRefresh, EventClass.Event, (_, { title }) =>
     shown.push(title),
   )
   await expect(setDEventTitle({ object: { ...object, title: '秋季发布' } })).rejects.toThrow()

@@ -70,7 +70,7 @@ export function usePageViews(pageInfo: () => PageInfo) {
   onMounted(setUp)
   watch([() => pageInfo().object, () => pageInfo().object?.idCode], setUp)
 
-  onPublished<ObjectRecord>(null, EventClass.Event, (_topic, object) => {
+  onPublished(null, EventClass.Event, (_topic, object) => {
     // into the record that the page shows as well, so that both stay one
     if ($utils.isSameQNObject(object, shown.object as ObjectRecord)) $utils.forceAssignTo(shown.object, object)
   })

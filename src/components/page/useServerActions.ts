@@ -58,7 +58,7 @@ export function useServerActions(
   }
 
   function listen(classCode: string) {
-    subscription = $utils.subscribe<ObjectRecord>(null, classCode, (_topic, object) => {
+    subscription = $utils.subscribe(null, classCode, (_topic, object) => {
       if ($utils.isSameQNObject(object, source.obj as ObjectRecord)) reload()
     })
   }

@@ -106,7 +106,7 @@ function catchUp() {
 }
 push.onConnect(catchUp)
 onAppShow(catchUp)
-subscribe<PushPayload>('message.push', null, (_topic, payload) => onPush(payload))
+subscribe('message.push', null, (_topic, payload) => onPush(payload))
 
 clearOnSignOut(() => {
   clearTimeout(soon)

@@ -11,9 +11,10 @@ import { PubsubTags } from '@/event/tags'
 import { selectSpace } from './spaces'
 
 type Draft = CallParams & { object: DEvent }
+type Becomes = (typeof PubsubTags)['DEventToProject' | 'DEventToConference']
 
 /** Once the caller has gone on with the answer, lists hear of it and the page of what the draft has become opens. */
-function goOn(object: DEvent, tag?: string) {
+function goOn(object: DEvent, tag?: Becomes) {
   const { idCode } = object
   if (tag) void $utils.publish(tag, { idCode })
   const shown = $utils.uiService.getPageInfo(currentPage()?.options)?.object
@@ -21,7 +22,7 @@ function goOn(object: DEvent, tag?: string) {
 }
 
 const become =
-  (code: typeof codes.draftToProject, tag?: string) =>
+  (code: typeof codes.draftToProject, tag?: Becomes) =>
   async ({ object }: Draft): Promise<Reply<void>> => {
     const { idCode } = await selectSpace()
     try {

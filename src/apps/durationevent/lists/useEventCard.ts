@@ -38,7 +38,7 @@ export function useEventCard(event: DEvent, notice: (name: string, data?: unknow
 
   /** It may be renamed, finished or given to somebody on another page, or on this one. */
   for (const tag of [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember])
-    onPublished<DEvent>(tag, EventClass.Event, (_topic, told) => {
+    onPublished(tag, EventClass.Event, (_topic, told) => {
       if (told === event || !isSameQNObject(told, event)) return
       const { members } = told
       Object.assign(event, ownFields(told), members && { members: copied(members) })

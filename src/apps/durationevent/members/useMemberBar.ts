@@ -76,7 +76,7 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice
     whileLoading(() => dispatch('apps/durationevent/showDEventMessage', { object: event() }), '正在初始化...').catch(
       tellFailure,
     )
-  onPublished<DEvent>(PubsubTags.DEventMember, EventClass.Event, (_topic, changed) => {
+  onPublished(PubsubTags.DEventMember, EventClass.Event, (_topic, changed) => {
     if (!isSameQNObject(changed, event())) return
     const { members, invitations, _memberCount } = changed
     Object.assign(event(), { members, invitations, _memberCount })

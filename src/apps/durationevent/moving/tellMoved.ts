@@ -11,7 +11,7 @@ export const tellList = ({ idCode }: { idCode: string }) =>
 /** The event that held it, the lists in which it stood and the one into which it came. */
 export function tellMoved(event: Pick<DEvent, 'idCode' | 'classCodes' | 'parent'>, list: { idCode: string }) {
   const { idCode, parent } = event
-  void publish(PubsubTags.DEventDetail, parent?.idCode ? parent : event)
+  void publish(PubsubTags.DEventDetail, parent?.idCode ? { ...parent, idCode: parent.idCode } : event)
   void publish(PubsubTags.DEventSubEventMove, { idCode })
   tellList(list)
 }

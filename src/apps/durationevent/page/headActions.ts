@@ -15,27 +15,28 @@ import { writeText } from '../texts/writeText'
 export const saveTitleLinks = plain(codes.saveTitleLinks)
 
 type TitleParams = CallParams<void> & { object: Pick<DEvent, 'idCode' | 'classCodes' | 'title'> }
-type SaveParams = CallParams<{ title?: string; content?: Partial<TitleContent> }>
+type SaveParams = CallParams<{ title?: string; content?: Partial<TitleContent> }> & { object: DEvent }
 
-const announce = (event: unknown) =>
+const announce = (event: DEvent) =>
   [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventTitleBarRefresh].forEach(tag => void $utils.publish(tag, event))
 
 /** What the server holds or, when it can't be reached, what it held when the event was last loaded. */
-async function storedEvent(idCode: string): Promise<Partial<DEvent> | undefined> {
+async function storedEvent(idCode: string): Promise<DEvent | undefined> {
   try {
     return (await $utils.uiService.executeBffAction(codes.getEventSelf, { object: { idCode } })).result
   } catch {
-    return (await copyOf({ idCode }))?.self
+    const copy = await copyOf({ idCode })
+    return copy && { ...copy.self, idCode }
   }
 }
 
 /** Views show the change before the server has it, and go back when it isn't saved. */
-async function announced<Result>(object: CallParams['object'], save: () => Promise<Result>): Promise<Result> {
+async function announced<Result>(object: DEvent, save: () => Promise<Result>): Promise<Result> {
   announce(object)
   try {
     return await save()
   } catch (error) {
-    if (object?.idCode) void storedEvent(object.idCode).then(stored => stored && announce(stored))
+    if (object.idCode) void storedEvent(object.idCode).then(stored => stored && announce(stored))
     throw error
   }
 }

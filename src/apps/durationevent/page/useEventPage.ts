@@ -169,15 +169,15 @@ export function useEventPage(container: () => Container | null | undefined) {
   const onNotice = (name: string, data?: unknown) =>
     Object.hasOwn(handlers, name) ? handlers[name]!(data as never) : undefined
 
-  onPublished<DEvent>(PubsubTags.DEventDetail, EventClass.Event, (_topic, changed) => {
+  onPublished(PubsubTags.DEventDetail, EventClass.Event, (_topic, changed) => {
     if (!isSameQNObject(changed, event)) return
     raise()
     void load()
   })
-  onPublished<{ object?: DEvent; vars?: RefreshOptions }>(PubsubTags.DEventRefresh, null, (_topic, told) => {
+  onPublished(PubsubTags.DEventRefresh, null, (_topic, told) => {
     if (told?.object && isSameQNObject(told.object, event)) void load(told.vars)
   })
-  onPublished<ContentLink>(PubsubTags.DEventContentMove, ContentClass.Link, (_topic, moved) => {
+  onPublished(PubsubTags.DEventContentMove, ContentClass.Link, (_topic, moved) => {
     if (event.contentLinks?.some(link => isSameQNObject(link, moved))) void load({ reload: true, hideLoading: true })
   })
   // nobody waits for an answer any more

@@ -121,16 +121,14 @@ export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>, no
       },
     )
 
-  onPublished<SubEventList>(PubsubTags.DEventSubEventListRefresh, ContentClass.SubEventList, (_topic, changed) => {
+  onPublished(PubsubTags.DEventSubEventListRefresh, ContentClass.SubEventList, (_topic, changed) => {
     if (isSameQNObject(changed, list())) void items.reload()
   })
-  onPublished<DEvent>(PubsubTags.DEventSubEventMove, EventClass.Event, (_topic, moved) => {
+  onPublished(PubsubTags.DEventSubEventMove, EventClass.Event, (_topic, moved) => {
     if (ofEvent(moved).length) void items.reload()
   })
   for (const tag of [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember])
-    onPublished<DEvent>(tag, EventClass.Event, (_topic, event) =>
-      ofEvent(event).forEach(item => updateTask(item, event)),
-    )
+    onPublished(tag, EventClass.Event, (_topic, event) => ofEvent(event).forEach(item => updateTask(item, event)))
   onBeforeUnmount(() => clearTimeout(titleRefresh))
 
   const chooseFilter = () => filter.choose(items.reload)

@@ -47,7 +47,7 @@ export function useRoomEntry(topic: Topic, room: Room, entered: () => unknown) {
     }
     entered()
   })
-  onPublished<Topic>(null, TopicClass.Topic, (_topic, changed) => {
+  onPublished(null, TopicClass.Topic, (_topic, changed) => {
     if (sameTopic(changed, topic) && changed.title) topic.title = changed.title
   })
   watch(room.isOffline, isGone => isGone || askMembership().catch(() => undefined))
