@@ -255,5 +255,9 @@ test('what is written without a network waits for it, and what is half written f
   await tap(phone, '采购与供应')
   await expect.poll(() => front(phone).getByLabel('消息', { exact: true }).inputValue()).toBe('还没写完')
   await see(phone, '盘点表发你了')
+  await phone.goBack()
+  // what the user was told stands there too
+  await see(phone, '通知')
+  expect(await phone.getByText('没有新通知').count()).toBe(0)
   await restoreNetwork(phone.context())
 })

@@ -36,7 +36,7 @@ export function addTasks(server: TeamServer, project: EventRow, title: string, i
       finished: done,
       endTime: due === undefined ? null : iso(at(due, due ? 18 : 23)),
       time: project.createTime + (n + 1) * HOUR,
-      more: { text, tags: tags.map(tag => ({ title: tag })) },
+      more: { text, tags: tags.map(tag => ({ idCode: demoId('kelbo.tag.Tag', tag), title: tag })) },
     })
     if (who) setMember(server, task.idCode, personId(who), { executor: 1 })
     addItem(server, { list, kind: ContentClass.SubEventItem, creator: project.creator, event: task.idCode })

@@ -9,6 +9,7 @@ import { personId } from './people'
 const groups: Record<string, string[]> = {
   优先级: ['紧急', '重要', '一般'],
   阶段: ['策划', '筹备', '执行', '复盘'],
+  工作面: ['舞台', '物料', '现场'],
 }
 
 /** Tasks of the new website, by the stage that they belong to. */

@@ -3,8 +3,10 @@ import { getBanner, getDashboard, type Dashboard } from '../../../src/model/home
 import { answer, refuse } from '../../answers'
 import { IS_WORK } from './access'
 import { iso } from './records'
-import { openTodos } from './todo'
+import { openTodos, OVERDUE } from './todo'
 import { schedulesBetween } from '../schedules/records'
+
+const LATE = '已延期'
 
 answer(getDashboard, call => {
   const [from, to] = [Date.parse(call.vars.startTime), Date.parse(call.vars.endTime)]
@@ -21,11 +23,14 @@ answer(getDashboard, call => {
     [schedules, '今日日程', 'calendar/pages/DlgDayCalendar', 'blue'],
     [todos.length, '待办', 'durationevent/pages/FrmDEventAuxList', 'orange'],
     [running, '进行中', 'durationevent/pages/FrmProjectList', 'green'],
-    [late.length, '已延期', 'durationevent/pages/FrmDEventAuxList', 'red'],
+    [late.length, LATE, 'durationevent/pages/FrmDEventAuxList', 'red'],
   ] as const
   return {
     items: tiles.map(([count, caption]): Dashboard['items'][number] => [count, '', caption]),
-    views: tiles.map(([, , path]) => ({ path })),
+    // what is late is one group of the to-dos
+    views: tiles.map(([, caption, path]) =>
+      caption === LATE ? { path, vars: { group: OVERDUE, title: LATE } } : { path },
+    ),
     imgs: tiles.map(([, , , colour]) => ({ path: `/static/imgs/dashboard/${colour}.svg` })),
     schedule_count: schedules,
   }

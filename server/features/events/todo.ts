@@ -49,9 +49,10 @@ const toAux = (row: TodoRow): AuxEvent => ({
   createTime: iso(row.createTime),
 })
 
+export const OVERDUE = '已超期'
 function groupOf({ endTime }: TodoRow): string {
   if (!endTime) return '未安排'
-  if (endTime < iso(Date.now())) return '已超期'
+  if (endTime < iso(Date.now())) return OVERDUE
   return endTime < iso(midnight(1)) ? '今天' : '以后'
 }
 

@@ -7,7 +7,7 @@ import { $utils } from '@/services'
 export const todoTabs = ['未完成', '已完成']
 
 /** The open to-dos come at once, in groups; the finished ones page by page. */
-export function useTodoList() {
+export function useTodoList(only?: string) {
   const subjectIdCode = $utils.DC.getSubject().idCode
   const chosen = ref(0)
 
@@ -26,7 +26,7 @@ export function useTodoList() {
 
   const groups = computed(() => {
     const { value: rows } = list.value.rows
-    const titles = [...new Set(rows.map(({ group }) => group))]
+    const titles = [...new Set(rows.map(({ group }) => group))].filter(title => !only || title === only)
     return titles.map(title => ({ title, rows: rows.filter(({ group }) => group === title) }))
   })
 

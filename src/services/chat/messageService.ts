@@ -60,7 +60,10 @@ async function sync(): Promise<void> {
     if (mine !== asked) return
     Object.assign(state, result, { notices: notices.result, isKnown: true })
     showBadge()
-    inStore(store => store.keepInboxes([...result.topped, ...result.boxes]))
+    inStore(async store => {
+      await store.keepInboxes([...result.topped, ...result.boxes])
+      await store.keepNotices(notices.result ?? [])
+    })
   } finally {
     if (mine === asked) state.isSyncing = false
   }
@@ -129,10 +132,16 @@ export const QNMsgService = {
     const answered = sync()
     // whoever waits for it below hears of it
     answered.catch(() => undefined)
-    const known = await (await store)?.findInboxes().catch(() => [])
-    if (known?.length && !state.isKnown) {
-      state.topped = known.filter(({ topped }) => topped)
-      state.boxes = known.filter(({ topped }) => !topped)
+    const kept = await store
+    const [known = [], notices = []] = await Promise.all([kept?.findInboxes(), kept?.findNotices()]).catch(() => [])
+    if (!state.isKnown && known.length + notices.length) {
+      Object.assign(state, {
+        topped: known.filter(({ topped }) => topped),
+        boxes: known.filter(({ topped }) => !topped),
+        notices,
+        newCount: known.reduce((sum, { newCount }) => sum + (newCount || 0), 0),
+      })
+      showBadge()
     }
     await answered
   },

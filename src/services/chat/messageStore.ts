@@ -1,15 +1,17 @@
 import { sql, type SqlDatabase } from '@/kit/sql'
-import type { Inbox, Message } from '@/model/messages'
+import type { Inbox, Message, Receival } from '@/model/messages'
 import { getBeingId } from '@/model/objects'
 
 const INBOXES = 'morvane_message_Inbox'
+const NOTICES = 'morvane_message_notice_Inbox'
 const RECEIVALS = 'morvane_message_Receival'
 
-const TABLES = `
-  CREATE TABLE IF NOT EXISTS ${INBOXES} (
+const inboxTable = (name: string) => `
+  CREATE TABLE IF NOT EXISTS ${name} (
     idCode VARCHAR(200) PRIMARY KEY NOT NULL, topicId VARCHAR(200) NOT NULL, lastModifyTime DATETIME, topped INTEGER,
     jsonStr TEXT
-  );
+  );`
+const TABLES = `${inboxTable(INBOXES)}${inboxTable(NOTICES)}
   CREATE TABLE IF NOT EXISTS ${RECEIVALS} (
     idCode VARCHAR(200) PRIMARY KEY NOT NULL, topicId VARCHAR(200) NOT NULL, idx INTEGER, jsonStr TEXT
   );
@@ -32,21 +34,31 @@ export async function openMessageStore(userId: string) {
   const database: SqlDatabase = await sql.open(`morvane_${getBeingId(userId)}`)
   await database.run(TABLES)
 
+  /** All that the server showed last; what it shows no more is gone. */
+  async function keepAll(table: string, rows: unknown[][]) {
+    const values = [JSON.stringify(rows)]
+    await database.run(insert(table, 5), values)
+    await database.run(`DELETE FROM ${table} WHERE idCode NOT IN (SELECT value ->> 0 FROM json_each(?))`, values)
+  }
+  const findAll = async <Record>(table: string) =>
+    records<Record>(await database.run<Row>(`SELECT jsonStr FROM ${table} ORDER BY lastModifyTime DESC LIMIT ${PAGE}`))
+
   return {
-    /** All that the server showed last; what it shows no more is gone. */
-    async keepInboxes(inboxes: Inbox[]) {
+    keepInboxes(inboxes: Inbox[]) {
       const rows = inboxes.map(inbox => {
         const { idCode, topic, lastModifyTime, topped } = inbox
         return [idCode, getBeingId(topic), lastModifyTime ?? '', Number(topped), JSON.stringify(inbox)]
       })
-      const values = [JSON.stringify(rows)]
-      await database.run(insert(INBOXES, 5), values)
-      await database.run(`DELETE FROM ${INBOXES} WHERE idCode NOT IN (SELECT value ->> 0 FROM json_each(?))`, values)
+      return keepAll(INBOXES, rows)
     },
-    findInboxes: async () =>
-      records<Inbox>(
-        await database.run<Row>(`SELECT jsonStr FROM ${INBOXES} ORDER BY lastModifyTime DESC LIMIT ${PAGE}`),
+    findInboxes: () => findAll<Inbox>(INBOXES),
+
+    keepNotices: (notices: Receival[]) =>
+      keepAll(
+        NOTICES,
+        notices.map(notice => [notice.idCode, '', notice.message.createTime ?? '', 0, JSON.stringify(notice)]),
       ),
+    findNotices: () => findAll<Receival>(NOTICES),
 
     /**
      * Messages of one stretch. What is kept of a room has no holes: unless the stretch adjoins what is known, the known ones
