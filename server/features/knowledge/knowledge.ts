@@ -38,8 +38,9 @@ answer(codes.queryKnowledgeTeam, call => [toTeam(call, teamRow(call, call.vars.i
 answer(codes.searchKnowledgeTeams, call =>
   call.db
     .all<TeamRow>(
-      `SELECT * FROM teams WHERE knowledge <> '' AND instr(knowledge, ?) ORDER BY name LIMIT ? OFFSET ?`,
-      String(call.vars.keyword ?? ''),
+      `SELECT * FROM teams WHERE knowledge <> ''
+        AND NOT EXISTS (SELECT 1 FROM json_each(?) WHERE NOT instr(knowledge, value)) ORDER BY name LIMIT ? OFFSET ?`,
+      JSON.stringify(String(call.vars.keyword ?? '').split(' ')),
       ...page(call.vars),
     )
     .map(row => toTeam(call, row)),

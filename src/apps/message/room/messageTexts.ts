@@ -55,6 +55,8 @@ export function lineOf(message: Message): string {
   return text.trim().split('\n')[0] || (attachments.length ? '[附件]' : relatedTos.length ? '[卡片]' : '')
 }
 export function quoteOf(message: Message): string {
+  const state = stateOf(message)
+  if (state) return state
   const said = lineOf(message)
   return `${nameOf(message.creator)}${said && `:${said}`}`
 }

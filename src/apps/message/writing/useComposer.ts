@@ -21,7 +21,9 @@ const fresh = (): Draft => ({
 
 /** What the user has begun to write, by its room. Phones end an app that is out of sight, so it lies in the storage. */
 const key = () => getSettingKey_person('message_drafts')
-const begun = () => storage.get<Record<string, Draft>>(key()) ?? {}
+/** Files go with the room's page, and whoever comes back hears that. */
+type Begun = Draft & { hadFiles?: boolean }
+const begun = () => storage.get<Record<string, Begun>>(key()) ?? {}
 clearOnSignOut(() => storage.remove(key()))
 
 /** The message that is being written. */
@@ -30,7 +32,9 @@ export function useComposer(
   send: (message: Draft) => unknown,
   isUploading: () => boolean,
 ) {
-  const draft = ref(begun()[room] ?? fresh())
+  const { hadFiles = false, ...known }: Begun = begun()[room] ?? fresh()
+  const draft = ref<Draft>(known)
+  const isCut = ref(hadFiles)
   const isEmpty = computed(() => {
     const { text, links, attachments, relatedTos } = draft.value.content
     return !text.trim() && !links.length && !attachments.length && !relatedTos.length
@@ -54,12 +58,12 @@ export function useComposer(
     draft.value.content = { ...fresh().content, text, relatedTos }
   }
   onBeforeUnmount(clearFiles)
-  /** Without its files: they go with the room's page. */
-  const kept = computed(() => {
+  const kept = computed((): Begun | undefined => {
     const { content, ...rest } = draft.value
-    const { text, relatedTos } = content
+    const { text, relatedTos, attachments, links } = content
     if (!text.trim() && !relatedTos.length && !rest.preMessage) return undefined
-    return { ...rest, content: { ...fresh().content, text, relatedTos: [...relatedTos] } }
+    const hadFiles = attachments.length + links.length > 0
+    return { ...rest, hadFiles, content: { ...fresh().content, text, relatedTos: [...relatedTos] } }
   })
   watch(kept, draft => storage.set(key(), { ...begun(), [room]: draft }))
 
@@ -69,6 +73,7 @@ export function useComposer(
     const sent = draft.value
     // what is typed from now on belongs to the next message
     draft.value = fresh()
+    isCut.value = false
     send(sent)
   }
 
@@ -80,5 +85,5 @@ export function useComposer(
   }
   const address = (receivers: UserRecord[], isPrivate: boolean) => Object.assign(draft.value, { receivers, isPrivate })
 
-  return { draft, isEmpty, needHolder, submit, quote, address, clearFiles }
+  return { draft, isCut, isEmpty, needHolder, submit, quote, address, clearFiles }
 }
