@@ -6,8 +6,10 @@ import * as codes from '@/model/messages'
 import type { Topic, TopicMember } from '@/model/messages'
 import type { UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
-import { askDialog, showDialog } from '@/services/dialogs'
+import { answerOf, showDialog } from '@/services/dialogs'
+import { choosePartners, chooseTopicMembers } from '@/apps/user/contacts/dialogs'
 import { QNMsgService } from '@/services/chat/messageService'
+import { chooseChildTopic, nameTopic, renameTopic } from './dialogs'
 
 const { DC, uiService } = $utils
 
@@ -18,7 +20,6 @@ interface TopicParams {
 interface NewTopicParams extends Partial<TopicParams> {
   vars?: { notOpenBox?: boolean; title?: string }
 }
-type People = { persons: { user: UserRecord }[] }
 
 const run = <Vars, Result>(code: FuncCode<Vars, Result>, object: { idCode: string } | null, vars: Vars) =>
   uiService.executeBlAction(code, { object, vars })
@@ -33,26 +34,12 @@ export const enterTopicPrivate = ({ object }: { object: UserRecord }): Promise<T
     return topic
   }, '进入聊天')
 
-const choosePartners = (sender: PageHandle | null | undefined, title: string, persons: TopicMember[] = []) =>
-  askDialog<People>(
-    {
-      sender,
-      vars: { persons, selectType: 'checkbox', limitCount: 50, options: { excludeChecked: true } },
-      view: { viewPath: 'user/dialogs/DlgSelectFriendMember', title },
-    },
-    { size: 'middle' },
-  )
-
 /**
  * A new group of partners, inside another one's when that is given, and its room unless the caller goes on with it.
  * Rejects when the user gives up.
  */
-export async function addTopic({ sender, object, vars = {} }: NewTopicParams): Promise<Topic> {
-  const view = { viewPath: 'message/dialogs/DlgNewTopic', title: '建立工作群' }
-  const { persons, title = vars.title ?? '' } = await askDialog<People & { title?: string }>(
-    { sender, object, vars, view },
-    { size: 'middle' },
-  )
+export async function addTopic({ object, vars = {} }: NewTopicParams): Promise<Topic> {
+  const { persons, title } = await answerOf(nameTopic, { object, vars })
   const parent = object ? { idCode: object.idCode } : null
   const { result } = await run(codes.addTopic, parent, { members: persons.map(({ user }) => ({ user })), title })
   await QNMsgService.sync()
@@ -61,15 +48,13 @@ export async function addTopic({ sender, object, vars = {} }: NewTopicParams): P
 }
 
 /** One of the rooms that belong to a room. */
-export async function enterChildTopic({ sender, object }: TopicParams): Promise<void> {
-  const view = { viewPath: 'message/dialogs/DlgSelectChildTopic', title: '选择子群' }
-  const { topic } = await askDialog<{ topic: Topic }>({ sender, object, view }, { size: 'middle' })
+export async function enterChildTopic({ object }: TopicParams): Promise<void> {
+  const { topic } = await answerOf(chooseChildTopic, { object })
   await open(topic)
 }
 
-export async function setTopic({ object, sender }: TopicParams): Promise<void> {
-  const view = { viewPath: 'message/dialogs/DlgSetTopicTitle', title: '修改群名称' }
-  const { vars } = await askDialog<{ vars: { title: string } }>({ sender, object, view }, { size: 'middle' })
+export async function setTopic({ object }: TopicParams): Promise<void> {
+  const { vars } = await answerOf(renameTopic, { object })
   const { title } = vars
   await run(codes.setTopic, { idCode: object.idCode }, { title })
   object.title = title
@@ -82,24 +67,19 @@ const load = async ({ idCode }: Topic) => {
   return (await uiService.query({ templateCode: codes.queryTopic }, { object, vars: object })).result[0]
 }
 
-export async function addTopicMember({ object, sender }: TopicParams): Promise<void> {
-  const { persons } = await choosePartners(sender, '添加群成员', (await load(object))?.members)
+export async function addTopicMember({ object }: TopicParams): Promise<void> {
+  const members = (await load(object))?.members
+  const vars = { persons: members, selectType: 'checkbox', limitCount: 50, options: { excludeChecked: true } }
+  const { persons } = await answerOf(choosePartners, { vars }, '添加群成员')
   if (!persons.length) return toast('请先选择')
   await run(codes.addTopicMembers, { idCode: object.idCode }, { members: persons.map(({ user }) => ({ user })) })
   toast('添加成功')
 }
 
-export async function delTopicMember({ object, sender }: TopicParams): Promise<void> {
-  const { persons } = await askDialog<People>(
-    {
-      sender,
-      object,
-      // who runs the group can't be taken out of it
-      vars: { options: { excludeSelf: true, excludeOwner: true } },
-      view: { viewPath: 'user/dialogs/DlgSelectTopicMember', title: '删除群成员' },
-    },
-    { size: 'middle' },
-  )
+export async function delTopicMember({ object }: TopicParams): Promise<void> {
+  // who runs the group can't be taken out of it
+  const vars = { options: { excludeSelf: true, excludeOwner: true } }
+  const { persons } = await answerOf(chooseTopicMembers, { object, vars }, '删除群成员')
   if (!persons.length) return toast('请先选择')
   await run(codes.removeTopicMembers, { idCode: object.idCode }, { members: persons.map(({ user }) => ({ user })) })
   toast('删除成功')

@@ -6,7 +6,8 @@ import { blockMessages, cancelMessages, forwardMessages, type Message, type Topi
 import type { UserRecord } from '@/model/objects'
 import { messageToSubEvent } from '@/model/things'
 import { $utils } from '@/services'
-import { askDialog, showDialog } from '@/services/dialogs'
+import { answerOf, askDialog, showDialog } from '@/services/dialogs'
+import { chooseTopic } from '../groups/dialogs'
 import { Failure } from '@/services/failure'
 
 const { uiService } = $utils
@@ -59,9 +60,8 @@ export const choosPerson = ({ sender, object, vars }: Choosing): Promise<Receive
   )
 
 /** Brings a message, or all that are named, to another room. Rejects when the user leaves it open. */
-export async function forwardMessage({ sender, object, vars }: Forwarding): Promise<Topic> {
-  const view = { viewPath: 'message/dialogs/DlgSelectTopic', title: '选择工作群' }
-  const { topic } = await askDialog<{ topic: Topic }>({ sender, view }, { size: 'middle' })
+export async function forwardMessage({ object, vars }: Forwarding): Promise<Topic> {
+  const { topic } = await answerOf(chooseTopic, {})
   const messageList = (vars?.messages ?? [object!]).map(({ idCode }) => ({ idCode }))
   const forwarded = { object: { idCode: topic.idCode }, vars: { messageList } }
   await whileLoading(() => uiService.executeBffAction(forwardMessages, forwarded), '执行中...')

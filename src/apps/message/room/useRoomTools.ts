@@ -2,10 +2,11 @@ import { computed, onMounted, shallowRef, type Ref } from 'vue'
 import { dispatch } from '@/apps/actions'
 import type { AddAction } from '@/components/attachments/options'
 import { usePage } from '@/kit/pages'
-import { TopicClass, type TopEvent, type Topic } from '@/model/messages'
+import { TopicClass, type Topic } from '@/model/messages'
 import type { ObjectRecord, UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
-import { askDialog } from '@/services/dialogs'
+import { ask } from '@/services/dialogs'
+import { chooseTask } from '../things/dialogs'
 import { showFailure } from '@/services/failure'
 
 const { DC, uiService } = $utils
@@ -42,18 +43,16 @@ export function useRoomTools(topic: Topic, composer: Readonly<Ref<Composer | nul
     }))
   }
   onMounted(() => loadMenu().catch(() => undefined))
-  const task: AddAction = { functionCode: 'task', title: '事项', icon: 'ea03', execute: () => chooseTask() }
+  const task: AddAction = { functionCode: 'task', title: '事项', icon: 'ea03', execute: () => mentionTask() }
   const roomActions = computed(() => [...(topic.bizObject || topic.parent ? [task] : []), ...menu.value])
 
   /** leaving the list changes nothing */
-  const chooseTask = () =>
-    askDialog<{ task: TopEvent }>(
-      { sender: page, vars: { topic }, view: { viewPath: 'message/dialogs/DlgSelectTask', title: '选择事项' } },
-      { size: 'middle' },
-    ).then(
-      ({ task: { idCode, classCodes, title } }) => composer.value?.mention({ idCode, classCodes, title }),
-      () => undefined,
-    )
+  async function mentionTask() {
+    const chosen = await ask(chooseTask, { vars: { topic } })
+    if (!chosen) return
+    const { idCode, classCodes, title } = chosen.task
+    composer.value?.mention({ idCode, classCodes, title })
+  }
 
   return { roomActions, choosePeople }
 }

@@ -2,12 +2,13 @@ import { whileLoading } from '@/components/page/underMark'
 import type { PageHandle } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import { pullTopic, sendMessage as send, type Message, type MessageToSend, type Topic } from '@/model/messages'
-import type { ObjectRecord, UserRecord } from '@/model/objects'
+import type { ObjectRecord } from '@/model/objects'
 import { $utils } from '@/services'
-import { askDialog } from '@/services/dialogs'
+import { answerOf } from '@/services/dialogs'
 import { Failure } from '@/services/failure'
 import { QNMsgService } from '@/services/chat/messageService'
 import { receiversOf } from '../room/messageTexts'
+import { chooseReceivers } from '../groups/dialogs'
 import { outbox } from './outbox'
 
 const { uiService, viewService } = $utils
@@ -54,14 +55,7 @@ interface Sharing {
 
 /** Lets the user write about an event to partners or to a group. Rejects when he gives up. */
 export async function shareEvent({ sender, object }: Sharing): Promise<void> {
-  const { topic, persons } = await askDialog<{ topic?: Topic; persons: { user: UserRecord }[] }>(
-    {
-      sender,
-      vars: { selectType: 'checkbox' },
-      view: { viewPath: 'message/dialogs/DlgSelectTeam', title: '选择对象' },
-    },
-    { size: 'middle' },
-  )
+  const { topic, persons } = await answerOf(chooseReceivers, { vars: { selectType: 'checkbox' } })
   const people = persons.map(({ user }) => user)
   if (!topic && !people.length) return toast('请先选择')
   // whoever is ticked gets it, and of a group nobody else

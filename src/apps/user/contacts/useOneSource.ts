@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
-import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import type { ObjectRecord } from '@/model/objects'
-import { $utils } from '@/services'
+import { useDialog } from '@/services/dialogs'
 import { showFailure } from '@/services/failure'
+import { choosePartners } from './dialogs'
 import { keepTicks, matches, rowsOf } from './contactGroups'
 import type { LetterGroup } from './letterGroups'
 import { memberUtils, personOf, type CheckedMap } from './memberUtils'
@@ -35,9 +35,9 @@ export function useOneSource(
   source: (asked: Asked) => Promise<Letters>,
   { finish, selectType = 'checkbox', answersHidden = false }: Choice = {},
 ) {
-  const page = usePage()
-  const info = $utils.uiService.getPageInfo(page.options)
-  const vars = (info?.vars ?? {}) as MemberSelectVars
+  // every dialog of people is asked alike
+  const { given, answer } = useDialog(choosePartners)
+  const { object, vars = {} } = given
   const chosen = memberUtils.buildCheckedMap(vars.persons)
   const limit = vars.limitCount && vars.limitCount > 0 ? vars.limitCount : Infinity
 
@@ -49,7 +49,7 @@ export function useOneSource(
     letters.value = keepTicks(rowsOf({ letters: letters.value }), loaded)
     isLoading.value = false
   }
-  source({ object: info?.object, vars, chosen, show })
+  source({ object, vars, chosen, show })
     .then(show)
     .catch(showFailure)
     .finally(() => (isLoading.value = false))
@@ -89,9 +89,7 @@ export function useOneSource(
     if (ticked.value.length > places) tellLimit()
     const persons = memberUtils.withRoles(ticked.value.slice(0, places))
     const result: MemberSelectResult = { persons, checkAll: isEveryoneTicked.value }
-    if (finish) return finish(result)
-    $utils.viewService.emitOfDialog(page, 'confirm', result)
-    return $utils.viewService.closeDialog(page)
+    return (finish ?? answer)(result)
   }
 
   return {
