@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
 import { ContentClass, EventClass } from '../../../src/model/eventClasses'
-import { getEventContentLinks, queryLinkDetail, setTimeSection } from '../../../src/model/eventCodes'
-import { setSchedule } from '../../../src/model/schedules'
+import { deleteContent, getEventContentLinks, queryLinkDetail, setTimeSection } from '../../../src/model/eventCodes'
+import { bulkSetSchedule, setSchedule } from '../../../src/model/schedules'
 import { demoId } from '../../demo/ids'
+import { personId } from '../../demo/people'
 import { startTeam } from '../../testTeam'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 
 test('a span of time may go on after midnight, and be reminded of; an event can’t end before it begins', async () => {
   const object = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
@@ -38,4 +40,27 @@ test.each([
   await call('周敏', setTimeSection, { object, vars: { ...at(3, 5), _base: at(1, 5) } })
   const [link] = await call('周敏', queryLinkDetail, { vars: { idCode } })
   expect(link!.content).toMatchObject(moved)
+})
+
+test('a span moves and goes in the calendars of all to whom it was pushed', async () => {
+  const object = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+  const { contentLinks } = await call('周敏', getEventContentLinks, { object })
+  const { idCode, content } = contentLinks.find(one => one.contentClassCode === ContentClass.TimeSection)!
+  const times = (day: string) => ({ startTime: `${day}T02:00:00.000Z`, endTime: `${day}T04:00:00.000Z` })
+  const ownerList = [{ user: { idCode: personId('李晓明') } }]
+  const reminder = { remind: true, interval: -600_000 }
+  await call('周敏', setTimeSection, { object: content!, vars: times('2027-01-23') })
+  const vars = { title: '彩排', ...times('2027-01-23'), ...reminder, ownerList }
+  await call('周敏', bulkSetSchedule, { object: { idCode }, vars } as never)
+
+  const entries = () =>
+    team.server.db.all(
+      'SELECT startTime, endTime, interval FROM schedules WHERE user = ? AND link = ?',
+      personId('李晓明'),
+      idCode,
+    )
+  await call('周敏', setTimeSection, { object: content!, vars: times('2027-01-28') })
+  expect(entries()).toEqual([{ ...times('2027-01-28'), interval: -600_000 }])
+  await call('周敏', deleteContent, { object: { idCode } })
+  expect(entries()).toEqual([])
 })

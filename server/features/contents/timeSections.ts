@@ -9,7 +9,7 @@ import { touch } from '../events/write'
 import { schedulesBetween } from '../schedules/records'
 import { setRules } from '../schedules/rules'
 import type { ScheduleRow } from '../schedules/tables'
-import { anyTimesOf, movedTimes, setEventTimes, timesOf } from '../schedules/times'
+import { anyTimesOf, movedTimes, setEventTimes, timesOf, type Times } from '../schedules/times'
 
 addableKind(
   ContentClass.TimeSection,
@@ -24,8 +24,12 @@ answer(codes.setTimeSection, call => {
   if (link.kind === ContentClass.Schedule) setEventTimes(call.server, row, movedTimes(row, timesOf(call.vars), base))
   else {
     // a span has one day, and by its clock a night ends before it begins
-    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...changedFields(anyTimesOf(call.vars), base) })
-    call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
+    const changed = changedFields(anyTimesOf(call.vars), base)
+    const section = { startTime: null, endTime: null, ...(JSON.parse(link.data) as Partial<Times>), ...changed }
+    call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', JSON.stringify(section), link.idCode)
+    // whoever has it in his calendar finds it where it is now; a reminder counts from the start
+    const { startTime, endTime } = section
+    call.db.run('UPDATE schedules SET startTime = ?, endTime = ? WHERE link = ?', startTime, endTime, link.idCode)
   }
   touch(call.server, row, call.user.idCode)
 })

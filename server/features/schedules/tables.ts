@@ -1,4 +1,4 @@
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 
 /**
  * What stands in a user's calendar: the events that he takes part in, at their own time, and dates that he, or a
@@ -15,6 +15,13 @@ tables(`
   CREATE TABLE IF NOT EXISTS eventReminders (
     user TEXT NOT NULL, event TEXT NOT NULL, interval INTEGER NOT NULL, PRIMARY KEY (user, event)
   ) WITHOUT ROWID;
+`)
+
+/** Nobody is reminded of a content that is gone. */
+triggers(`
+  CREATE TRIGGER IF NOT EXISTS schedules_go AFTER DELETE ON contentLinks BEGIN
+    DELETE FROM schedules WHERE link = OLD.idCode;
+  END;
 `)
 
 export interface ScheduleRow {
