@@ -43,7 +43,10 @@ const manage = 'kelbo.config.event.template.bff.manage'
 export const listTemplates = bff<{ offset: number; limit: number; keyword: string }, TemplatePage>(
   `${manage}.tenant.list_default`,
 )
-export const addTemplate = bff<void | { _tenant?: { idCode?: string } }, TemplateInfo>(`${manage}.tenant.add`)
+/** With an event, its text and what was planned in it become the template's first version. */
+export const addTemplate = bff<void | { _tenant?: { idCode?: string }; event?: { idCode: string } }, TemplateInfo>(
+  `${manage}.tenant.add`,
+)
 export const setTemplate = bff<Pick<TemplateInfo, 'idCode' | 'title' | 'remark' | 'attachments'>, TemplateInfo>(
   `${manage}.set`,
 )

@@ -1,4 +1,4 @@
-import { ATTACHMENT, ATTACHMENT_LOCKED, EventClass } from '@/model/eventClasses'
+import { ATTACHMENT, ATTACHMENT_LOCKED, ContentClass, EventClass } from '@/model/eventClasses'
 import type { Attachment } from '@/model/events'
 import { isClass, newIdCode } from '@/model/objects'
 import { refuse } from '../../answers'
@@ -13,6 +13,8 @@ interface Copying {
   creator: string
   /** nothing is done yet in the copy of a template */
   afresh?: boolean
+  /** only what was planned comes along: no dates, no results and nothing that people answered */
+  blank?: boolean
   /** the lines that come along; all of them when absent */
   lines?: string[]
   /** whether he may look into an event; without it he may look into all of them */
@@ -34,6 +36,14 @@ export const withOwnFiles = <Holder extends { attachments?: Attachment[] }>(hold
   holder.attachments ? { ...holder, attachments: copiesOf(holder.attachments) } : holder
 
 const dataOf = (data: string) => withOwnFiles(JSON.parse(data) as { attachments?: Attachment[] })
+
+const HANDED_IN: string[] = [ContentClass.Result]
+function planned({ kind, data }: Pick<ContentRow, 'kind' | 'data'>): Record<string, unknown> {
+  if (HANDED_IN.includes(kind)) return {}
+  const all: Record<string, unknown> = { ...dataOf(data) }
+  for (const field of ['startTime', 'endTime', 'fieldsInfo', 'lastModifyTime', 'lastModifyUser']) delete all[field]
+  return all
+}
 
 /**
  * Nobody applies for the same again by copying: what comes of it is a task like any other. Nor has anybody agreed on
@@ -95,9 +105,9 @@ export function copyContent(server: TeamServer, link: ContentRow, target: EventR
     title: link.title,
     creator,
     subEvent: task(link.subEvent),
-    data: dataOf(link.data),
+    data: below.blank ? planned(link) : dataOf(link.data),
   })
-  furtherCopies.get(link.kind)?.(server, link.content, content)
+  if (!below.blank) furtherCopies.get(link.kind)?.(server, link.content, content)
   for (const line of server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', link.content)) {
     if (lines && !lines.includes(line.idCode)) continue
     const item = ownLine(server, line, link.event)
@@ -108,7 +118,7 @@ export function copyContent(server: TeamServer, link: ContentRow, target: EventR
       creator,
       event: task(item.event),
       finished: !afresh && !!item.finished,
-      data: dataOf(item.data),
+      data: below.blank ? planned(item) : dataOf(item.data),
     })
   }
 }

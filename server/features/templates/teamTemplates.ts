@@ -8,7 +8,9 @@ import { answer, refuse, type Call } from '../../answers'
 import { triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { eventAction, menu, MenuGroup } from '../../menus'
-import { eventRow, Role, roleIn } from '../events/access'
+import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/access'
+import { contentsOf, copyContent, copyingBy, withOwnFiles } from '../events/copying'
+import type { EventRow } from '../events/tables'
 import { removeEvent } from '../events/remove'
 import { toInfo } from './eventsTemplateLists'
 import { closeVersion, copyVersion, type TemplateInfoRow } from './eventsTemplates'
@@ -55,8 +57,26 @@ answer(codes.addTemplate, call => {
     call.user.idCode,
     Date.now(),
   )
+  const { event } = call.vars ?? {}
+  if (event) call.db.transaction(() => fillVersion(call, idCode, eventFor(call, event, Role.member).row))
   return infoOf(call, idCode)
 })
+
+/** A template begins as its event was planned. It gets the name that its entry is given. */
+function fillVersion(call: Caller, entry: string, event: EventRow) {
+  const { server, user } = call
+  const { text, attachments, links } = withOwnFiles(moreOf(event))
+  const version = addEvent(server, {
+    purpose: EventClass.Template,
+    icon: event.icon,
+    tenant: rowOf(call, entry).tenant,
+    creator: user.idCode,
+    more: { text, attachments, links },
+  })
+  for (const link of contentsOf(server, event))
+    copyContent(server, link, version, { ...copyingBy(call), afresh: true, blank: true })
+  server.db.run('UPDATE templateInfos SET editingVersion = ? WHERE idCode = ?', version.idCode, entry)
+}
 
 /** What is published is for all members: an assistant may name it to them. */
 answer(codes.getTemplate, call => {
@@ -79,6 +99,7 @@ answer(codes.setTemplate, call => {
     JSON.stringify({ attachments: kept }),
     idCode,
   )
+  call.db.run("UPDATE events SET title = ? WHERE idCode = ? AND title = ''", name, row.editingVersion)
   return infoOf(call, idCode)
 })
 

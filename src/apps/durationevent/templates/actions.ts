@@ -1,8 +1,9 @@
 import { whileLoading } from '@/components/page/underMark'
-import { hideLoading, showLoading } from '@/kit/voices'
+import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
+import { isClass } from '@/model/objects'
 import { addTemplate, copyFromMarket, deleteTemplate, EditMode, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
 import { askDialog } from '@/services/dialogs'
@@ -108,13 +109,17 @@ const describe = ({ sender, tenant, object, vars }: Described, title: string) =>
 /** Shows what a template is for, and lets administrators say it. Rejects when they leave without a change. */
 export const editTeamTemplate = (params: Described): Promise<{ data: TemplateInfo }> => describe(params, '模版管理')
 
-/** Adds a template to a workspace, or to that of an event. One that nobody saves goes again; then this rejects. */
+/** Adds an empty template to a workspace, or one made of an event. One that nobody saves goes again; then this rejects. */
 export async function createTeamTemplate({ sender, tenant, object }: CallParams): Promise<{ data: TemplateInfo }> {
   const { idCode } = tenant ?? (object as Partial<DEvent>).tenant ?? {}
   const team = { idCode }
-  const { result } = await $utils.uiService.executeBffAction(addTemplate, { tenant: team, vars: { _tenant: team } })
+  const event = isClass(object, EventClass.Event) ? { idCode: object!.idCode! } : undefined
+  const vars = { _tenant: team, event }
+  const { result } = await $utils.uiService.executeBffAction(addTemplate, { tenant: team, vars })
   try {
-    return await describe({ sender, tenant: team, object: result, vars: { showMode: EditMode.add } }, '新建模版')
+    const made = await describe({ sender, tenant: team, object: result, vars: { showMode: EditMode.add } }, '新建模版')
+    if (event) toast('已存为团队模版，在工作间的模版中发布后即可使用')
+    return made
   } catch (error) {
     const made = { tenant: team, object: { idCode: result.idCode } }
     $utils.uiService.executeBffAction(deleteTemplate, made).catch(() => undefined)
