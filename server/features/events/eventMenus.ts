@@ -155,6 +155,10 @@ const settingRights = eventAction('showSetSettings', '权限设置', 'e66c', 22,
   operation: Operation.REFRESH,
   clientOptions: { menuGroup: MenuGroup.more },
 })
+const standingAlone = eventAction('toRoot', '转为项目', 'ea02', 24, {
+  operation: Operation.REFRESH,
+  clientOptions: { menuGroup: MenuGroup.more, changeMode: 2 },
+})
 const removing = eventAction('delDEventWithConfirm', '删除', 'e66d', 90, {
   clientOptions: { menuGroup: MenuGroup.more, changeMode: 99 },
   operation: Operation.RETURN,
@@ -172,6 +176,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
     ...(role >= Role.executor && !moreOf(row).serialNo ? [applyingTemplate] : []),
     ...(role >= Role.owner && row.purpose === EventClass.Project ? [publishing(row)] : []),
     ...(role >= Role.owner ? [settingRights, removing] : []),
+    ...(role >= Role.owner && isWork && row.parent && row.purpose === EventClass.Task ? [standingAlone] : []),
     ...(row.creator === call.user.idCode && role >= Role.member ? [choosingCover] : []),
     ...(isWork ? [browsingDates] : []),
     copying,

@@ -3,7 +3,7 @@ import { todoFinished, todoUnfinished, type AuxEvent } from '@/model/home'
 import { getBeingId } from '@/model/objects'
 import { answer, type Call } from '../../answers'
 import { midnight } from '../../days'
-import { tables } from '../../db'
+import { column, tables } from '../../db'
 import { countOf } from '../../paging'
 import { IS_ONLY_A_DAY, IS_WORK } from './access'
 import { classCodesOf, iso } from './records'
@@ -23,19 +23,31 @@ export const CARRIES = `(mine.executor = 1 OR (mine.owner = 1 AND NOT EXISTS
 tables(`
   CREATE TABLE IF NOT EXISTS eventTodos (user TEXT NOT NULL, event TEXT NOT NULL, PRIMARY KEY (user, event)) WITHOUT ROWID;
 `)
+// done by him, while others may still be at it
+column('eventTodos', 'done INTEGER NOT NULL DEFAULT 0')
 
 const MINE = `SELECT events.*, mine.idCode AS member, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
     (SELECT title FROM events AS top WHERE top.idCode = events.root) AS rootTitle
   FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
-  WHERE mine.user = ?1 AND events.finished = ?2 AND ${IS_WORK}`
-const TODO = `${MINE} AND (
-    (events.purpose IN ('${EventClass.Task}', '${EventClass.Meeting}') AND ${CARRIES})
-    OR EXISTS (SELECT 1 FROM eventTodos WHERE user = ?1 AND event = events.idCode))`
+  WHERE mine.user = ?1 AND ${IS_WORK}`
+const CARRIED = `(events.purpose IN ('${EventClass.Task}', '${EventClass.Meeting}') AND ${CARRIES})`
+const CHOSEN = 'SELECT done FROM eventTodos WHERE user = ?1 AND event = events.idCode'
+const TODO = `${MINE} AND (${CARRIED} OR EXISTS (${CHOSEN}))
+  AND (events.finished OR coalesce((${CHOSEN}), 0)) = ?2`
 
-const toAux = (row: TodoRow): AuxEvent => ({
+/** Whether an event is among somebody's to-dos, by itself or because he has put it there; nothing for who isn't in it. */
+export const todoOf = ({ db, user }: Pick<Call, 'db' | 'user'>, event: string) =>
+  db.get<{ isOwn: number; done: number | null }>(
+    `SELECT ${CARRIED} AS isOwn, (${CHOSEN}) AS done FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
+     WHERE mine.user = ?1 AND mine.event = ?2`,
+    user.idCode,
+    event,
+  )
+
+const toAux = (row: TodoRow, finished: number): AuxEvent => ({
   // the user's own record of the event is his membership, looked at from the event's side
   idCode: `${EventClass.Aux}@${getBeingId(row.member)}`,
-  classCodes: [EventClass.Aux, row.finished ? EventClass.Finished : EventClass.Unfinished],
+  classCodes: [EventClass.Aux, finished ? EventClass.Finished : EventClass.Unfinished],
   title: row.title,
   creator: { idCode: row.creator, name: row.creatorName ?? '' },
   main: {
@@ -45,7 +57,7 @@ const toAux = (row: TodoRow): AuxEvent => ({
     ...(row.rootTitle !== null && { root: { title: row.rootTitle } }),
   },
   endTime: row.endTime ?? undefined,
-  state: row.finished,
+  state: finished,
   createTime: iso(row.createTime),
 })
 
@@ -62,7 +74,7 @@ export const openTodos = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
 answer(todoUnfinished, call => {
   const rows = openTodos(call)
   return ['已超期', '今天', '以后', '未安排']
-    .map(title => ({ title, list: rows.filter(row => groupOf(row) === title).map(toAux) }))
+    .map(title => ({ title, list: rows.filter(row => groupOf(row) === title).map(row => toAux(row, 0)) }))
     .filter(({ list }) => list.length)
 })
 
@@ -74,14 +86,14 @@ answer(todoFinished, ({ db, user, vars }: Call<{ offset: number }>) =>
       1,
       countOf(vars.offset),
     )
-    .map(toAux),
+    .map(row => toAux(row, 1)),
 )
 
 /** Whatever the user takes part in. Lines of a list that have no page of their own aren't events to him. */
 export const ownEvents = ({ db, user }: Call, finished: 0 | 1, size = -1, from = 0) =>
   db
     .all<TodoRow>(
-      `${MINE} AND events.title <> '' AND events.purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}')
+      `${MINE} AND events.finished = ?2 AND events.title <> '' AND events.purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}')
          AND NOT ${IS_ONLY_A_DAY}
        ORDER BY events.changedAt DESC, events.idCode LIMIT ?3 OFFSET ?4`,
       user.idCode,
@@ -89,4 +101,4 @@ export const ownEvents = ({ db, user }: Call, finished: 0 | 1, size = -1, from =
       size,
       from,
     )
-    .map(toAux)
+    .map(row => toAux(row, finished))

@@ -1,16 +1,17 @@
 import type { ActionRecord } from '@/model/actions'
 import { isSame } from '@/model/based'
-import { FunctionType, GroupSovf, GroupSovv } from '@/model/constants'
+import { FunctionType, GroupSovf, GroupSovv, Operation } from '@/model/constants'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { getClassCode, newIdCode } from '@/model/objects'
 import * as codes from '@/model/schedules'
 import { answer, refuse, type Call } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
-import { menu, view } from '../../menus'
-import { eventFor, eventRow, Role, roleIn } from '../events/access'
+import { clientAction, menu, MenuGroup, view } from '../../menus'
+import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { linkFor } from '../events/links'
 import { removeEvent } from '../events/remove'
 import { setFinished, setTitle } from '../events/state'
+import { todoOf } from '../events/todo'
 import type { ContentRow, EventMemberRow, EventRow } from '../events/tables'
 import { touch } from '../events/write'
 import { schedulesBetween } from './records'
@@ -147,7 +148,7 @@ answer(codes.delSchedule, call => {
 
 answer(codes.setToDo, call => {
   const { row } = eventFor(call, call.object)
-  call.db.run('INSERT OR IGNORE INTO eventTodos VALUES (?, ?)', call.user.idCode, row.idCode)
+  call.db.run('INSERT OR REPLACE INTO eventTodos (user, event) VALUES (?, ?)', call.user.idCode, row.idCode)
   return null
 })
 answer(codes.delToDo, call => {
@@ -156,12 +157,34 @@ answer(codes.delToDo, call => {
     refuse('此待办由您负责，不能移出')
   return null
 })
+/** What somebody has put on his list is done for him alone; a task of his own is done for everybody. */
 const finish = (finished: boolean) => (call: Call) => {
-  setFinished(call, call.object, finished)
+  const { row } = eventFor(call, call.object)
+  const where = 'UPDATE eventTodos SET done = ? WHERE user = ? AND event = ?'
+  if (todoOf(call, row.idCode)?.isOwn || !call.db.run(where, finished, call.user.idCode, row.idCode))
+    setFinished(call, row, finished)
   return null
 }
 answer(codes.finishToDo, finish(true))
 answer(codes.unfinishToDo, finish(false))
+
+const ofToDo = (name: string, text: string, icon: string, order: number) =>
+  clientAction(`apps/calendar/${name}`, text, icon, order, {
+    operation: Operation.REFRESH,
+    clientOptions: { menuGroup: MenuGroup.more },
+  })
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  const todo = row && todoOf(call, row.idCode)
+  // an application is on the list of whoever it waits for
+  if (!todo || todo.isOwn || row.finished || row.purpose === EventClass.FlowTask || inTemplate(call.server, row))
+    return []
+  if (todo.done === null) return [ofToDo('setToDo', '转为待办', 'ea03', 26)]
+  return [
+    todo.done ? ofToDo('unfinishToDo', '恢复待办', 'e762', 26) : ofToDo('finishToDo', '完成待办', 'e7f8', 26),
+    ofToDo('delToDo', '移出待办', 'e6c8', 27),
+  ]
+})
 
 view(
   { group: GroupSovv.detailPage, classCode: codes.ScheduleClass.Schedule, tag: 'Task_Detail' },

@@ -59,7 +59,7 @@ export function enterStep(server: TeamServer, event: EventRow, position: number,
   for (const owner of ownersAt(server, event, position)) {
     db.run('INSERT INTO flowLogs (idCode, step, owner) VALUES (?, ?, ?)', newIdCode(LOG), id, owner)
     if (owner !== event.creator) setMember(server, event.idCode, owner)
-    db.run('INSERT OR IGNORE INTO eventTodos VALUES (?, ?)', owner, event.idCode)
+    db.run('INSERT OR REPLACE INTO eventTodos (user, event) VALUES (?, ?)', owner, event.idCode)
     notify(server, owner, {
       creator: from,
       title: `${position ? '请处理' : '被退回'}：${event.title}`,

@@ -1,13 +1,13 @@
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/moving'
 import { answer, refuse, type Call } from '../../../answers'
-import { makeTask, taskListOf } from '../../contents/checkList'
+import { makeTask } from '../../contents/checkList'
 import { openLinkFor, takenLinkFor } from '../links'
 import { moveContent } from './moving'
 import { keepRoom } from '../places'
 import { removeItem } from '../remove'
 import type { ItemRow } from '../tables'
-import { addEvent, addItem, touch } from '../write'
+import { addContent, addEvent, touch } from '../write'
 import { lineToCard } from '../../contents/subEvents'
 
 const only = <Found extends ReturnType<typeof openLinkFor>>(kind: string, found: Found) =>
@@ -37,7 +37,7 @@ answer(codes.taskListToCards, call => {
   })
 })
 
-/** The list goes into a new task, which stands in another list. */
+/** The list goes into a new task, which stands as a card in its place. */
 const wrap = (kind: string) => (call: Call) => {
   const { db, server, user } = call
   const { link, row } = only(kind, takenLinkFor(call, call.object))
@@ -46,8 +46,8 @@ const wrap = (kind: string) => (call: Call) => {
     const { title } = link
     const task = addEvent(server, { purpose: EventClass.Task, title, parent: row, creator, tenant: row.tenant })
     moveContent(call, link, task)
-    const list = taskListOf(call, row).content
-    addItem(server, { list, kind: ContentClass.SubEventItem, creator, event: task.idCode })
+    const card = { kind: ContentClass.SubEvent, title: '子项', position: link.position }
+    addContent(server, { ...card, event: row.idCode, creator, subEvent: task.idCode })
     touch(server, row, creator)
   })
 }

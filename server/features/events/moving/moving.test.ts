@@ -108,6 +108,13 @@ test('a copy holds no more than its maker sees', async () => {
   await enter(true)
 })
 
+/** The event that stands in another one as a card of its own. */
+const lastCard = async (object: typeof launch) => {
+  const { contentLinks } = await call('李晓明', events.getEventContentLinks, { object })
+  const cards = contentLinks.filter(({ contentClassCode }) => contentClassCode === ContentClass.SubEvent)
+  return (cards.at(-1)!.content as codes.SubEventContent).event!
+}
+
 test('a check list becomes tasks, or one task that holds it', async () => {
   const linkOf = async (event: typeof launch) =>
     (await call('李晓明', events.getEventContentLinks, { object: event })).contentLinks.find(
@@ -118,8 +125,7 @@ test('a check list becomes tasks, or one task that holds it', async () => {
 
   await call('李晓明', codes.checkListToTask, { object: await linkOf(shop) })
   expect(await linkOf(shop)).toBeUndefined()
-  const { children } = await call('李晓明', codes.getProjectTree, { object: shop })
-  expect((await linkOf(children!.at(-1)!))!.title).toBe('复业前')
+  expect((await linkOf(await lastCard(shop)))!.title).toBe('复业前')
 })
 
 test('the tasks of a list become cards of their event, or go with it into a new task', async () => {
@@ -130,10 +136,10 @@ test('the tasks of a list become cards of their event, or go with it into a new 
   const before = await lines(report)
   await expect(call('何佳怡', codes.taskListToTask, { object: await listLink() })).rejects.toThrow('没有权限')
   await call('李晓明', codes.taskListToTask, { object: await listLink() })
-  const [task] = (await call('李晓明', codes.getProjectTree, { object: report })).children!
-  expect([task!.title, await lines(task!, '李晓明')]).toEqual(['本月', before])
+  const task = await lastCard(report)
+  expect([task.title, await lines(task, '李晓明')]).toEqual(['本月', before])
 
-  await call('李晓明', codes.taskListToCards, { object: await listOf(task!) })
+  await call('李晓明', codes.taskListToCards, { object: await listOf(task) })
   const cards = (await call('李晓明', events.getEventContentLinks, { object: task })).contentLinks
   expect(cards.map(({ content }) => (content as codes.SubEventContent).event?.title)).toEqual(before)
 })

@@ -41,8 +41,11 @@ type LinkParams = CallParams<{ devent?: DEvent }> & { object?: ContentLink }
 
 export async function showSetTemplate({ object, vars, ...params }: LinkParams): Promise<SubEventList> {
   if (!object?.content) throw new Failure('列表项不能为空')
-  const isTemplate = isClass(vars?.devent, EventClass.Template)
-  return showSelectTemplate({ ...params, object: object.content as unknown as SubEventList, vars: { isTemplate } })
+  const { devent } = vars ?? {}
+  const isTemplate = isClass(devent, EventClass.Template)
+  const list = object.content as unknown as SubEventList
+  const tenant = params.tenant ?? devent?.root?.tenant ?? devent?.tenant
+  return showSelectTemplate({ ...params, tenant, object: list, vars: { isTemplate } })
 }
 
 export async function delDefaultTemplateWithConfirm({ object }: CallParams): Promise<void> {
