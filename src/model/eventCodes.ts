@@ -113,13 +113,17 @@ export const getCheckList = bff<{ filter?: { state?: number } }, CheckList>(
 )
 export const addSubEventItem = bff<NewItemVars, ListItem>('kelbo.base.settings.bff.content.subEventItem.add')
 export const deleteSubEventItem = bff<void>('kelbo.base.settings.bff.content.subEventItem.delete')
-export const setSubEventItemTitle = bff<{ text: string }, ListItem>(
+export const setSubEventItemTitle = bff<{ text: string } & Based<{ text: string }>, ListItem>(
   'kelbo.base.settings.bff.content.subEventItem.setTitle_only',
 )
 export const setSubEventItemIndex = bff<ItemIndexVars>('kelbo.base.settings.bff.content.subEventItem.setIndex')
 
+interface Checked {
+  state?: number
+  title?: string
+}
 export const addCheckItem = bff<NewItemVars, ListItem>('kelbo.config.checkList.bff.content.checkItem.add')
-export const setCheckItem = bff<{ state?: number; title?: string }, ListItem | undefined>(
+export const setCheckItem = bff<Checked & Based<Checked>, ListItem | undefined>(
   'kelbo.config.checkList.bff.content.checkItem.set',
 )
 export const deleteCheckItem = bff<void>('kelbo.config.checkList.bff.content.checkItem.delete')

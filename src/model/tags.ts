@@ -1,3 +1,4 @@
+import type { Based } from './based'
 import { bff, query } from './codes'
 
 export interface TagItem {
@@ -22,9 +23,9 @@ export const TAG_CONTENT = 'kelbo.tag.content.TagContent'
 
 export const getTagContent = bff<unknown, TagContent>('kelbo.config.tag.bff.content.get')
 type Named = { idCode: string }
-export const setContentTags = bff<{ object: Named; event: Named; tags: Named[]; groupTags: Named[] }>(
-  'kelbo.config.tag.bff.content.setTags',
-)
+export const setContentTags = bff<
+  { object: Named; event: Named; tags: Named[]; groupTags: Named[] } & Based<{ tags: Named[] }>
+>('kelbo.config.tag.bff.content.setTags')
 /** The group stands in the content that the call names. */
 export const setContentTagGroup = bff('kelbo.config.tag.bff.content.setTagGroup')
 /** Groups that the project's contents have chosen. */

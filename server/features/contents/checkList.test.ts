@@ -52,3 +52,13 @@ test('lines that are still being written count for nothing', () => {
   expect(progressOf({ items: [{ state: 1 }, { state: 0 }, { state: 0, newEditing: true }] })).toBe('1/2')
   expect(progressOf({ items: [{ newEditing: true }] })).toBe('')
 })
+
+test('a line that was rewritten meanwhile says so', async () => {
+  const [object] = await itemsOf()
+  const rewrite = (title: string, before: string) =>
+    call('周敏', codes.setCheckItem, { object, vars: { title, _base: { title: before } } })
+  await rewrite('检查音响', object!.title!)
+  await expect(rewrite('检查话筒', object!.title!)).rejects.toThrow('已被他人改为“检查音响”')
+  await rewrite('检查话筒', '检查音响')
+  expect((await itemsOf())[0]!.title).toBe('检查话筒')
+})

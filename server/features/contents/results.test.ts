@@ -35,4 +35,9 @@ test('the text of an event is read like a result, by whoever may see it', async 
   await call('周敏', saveTitleLinks, { vars: { object: { idCode: idCode!, links } } })
   expect(await call('周敏', queryResult, { vars: { idCode: idCode! } })).toMatchObject([{ idCode, links }])
   await expect(call('孙浩然', queryResult, { vars: { idCode: idCode! } })).rejects.toThrow('没有权限')
+
+  // begun before the first one was there
+  const mine = [{ idCode: 'mine', src: 'https://vantrel.example/mine' }]
+  await call('周敏', saveTitleLinks, { vars: { object: { idCode: idCode!, links: mine }, _base: { links: [] } } })
+  expect(await call('周敏', queryResult, { vars: { idCode: idCode! } })).toMatchObject([{ links: [...mine, ...links] }])
 })

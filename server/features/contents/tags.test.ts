@@ -34,6 +34,13 @@ test('an event gets the tags of a group and keeps those of others', async () => 
   expect(tags!.slice(before).map(({ title }) => title)).toEqual(['紧急', '策划', '执行'])
   expect((await call('李晓明', codes.getTagContent, { object: stages })).tags).toHaveLength(2)
   expect(await call('周敏', codes.queryProjectGroups, { vars: event })).toHaveLength(2)
+
+  // a page that was opened before 执行 was chosen takes 策划 away
+  const [planning] = (await groupOf('阶段')).tags
+  const vars = { object: stages, event, tags: [], groupTags: [], _base: { tags: [planning!] } }
+  await call('周敏', codes.setContentTags, { vars })
+  const left = (await call('李晓明', codes.getTagContent, { object: stages })).tags
+  expect(left.map(({ title }) => title)).toEqual(['执行'])
 })
 
 test('an event loses its tags with the group that it leaves, and follows those that are renamed or deleted', async () => {

@@ -1,3 +1,4 @@
+import { mergedList } from '../../../src/model/based'
 import { newIdCode } from '../../../src/model/objects'
 import * as codes from '../../../src/model/tags'
 import type { TagContent, TagGroup, TagItem } from '../../../src/model/tags'
@@ -51,8 +52,10 @@ answer(codes.getTagContent, (call): TagContent => {
 
 /** The tags of other groups stay with the event, but for those that the caller names. */
 answer(codes.setContentTags, call => {
-  const { object, tags = [], groupTags = [] } = call.vars
+  const { object, tags: wanted = [], groupTags = [], _base: base } = call.vars
   const found = store.open(call, object)
+  const stored = (found.stored.tags ?? []).map(idCode => ({ idCode }))
+  const tags = base ? mergedList(base.tags, wanted, stored) : wanted
   const row = groupRow(call, found.stored.tagGroup)
   const group = row ? toGroup(call, row).tags : []
   const chosen = group.filter(({ idCode }) => tags.some(tag => tag.idCode === idCode))

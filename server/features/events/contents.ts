@@ -96,7 +96,7 @@ answer(codes.saveResult, call => {
 answer(codes.saveResultAttachments, ({ vars: { object }, ...call }) =>
   write({ ...call, vars: {} }, object, { attachments: object.attachments }),
 )
-const saveLinks = (call: Call<{ object: { idCode: string; links: Written['links'] } }>) =>
-  write(call, call.vars.object, { links: call.vars.object.links })
+const saveLinks = (call: Call<{ object: { idCode: string; links: Written['links'] } } & Written>) =>
+  write(call, call.vars.object, { links: call.vars.object.links, _base: call.vars._base })
 answer(codes.saveResultLinks, saveLinks)
 answer(codes.saveTitleLinks, saveLinks)

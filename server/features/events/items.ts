@@ -1,3 +1,4 @@
+import { CHANGED, type Based } from '@/model/based'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import { answer, refuse, type Call } from '../../answers'
@@ -41,8 +42,15 @@ function deleteItem(call: Call) {
   call.server.db.transaction(() => removeItem(call.server, item))
 }
 
-function titleItem(call: Call<{ text: string }>) {
+/** A line is too short to join two versions of it, so whoever comes second is told. */
+function checkWords({ server }: Call, item: ItemRow, wanted: string, known?: string) {
+  const stored = item.event ? eventRow(server, item.event)?.title : item.title
+  if (known !== undefined && ![known, wanted].includes(stored ?? '')) refuse(`已被他人改为“${stored}”`, CHANGED)
+}
+
+function titleItem(call: Call<{ text: string } & Based<{ text: string }>>) {
   const { item } = itemFor(call, call.object)
+  checkWords(call, item, call.vars.text, call.vars._base?.text)
   if (item.event) setTitle(call, { idCode: item.event }, call.vars.text)
   return oneItem(call, item)
 }
@@ -114,7 +122,8 @@ answer(codes.addCheckItem, call => {
 answer(codes.setCheckItem, call => {
   const { server, vars } = call
   const { item, row } = itemFor(call, call.object)
-  const { state, title } = vars
+  const { state, title, _base: base } = vars
+  if (title !== undefined) checkWords(call, item, title, base?.title)
   if (item.event) {
     // what an item shows of an event is the event's own
     if (state !== undefined) setFinished(call, { idCode: item.event }, !!state)

@@ -1,10 +1,12 @@
 import { computed, ref, watch } from 'vue'
 import { modal, toast } from '@/kit/voices'
 import { typedNumber } from '@/model/typedNumber'
+import type { ResultOf } from '@/model/codes'
 import * as codes from '@/model/workload'
 import type { Workload, WorkloadDetail } from '@/model/workload'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
+import type { Reply } from '@/services/reply'
 
 const { DC, getNewUUID, uiService } = $utils
 const amountOf = (row?: WorkloadDetail) => typedNumber(row?.amount ?? '') ?? 0
@@ -44,6 +46,24 @@ export function useReports(stored: () => Workload, changed: () => void) {
 
   /** the key of a row that the user is asked about */
   let asked: string | undefined
+  /** Amounts of new rows that the server may have, although it never answered. */
+  const unheard = new Map<string, number>()
+  async function send(row: WorkloadDetail, amount: number): Promise<Reply<ResultOf<typeof codes.addWorkloadDetail>>> {
+    if (row.idCode) return uiService.executeBffAction(codes.setWorkloadDetail, { vars: { ...row, amount } })
+    const key = keyOf(row)!
+    const first = unheard.get(key) ?? amount
+    unheard.set(key, first)
+    const reply = await uiService
+      .executeBffAction(codes.addWorkloadDetail, { vars: { ...row, amount: first } })
+      .catch((error: unknown) => {
+        if (isRefusal(error)) unheard.delete(key)
+        throw error
+      })
+    unheard.delete(key)
+    row.idCode = reply.result.object.idCode
+    return first === amount ? reply : send(row, amount)
+  }
+
   async function end(row: WorkloadDetail) {
     // its field was left for the answer
     if (keyOf(row) === asked) return
@@ -56,8 +76,7 @@ export function useReports(stored: () => Workload, changed: () => void) {
     const key = keyOf(row)
     saving.value = key
     try {
-      const code = row.idCode ? codes.setWorkloadDetail : codes.addWorkloadDetail
-      const { result } = await uiService.executeBffAction(code, { vars: { ...row, amount } })
+      const { result } = await send(row, amount)
       rows.value = rows.value.filter(other => other !== row)
       take(result.workload)
       if (current.value === key) current.value = result.object.idCode

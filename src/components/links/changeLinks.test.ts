@@ -10,6 +10,6 @@ test('a link joins those that colleagues have added since', async () => {
   const holder = { idCode: 'text', links: [] }
   await changeLinks(holder, links => [...links, mine], 'apps/durationevent/saveTitleLinks')
   const links = [theirs, mine]
-  expect(saved.mock.calls[0]![1]).toEqual({ vars: { object: { idCode: 'text', links } } })
+  expect(saved.mock.calls[0]![1]).toEqual({ vars: { object: { idCode: 'text', links }, _base: { links: [theirs] } } })
   expect(holder.links).toEqual(links)
 })

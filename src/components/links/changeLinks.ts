@@ -16,7 +16,8 @@ export async function changeLinks(holder: Holder, change: (links: ObjectLink[]) 
   const { idCode = '', links: known = [] } = holder
   if (!saveAction) return void (holder.links = change(known))
   const [stored] = await queryRows(queryResult, { idCode }).catch(() => [])
-  const links = change(stored ? (stored.links ?? []) : known)
-  await dispatchPath(saveAction, { vars: { object: { idCode, links } } })
+  const before = stored ? (stored.links ?? []) : known
+  const links = change(before)
+  await dispatchPath(saveAction, { vars: { object: { idCode, links }, _base: { links: before } } })
   holder.links = links
 }

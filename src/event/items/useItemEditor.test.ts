@@ -1,20 +1,28 @@
 import { ref } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { voices } from '@/kit/voices'
+import { CHANGED } from '@/model/based'
 import type { ListItem } from '@/model/eventCodes'
+import { Failure } from '@/services/failure'
 import { useItemEditor } from './useItemEditor'
 
+/** what each rewritten line was based on */
+const bases: (string | undefined)[] = []
 const toast = vi.spyOn(voices, 'toast').mockImplementation(() => {})
-beforeEach(() => toast.mockClear())
+beforeEach(() => {
+  toast.mockClear()
+  bases.length = 0
+})
 
 /** A list whose server answers when the test says so. */
 function setup(first?: ListItem) {
   const items = ref<ListItem[]>(first ? [first] : [])
   const calls: string[] = []
-  const server = { fails: false, answered: Promise.resolve() }
+  const server = { fails: false, answered: Promise.resolve(), refusal: undefined as Failure | undefined }
   async function ask(call: string) {
     calls.push(call)
     await server.answered
+    if (server.refusal) throw server.refusal
     if (server.fails) throw new Error()
   }
   const editor = useItemEditor(first, {
@@ -24,7 +32,8 @@ function setup(first?: ListItem) {
       items.value = [...items.value, { idCode: `${items.value.length}`, title, newEditing: !title }]
       return items.value.at(-1)!
     },
-    async setTitle(item, title) {
+    async setTitle(item, title, before) {
+      bases.push(before)
       await ask(`set ${item.idCode} ${title}`)
       item.title = title
     },
@@ -33,7 +42,7 @@ function setup(first?: ListItem) {
       return true
     },
   })
-  return { editor, calls, server, items }
+  return { editor, calls, server, items, refuse: (refusal?: Failure) => (server.refusal = refusal) }
 }
 
 test('what is typed while a line is being made is saved as that line, once', async () => {
@@ -106,6 +115,19 @@ test('a line that a colleague renames while it is only read keeps its new name',
   items.value = [{ idCode: 'a', title: '新' }]
   await editor.beforeClose({ isCancel: false })
   expect(calls).toEqual([])
+})
+
+test('who rewrites a line that a colleague has rewritten is told, and may keep his words', async () => {
+  const { editor, items, refuse } = setup({ idCode: 'a', title: '订酒店' })
+  editor.text.value = '订会场'
+  items.value = [{ idCode: 'a', title: '订餐厅' }]
+  refuse(new Failure('已被他人改为“订餐厅”', { code: CHANGED }))
+  expect(await editor.saved()).toBe(false)
+  expect(toast).toHaveBeenCalledWith('已被他人改为“订餐厅”')
+  refuse()
+  await editor.saved()
+  expect(items.value[0]).toEqual({ idCode: 'a', title: '订会场' })
+  expect(bases).toEqual(['订酒店', '订餐厅'])
 })
 
 test('new words for a line whose answer was lost change the line that may be there already', async () => {

@@ -88,9 +88,14 @@ export function useListItems<List extends ItemList>(
     if (item) notice('setFocusId', { detailId: item.idCode, cardId: DEventUtils.getCardId(item) })
   }
 
-  async function setTitle(item: ListItem, title: string) {
+  /** The words that the user began with tell the server whether a colleague has rewritten them since. */
+  async function setTitle(item: ListItem, title: string, before?: string) {
     const [action, name] = actions.setTitle
-    await save(action, { idCode: item.idCode }, { [name]: title })
+    await save(
+      action,
+      { idCode: item.idCode },
+      { [name]: title, ...(before !== undefined && { _base: { [name]: before } }) },
+    )
     // the list may have been loaded again while the user was writing
     for (const each of [item, items.value[placeIn(items.value, item)]]) {
       if (!each) continue
