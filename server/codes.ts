@@ -1,4 +1,5 @@
 import { randomBytes, randomInt } from 'node:crypto'
+import { CODE_IS_OVER } from '@/model/auth'
 import { refuse } from './answers'
 
 const LIFE = 10 * 60_000
@@ -34,8 +35,8 @@ export class Codes {
   /** The code stays valid until `use`, since a new account is checked once more when it registers. */
   check(account: string, purpose: string, code: string) {
     const sent = this.sent.get(`${purpose} ${account}`)
-    if (!sent || sent.until < Date.now()) refuse('验证码已失效，请重新获取')
-    if (sent.tries >= MAX_TRIES) refuse('尝试次数过多，请重新获取验证码')
+    if (!sent || sent.until < Date.now()) refuse('验证码已失效，请重新获取', CODE_IS_OVER)
+    if (sent.tries >= MAX_TRIES) refuse('尝试次数过多，请重新获取验证码', CODE_IS_OVER)
     sent.tries++
     if (sent.code !== code) refuse('验证码错误')
     sent.tries = 0

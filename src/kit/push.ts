@@ -1,5 +1,6 @@
 import { onAppShow } from './lifecycle'
 import { onPhone } from './phone'
+import { storage } from './storage'
 
 export interface Push {
   type: string
@@ -7,6 +8,7 @@ export interface Push {
 }
 type Listener = (payload: Push, tapped: boolean) => void
 
+const ASKED_KEY = 'push.asked'
 const FIRST_PAUSE = 1000
 const LONGEST_PAUSE = 60_000
 /** a connection that lived this long was a good one, so the next try comes soon again */
@@ -101,6 +103,13 @@ async function listenToPhone() {
   )
 }
 
+/** Browsers take the question only from a tap, and people only once it would have served them. They are asked once. */
+function askAtNextTap() {
+  if (storage.get(ASKED_KEY)) return
+  storage.set(ASKED_KEY, true)
+  addEventListener('click', () => void Notification.requestPermission().catch(() => undefined), { once: true })
+}
+
 export const push = {
   /** once, before the first connection: where the team server answers; asked anew for each connection */
   useServer: (root: () => string) => void (serverRoot = root),
@@ -128,7 +137,10 @@ export const push = {
    * notifications. A tap counts like one on a phone.
    */
   announce(payload: Push, title: string, body: string) {
-    if (onPhone || !document.hidden || globalThis.Notification?.permission !== 'granted') return
+    if (onPhone || !document.hidden) return
+    const permission = globalThis.Notification?.permission
+    if (permission === 'default') askAtNextTap()
+    if (permission !== 'granted') return
     import('./notice')
       .then(({ showNotice }) => showNotice(title, body, () => tell(payload, true)))
       .catch(() => undefined)

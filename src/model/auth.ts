@@ -1,6 +1,9 @@
 import { bff, func } from './codes'
 import type { UserRecord } from './objects'
 
+/** The server's code for a sent code that is too old or was tried too often: only a new one helps. */
+export const CODE_IS_OVER = 'captcha.over'
+
 /** What a login answers: the user, and the account's credentials on the push channel. */
 export interface LoginRecord extends UserRecord {
   _full_id_code?: string

@@ -120,6 +120,11 @@ answer(codes.setEventOwner, call => {
   db.transaction(() => {
     join(call, row, owner.idCode)
     setOwner(server, row.idCode, owner.idCode)
+    notify(server, owner.idCode, {
+      creator: call.user.idCode,
+      title: `由您接管：${row.title}`,
+      about: [aboutEvent(row)],
+    })
     checkLimit(call, row.idCode)
   })
   return { creator: userOf(server, owner.idCode)!, members: eventReader(call).members(row.idCode) }

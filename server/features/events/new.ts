@@ -10,6 +10,7 @@ import { moveEvent } from './places'
 import { removeEvent } from './remove'
 import type { EventRow } from './tables'
 import { addEvent } from './write'
+import { notify } from '../chat/notices'
 import { isOf } from '../knowledge/learners'
 import { teamsOf } from '../people/teams'
 import { passOnRule } from '../schedules/series'
@@ -57,7 +58,13 @@ answer(codes.deleteEvent, call => {
   call.db.transaction(() => {
     // the days of a project or a task go with it
     if (row.purpose === EventClass.Memo || row.purpose === EventClass.Conference) passOnRule(call.server, row)
+    const isProject = row.purpose === EventClass.Project
+    const members = isProject
+      ? call.db.all<{ user: string }>('SELECT user FROM eventMembers WHERE event = ?', row.idCode)
+      : []
     removeEvent(call.server, row.idCode)
+    for (const { user } of members)
+      notify(call.server, user, { creator: call.user.idCode, title: `项目已删除：${row.title}` })
   })
 })
 

@@ -165,7 +165,12 @@ function openRequest(call: Call<{ request: Partial<codes.FriendRequestRecord> }>
   )
   return found ?? refuse('该请求已失效')
 }
-answer(codes.acceptRequest, call => becomePartners(call.server, openRequest(call).sender, call.user.idCode))
+answer(codes.acceptRequest, call => {
+  const { server, user } = call
+  const { sender } = openRequest(call)
+  becomePartners(server, sender, user.idCode)
+  notify(server, sender, { creator: user.idCode, title: `${user.name ?? ''} 同意了您的伙伴请求` })
+})
 answer(codes.refuseRequest, call => {
   answerOpen(call, openRequest(call).sender, call.user.idCode, SentState.refused)
 })

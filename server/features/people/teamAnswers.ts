@@ -2,6 +2,7 @@ import { initAccount } from '../../../src/model/auth'
 import { newIdCode } from '../../../src/model/objects'
 import { getMyTeams, registerTeam, setTeamName, TeamClass, unregisterTeam } from '../../../src/model/teams'
 import { answer, refuse, type Call } from '../../answers'
+import { notify } from '../chat/notices'
 import { endTeam } from './teamEnds'
 import { TEAM, teamsOf, teamToLead } from './teams'
 
@@ -31,7 +32,14 @@ answer(setTeamName, call => {
   call.db.run('UPDATE teams SET name = ? WHERE idCode = ?', nameIn(call.vars), team.idCode)
 })
 
-answer(unregisterTeam, call => endTeam(call.server, teamToLead(call, call.object.idCode).team.idCode))
+answer(unregisterTeam, call => {
+  const { db, server, user } = call
+  const { team } = teamToLead(call, call.object.idCode)
+  const members = db.all<{ user: string }>('SELECT user FROM teamMembers WHERE team = ? AND left = 0', team.idCode)
+  endTeam(server, team.idCode)
+  for (const member of members)
+    notify(server, member.user, { creator: user.idCode, title: `工作间已解散：${team.name}` })
+})
 
 /** Nobody can begin anything without a workspace. */
 answer(initAccount, call => {

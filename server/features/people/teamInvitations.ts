@@ -104,7 +104,11 @@ answer(cancelInvitations, call => {
 
 messageCard(TeamClass.Invitation, MessageTag.buttons, ({ db, user }, idCode) => {
   const found = db.get<InvitationRow>('SELECT * FROM teamInvitations WHERE idCode = ?', idCode)
-  if (found?.state !== TeamClass.Inviting || found.user !== user.idCode) return
+  if (found?.user !== user.idCode) return
+  // he may have answered elsewhere
+  const disabledLabel = { [TeamClass.Accepted]: '已同意', [TeamClass.Denied]: '已拒绝' }[found.state]
+  if (disabledLabel) return { operationList: [], disabled: true, disabledLabel }
+  if (found.state !== TeamClass.Inviting) return
   const objectExpression = { idCode }
   return {
     operationList: [
@@ -126,12 +130,22 @@ function ownInvitation(call: Call) {
   return found
 }
 
+const tellInviter = ({ db, server, user }: Call, { inviter, team }: InvitationRow, said: string) => {
+  const { name } = db.get<{ name: string }>('SELECT name FROM teams WHERE idCode = ?', team)!
+  notify(server, inviter, { creator: user.idCode, title: `${user.name ?? ''} ${said}了加入工作间的邀请：${name}` })
+}
+
 answer(acceptInvitation, call => {
   const found = ownInvitation(call)
   join(call.server, found.team, found.user)
+  tellInviter(call, found, '接受')
 })
 
-answer(denyInvitation, call => void close(call, ownInvitation(call), TeamClass.Denied))
+answer(denyInvitation, call => {
+  const found = ownInvitation(call)
+  close(call, found, TeamClass.Denied)
+  tellInviter(call, found, '拒绝')
+})
 
 answer(cancelInvitation, call => {
   const found = openInvitation(call)

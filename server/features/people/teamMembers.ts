@@ -2,6 +2,7 @@ import { getTeamMembers, getUpdatedTeamMembers, removeMembers, setLeader, unsetL
 import { answer, refuse, type Call } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { userByAccount } from '../../users'
+import { notify } from '../chat/notices'
 import { handOverSteps } from '../templates/flowSteps'
 import { CHANGED, memberRecords, teamFor, type TeamMemberRow, type TeamRow } from './teams'
 
@@ -41,6 +42,7 @@ answer(removeMembers, call => {
       if (!mayRemove(team, me, member)) refuse('没有权限移除该成员', 'team.forbidden')
       db.run('UPDATE teamMembers SET left = 1, leader = 0, changedAt = ? WHERE idCode = ?', Date.now(), member.idCode)
       handOverSteps(server, member.user)
+      notify(server, member.user, { creator: call.user.idCode, title: `您已被移出工作间：${team.name}` })
     }
   })
 })

@@ -13,12 +13,13 @@ const CODE_LENGTH = 6
 const SETTLES_MS = 2000
 
 /** Makes on the server what a new account begins with. It may run again. */
-export const prepareAccount = () => uiService.executeBffAction(initAccount)
+export const prepareAccount = (quiet = false) => uiService.executeBffAction(initAccount, { quiet })
 
 async function enter() {
   globalData.isLogging = false
   try {
-    await prepareAccount()
+    // the account is there, so nothing may read like a failure
+    await prepareAccount(true)
     void publish('afterRegister', {})
   } catch (error) {
     // what is missing can be made in the app

@@ -1,14 +1,19 @@
 import { dispatch } from '@/apps/actions'
 import { globalData } from '@/services/startupData'
 import { completeLogin } from '@/start/startupLogin'
-import { navigateTo } from '@/kit/pages'
+import { navigateTo, reLaunch } from '@/kit/pages'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { CODE_IS_OVER } from '@/model/auth'
 import { $utils } from '@/services'
-import { isRefusal, showFailure } from '@/services/failure'
+import { loginPage } from '@/services/config'
+import { Failure, isRefusal, showFailure } from '@/services/failure'
 import { readyForSignIn, renewToken } from '@/services/session'
 import { oneAtATime } from './oneAtATime'
 
 const { DC, getDeviceId, getMac, qnLogs } = $utils
+
+/** Nothing that the user types there helps any more; the login page sends a new one. */
+const isOver = (error: unknown) => error instanceof Failure && error.code === CODE_IS_OVER
 
 /** Signs in with the code that was sent; an account that doesn't exist yet goes on to its registration. */
 export function useCodeLogin() {
@@ -36,7 +41,10 @@ export function useCodeLogin() {
     } catch (error) {
       qnLogs.log('checkCaptcha', error)
       const text = '验证失败，请确认信息后重新提交。'
-      if (isRefusal(error)) toast(text)
+      if (isOver(error)) {
+        showFailure(error)
+        await reLaunch(loginPage)
+      } else if (isRefusal(error)) toast(text)
       else showFailure(error, text)
       void renewToken()
     } finally {

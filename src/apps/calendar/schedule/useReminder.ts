@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import { onPhone } from '@/kit/phone'
 import { actionSheet, toast } from '@/kit/voices'
 import { isClass } from '@/model/objects'
 import { ScheduleClass } from '@/model/schedules'
@@ -103,7 +104,7 @@ export function useReminder(entry: () => ScheduleEntry, changed: () => void) {
       const { idCode } = data
       const alermText = reminderText(time, ahead)
       writeSetting(data, kind, { idCode, alermId: request.alermId, alermTime: time, alermAhead: ahead, alermText })
-      toast('设置提醒成功，请在手机日历里查看')
+      toast(onPhone ? '设置提醒成功，请在手机日历里查看' : `设置提醒成功：${alermText}`)
     }
     read()
     if (repeats()) changed()
