@@ -40,10 +40,11 @@ test('an event seen before is on the screen before the server answers, and forgo
   await expectPage(phone, 'FrmHome')
   await tap(phone, '项目')
 
-  await phone.route('**/*event.getEvent*', () => {})
+  const asked = /event\.getEvent|bff\.sovv/
+  await phone.route(asked, () => {})
   await tap(phone, '城南门店翻新')
   await see(phone, text)
-  await phone.unroute('**/*event.getEvent*')
+  await phone.unroute(asked)
   await phone.goBack()
   await logout(phone)
   await expect.poll(copies).toBe(0)

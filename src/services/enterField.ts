@@ -7,6 +7,7 @@ import { executeBffAction } from './calls'
 import { DC } from './dc'
 import { answered } from './dialogs'
 import { eventCopies } from './eventCopies/eventCopies'
+import { copyOf } from './eventCopies/eventCopiesInUse'
 import { isRefusal } from './failure'
 import { qnLogs } from './logs'
 import { loadOptions, routeOf, type PageInfo } from './pageInfo'
@@ -28,25 +29,37 @@ export interface EnterParams {
   tenant?: { idCode?: string } | null
 }
 
+type Named = Partial<ObjectRecord> & { idCode: string }
+
 const HOME = '/pages/apps/home/pages/FrmHome'
 
-/** How an object was shown last is kept: pages that have a copy of it open without the server, too. */
-async function viewsOf({ group = DC.GroupSovv.detailPage, tag = '' }: EnterConfigure, object: Partial<ObjectRecord>) {
+/**
+ * How an object was shown last is kept: pages that have a copy of it open without the server, too. An event whose copy
+ * can be shown doesn't wait for the server's word either; what that changes counts the next time.
+ */
+async function viewsOf({ group = DC.GroupSovv.detailPage, tag = '' }: EnterConfigure, object: Named) {
   const { idCode, classCodes } = object
   const asked = group === DC.GroupSovv.detailPage_redirect ? DC.GroupSovv.detailPage : group
   const key = [DC.getSubject().idCode, 'views', idCode, asked, tag].join()
-  try {
-    const { result } = await executeBffAction(queryViews, {
-      object: { idCode, classCodes },
-      group: asked,
-      tag,
-    })
+  const kept = async () => JSON.parse((await eventCopies.get(key)) ?? '[]') as ViewRecord[]
+  async function ask() {
+    const { result } = await executeBffAction(queryViews, { object: { idCode, classCodes }, group: asked, tag })
     eventCopies.set(key, JSON.stringify(result ?? [])).catch(error => qnLogs.log('保存视图出错', error))
     return result ?? []
+  }
+  const answer = ask()
+  // whoever waits for it hears of a failure
+  answer.catch(() => {})
+  if (await copyOf(object)) {
+    const views = await kept().catch(() => [])
+    if (views.length) return views
+  }
+  try {
+    return await answer
   } catch (error) {
-    const kept = isRefusal(error) ? undefined : await eventCopies.get(key)
-    if (!kept) throw error
-    return JSON.parse(kept) as ViewRecord[]
+    const views = isRefusal(error) ? [] : await kept()
+    if (!views.length) throw error
+    return views
   }
 }
 
@@ -63,7 +76,11 @@ export async function enterField(configure: EnterConfigure, params: EnterParams 
   }
   const { object, sender, vars = {}, tenant } = params
   const [tab] = openPages()
-  const views = given?.viewPath ? [given] : object?.idCode ? await viewsOf(configure, object) : []
+  const views = given?.viewPath
+    ? [given]
+    : object?.idCode
+      ? await viewsOf(configure, { ...object, idCode: object.idCode })
+      : []
   if (openPages()[0] !== tab) return true
   const built = views.filter(view => view.viewPath && isPage(routeOf(view.viewPath)))
   const [view] = built
