@@ -1,0 +1,188 @@
+/**
+ * How long somebody waits for what he opens all day: an event, a room, his contacts, and very large events. Each phone
+ * has his session and stands on the home page when it is tapped; the limits are multiples of what an empty page takes.
+ */
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { build } from 'vite'
+import { createServer } from '../server'
+import { personId, workspaceId } from '../server/demo/people'
+import { addContent, addEvent, addItem, setMember } from '../server/features/events/write'
+import { newSession, signIn } from '../server/sessions'
+import { ContentClass, EventClass } from '../src/model/eventClasses'
+import { closePhones, emptyUrl, newPhone, report, timeUntil } from './benchPhone'
+
+const RUNS = 3
+
+const folder = mkdtempSync(join(tmpdir(), 'vantrel-bench-'))
+const dist = join(folder, 'dist')
+await build({ logLevel: 'error', build: { outDir: dist } })
+const { server, url, close } = await createServer({ dataDir: join(folder, 'data'), dist })
+
+const creator = personId('孙浩然')
+const text = '第一版方案已经发给客户，等回复后再定材料和进场时间。'.repeat(4)
+const common = { creator, tenant: workspaceId('山岚设计'), more: { text } }
+
+function addList(event: string, tasks: number) {
+  const list = addContent(server, { event, creator, title: '任务', kind: ContentClass.SubEventList }).content
+  for (let n = 0; n < tasks; n++) {
+    const task = addEvent(server, { ...common, purpose: EventClass.Task, title: `任务 ${n}` })
+    addItem(server, { list, kind: ContentClass.SubEventItem, creator, event: task.idCode })
+  }
+}
+/** Texts and lists by turns. */
+function addProject(title: string, contents: number, tasks: number) {
+  const { idCode: event } = addEvent(server, { ...common, purpose: EventClass.Project, title })
+  setMember(server, event, creator, { owner: 1 })
+  for (let n = 0; n < contents; n++)
+    if (n % 2) addList(event, tasks)
+    else addContent(server, { event, creator, title: `内容 ${n}`, kind: ContentClass.Result, data: { text } })
+  return title
+}
+const [small, large, long] = server.db.transaction(() => [
+  addProject('十项内容', 10, 3),
+  addProject('三百项内容', 300, 3),
+  addProject('一千项任务', 2, 1000),
+])
+
+const session = newSession(server, 'bench')
+signIn(server, session, creator)
+const kept = {
+  'userInfo.token': JSON.stringify(session.token),
+  loginInfo: JSON.stringify({ idCode: creator }),
+}
+
+const row = (page: Page, title: string) => page.getByText(title, { exact: true }).locator('visible=true').last()
+
+/** A phone on the tab where the row stands. One whose user saves data gets nothing ahead. */
+async function atTab(tab: string, title: string, savesData: boolean) {
+  const phone = await newPhone(kept)
+  const { page } = phone
+  if (savesData)
+    await page.addInitScript(() => Object.defineProperty(navigator, 'connection', { value: { saveData: true } }))
+  await page.goto(url, { waitUntil: 'commit' })
+  await timeUntil(page, '.schedule')
+  await row(page, tab).tap()
+  await row(page, title).waitFor()
+  await page.waitForLoadState('networkidle')
+  return phone
+}
+
+/** From the tap until the page stands and nothing in view is still arriving. */
+async function open(page: Page, title: string, part: string): Promise<number> {
+  await page.evaluate(() =>
+    addEventListener('click', () => Object.assign(window, { tapped: performance.now() }), {
+      once: true,
+      capture: true,
+    }),
+  )
+  await row(page, title).tap()
+  const time = await page.waitForFunction(part => {
+    const inView = [...document.querySelectorAll(part)].filter(element => {
+      const { top, height } = element.getBoundingClientRect()
+      return height && top < innerHeight
+    })
+    const stands = inView.length && !inView.some(element => element.matches('.content-arriving'))
+    return stands && performance.now() - (window as unknown as { tapped: number }).tapped
+  }, part)
+  return Number(await time.jsonValue())
+}
+
+const EVENT = '[data-page=FrmEventDetail] .content-frame'
+
+async function back(page: Page) {
+  await page.waitForLoadState('networkidle')
+  // a copy is stored once its page has gone quiet
+  await page.waitForTimeout(1500)
+  await page.goBack()
+  await page.locator('[data-page=FrmEventDetail]').waitFor({ state: 'detached' })
+}
+
+/** Opened for the first time, and how much had to be fetched for it. */
+async function first(tab: string, title: string, part: string) {
+  const { page, sent, close } = await atTab(tab, title, true)
+  const before = sent.files
+  const time = await open(page, title, part)
+  await page.waitForLoadState('networkidle')
+  await close()
+  return { time, files: sent.files - before }
+}
+
+/** How many frames in a hundred the phone leaves out while a finger scrolls, and how much there is to draw. */
+const scroll = (page: Page) =>
+  page.evaluate(async () => {
+    const body = document.querySelector('[data-page=FrmEventDetail] .page-body')!
+    const start = await new Promise<number>(requestAnimationFrame)
+    let now = start
+    let frames = 0
+    for (; now - start < 3000; frames++) {
+      body.scrollTop += 25
+      now = await new Promise<number>(requestAnimationFrame)
+    }
+    return { missed: 100 - (frames * 100_000) / 60 / (now - start), elements: body.querySelectorAll('*').length }
+  })
+
+/** A second opening, with the copy of the first. */
+async function again(page: Page, title: string) {
+  await open(page, title, EVENT)
+  await back(page)
+  const time = await open(page, title, EVENT)
+  await page.waitForLoadState('networkidle')
+  const scrolled = await scroll(page)
+  await back(page)
+  return { time, ...scrolled }
+}
+
+async function emptyTime() {
+  const { page, close } = await newPhone()
+  await page.goto(emptyUrl, { waitUntil: 'commit' })
+  const time = await timeUntil(page, 'input')
+  await close()
+  return time
+}
+
+async function round() {
+  const empty = await emptyTime()
+  const event = await first('项目', small!, EVENT)
+  const room = await first('消息', '城南门店翻新', '[data-page=FrmMessageRoom] .message-text')
+  const contacts = await first('我的', '通讯录', '[data-page=FrmFriends] .page-body *')
+  const { page, close } = await atTab('项目', small!, false)
+  await page.waitForTimeout(10_000)
+  const ahead = await open(page, small!, EVENT)
+  await back(page)
+  const [ten, hundreds, thousand] = [await again(page, small!), await again(page, large!), await again(page, long!)]
+  await close()
+  return { empty, event, room, contacts, ahead, ten, hundreds, thousand }
+}
+
+const rounds: Awaited<ReturnType<typeof round>>[] = []
+for (let run = 0; run < RUNS; run++) rounds.push(await round())
+await closePhones()
+await close()
+rmSync(folder, { recursive: true })
+
+type Round = (typeof rounds)[number]
+const rows: [what: string, unit: string, limit: number, measure: (round: Round) => number][] = [
+  ['an empty page’s time until an event stands that is opened first', '× ', 2.5, r => r.event.time / r.empty],
+  ['fetched for it', 'requests', 30, r => r.event.files],
+  ['the same for a room', '× ', 2.5, r => r.room.time / r.empty],
+  ['fetched for it', 'requests', 25, r => r.room.files],
+  ['the same for the contacts', '× ', 2.5, r => r.contacts.time / r.empty],
+  ['fetched for them', 'requests', 25, r => r.contacts.files],
+  [
+    'a second opening’s time for a first one, ten seconds after the home page stood',
+    '× ',
+    1.2,
+    r => r.ahead / r.ten.time,
+  ],
+  ['an empty page’s time until an event stands that was open before', '× ', 1.5, r => r.ten.time / r.empty],
+  ['that event’s time for one with 300 contents', '× ', 1.3, r => r.hundreds.time / r.ten.time],
+  ['frames missed while it is scrolled', '% ', 15, r => r.hundreds.missed],
+  ['drawn of it', 'elements', 3000, r => r.hundreds.elements],
+  ['that event’s time for one with 1,000 tasks in a list', '× ', 1.3, r => r.thousand.time / r.ten.time],
+  ['frames missed while it is scrolled', '% ', 15, r => r.thousand.missed],
+  ['drawn of it', 'elements', 3000, r => r.thousand.elements],
+]
+for (const [what, unit, limit, measure] of rows) report(what, unit, limit, rounds.map(measure))

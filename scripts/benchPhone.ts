@@ -1,0 +1,56 @@
+/** A phone as the benches want it: fast 4G, a processor four times slower, and nothing of the app on it yet. */
+import { createServer as http } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { chromium, type Page } from 'playwright-core'
+import { findChromium } from './browser.mjs'
+
+const EMPTY = '<!doctype html><meta name=viewport content="width=device-width"><title>Empty</title><input>'
+const FAST_4G = { offline: false, latency: 165, downloadThroughput: 8.1e6 / 8, uploadThroughput: 1.35e6 / 8 }
+
+const empty = http((_, response) => response.setHeader('Content-Type', 'text/html').end(EMPTY)).listen(0)
+/** What the limits are multiples of. */
+export const emptyUrl = `http://localhost:${(empty.address() as AddressInfo).port}`
+const browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] })
+
+export async function closePhones() {
+  await browser.close()
+  empty.close()
+}
+
+export async function newPhone(storage: Record<string, string> = {}) {
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: true,
+  })
+  const page = await context.newPage()
+  await page.addInitScript(items => void Object.assign(localStorage, items), storage)
+  const devTools = await context.newCDPSession(page)
+  const sent = { bytes: 0, files: 0 }
+  devTools.on('Network.loadingFinished', ({ encodedDataLength }) => void (sent.bytes += encodedDataLength))
+  page.on('request', () => void sent.files++)
+  await devTools.send('Network.enable')
+  await devTools.send('Network.emulateNetworkConditions', FAST_4G)
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  return { page, sent, close: () => context.close() }
+}
+
+/** How long after its start a page shows the element. */
+export async function timeUntil(page: Page, element: string): Promise<number> {
+  // asked anew in each frame; where it stands is known once the page is laid out
+  const drawn = await page.waitForFunction(
+    selector => document.querySelector(selector)?.getClientRects().length && performance.now(),
+    element,
+  )
+  return Number(await drawn.jsonValue())
+}
+
+export function report(what: string, unit: string, limit: number, measured: number[]) {
+  const sorted = measured.sort((a, b) => a - b)
+  // a busy machine breaks a limit now and then, a slower app nearly always
+  const broken = sorted[1]! > limit
+  if (broken) process.exitCode = 1
+  const median = sorted[sorted.length >> 1]!.toFixed(1).padStart(6)
+  console.log(`${broken ? '✗' : '✓'} ${median} ${unit}  (limit ${limit})  ${what}`)
+}
