@@ -10,7 +10,7 @@ import {
   restoreNetwork,
   see,
   sentCode,
-  signIn,
+  signInByCode,
   tap,
   tokenOf,
   type,
@@ -84,7 +84,7 @@ test('a forgotten password is replaced, and the old one refused', async () => {
 test('who changes the password while signed in has to sign in again, with nothing to go back to', async () => {
   const account = '13800000006'
   const phone = await openPhone()
-  await signIn(phone, account)
+  await signInByCode(phone, account)
   await openSettings(phone)
   await tap(phone, '设置密码')
   await type(phone, '请输入手机号', account)
@@ -98,7 +98,7 @@ test('who changes the password while signed in has to sign in again, with nothin
 test('a deleted account stays out, with and without the server, and its number begins anew', async () => {
   const account = '13800000003'
   const phone = await openPhone()
-  await signIn(phone, account)
+  await signInByCode(phone, account)
   await openSettings(phone)
   await tap(phone, '注销账号')
   await tap(phone, '确认')
@@ -121,7 +121,7 @@ test('a deleted account stays out, with and without the server, and its number b
 
 test('a new workspace needs a name', async () => {
   const phone = await openPhone()
-  await signIn(phone, '13800000001')
+  await signInByCode(phone, '13800000001')
   await tap(phone, '我的')
   await tap(phone, '新建工作间')
   await tap(phone, '确定')

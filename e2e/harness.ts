@@ -9,6 +9,8 @@ import { chromium, type Browser, type BrowserContextOptions, type Page } from 'p
 import { afterAll, beforeAll, beforeEach, expect } from 'vitest'
 import { findChromium } from '../scripts/browser.mjs'
 import { createServer } from '../server'
+import { sessionOf, signIn as letIn } from '../server/sessions'
+import { userByAccount } from '../server/users'
 import { watchNetwork } from './network'
 
 export { cutNetwork, restoreNetwork, slowNetwork } from './network'
@@ -74,6 +76,8 @@ export async function openPhone(options: BrowserContextOptions = {}): Promise<Ph
     isMobile: true,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
+    // nobody watches, and half of the processor's time would go into what moves
+    reducedMotion: 'reduce',
     ...options,
   })
   context.setDefaultTimeout(15_000)
@@ -135,13 +139,27 @@ export async function askForCode(phone: Phone, account: string) {
   await tap(phone, '验证码登录')
 }
 
-/** Signs in with a code, as a user does, and goes to the projects, where most roads begin. */
-export async function signIn(phone: Phone, account: string) {
+const openProjects = async (phone: Phone) => {
+  await expectPage(phone, 'FrmHome')
+  await tap(phone, '项目')
+}
+
+/** Signs in with a code, as a user does, and goes to the projects. */
+export async function signInByCode(phone: Phone, account: string) {
   await askForCode(phone, account)
   await type(phone, '请输入验证码', await sentCode(account))
   await tap(phone, '提交验证码')
-  await expectPage(phone, 'FrmHome')
-  await tap(phone, '项目')
+  await openProjects(phone)
+}
+
+/** Lets a member of the demo team in as if he had signed in here before, and goes to the projects. */
+export async function signIn(phone: Phone, account: string) {
+  const { server: team } = server
+  const user = userByAccount(team, account)
+  if (!user) throw new Error(`Nobody has the account ${account}`)
+  letIn(team, sessionOf(team, await tokenOf(phone))!, user.idCode)
+  await phone.reload()
+  await openProjects(phone)
 }
 
 export async function logout(phone: Phone) {

@@ -13,7 +13,7 @@ import {
   restoreNetwork,
   see,
   sentCode,
-  signIn,
+  signInByCode,
   tap,
   type,
   type Phone,
@@ -29,7 +29,7 @@ async function expectName(phone: Phone, name: string) {
 
 test('a user finds the three tabs and stays signed in over a reload, also without the server', async () => {
   const phone = await openPhone()
-  await signIn(phone, account(1))
+  await signInByCode(phone, account(1))
   await tap(phone, '消息')
   await expectPage(phone, 'FrmMessageList')
   await phone.reload()
@@ -42,7 +42,7 @@ test('a user finds the three tabs and stays signed in over a reload, also withou
 
 test('an e-mail address is an account too', async () => {
   const phone = await openPhone()
-  await signIn(phone, `${account(2)}@vantrel.test`)
+  await signInByCode(phone, `${account(2)}@vantrel.test`)
   await expectName(phone, '李晓明')
 })
 
@@ -95,7 +95,7 @@ test('a late refusal of the token before signs nobody out', async () => {
     await route.fulfill({ response })
   })
   await phone.reload()
-  await signIn(phone, account(1))
+  await signInByCode(phone, account(1))
   signedIn()
   await expectToStay(phone, 'FrmHome')
   await phone.reload()
@@ -118,7 +118,7 @@ afterEach(() => void (globalSettings[NEEDIMAGECODE_KEY] = false))
 
 test('who logs out without the server stays out, also when it is back', async () => {
   const phone = await openPhone()
-  await signIn(phone, account(5))
+  await signInByCode(phone, account(5))
   await cutNetwork(phone.context())
   await logout(phone)
   await phone.reload()
@@ -130,9 +130,9 @@ test('who logs out without the server stays out, also when it is back', async ()
 
 test('a second phone pushes the first one out', async () => {
   const phone = await openPhone()
-  await signIn(phone, account(6))
+  await signInByCode(phone, account(6))
   const second = await openPhone()
-  await signIn(second, account(6))
+  await signInByCode(second, account(6))
   await see(phone, '您的账户已在其他设备登录')
   await expectPage(phone, 'FrmLogin')
   await phone.reload()
@@ -142,9 +142,9 @@ test('a second phone pushes the first one out', async () => {
 
 test('a phone that was away while its account signed in elsewhere has to sign in again', async () => {
   const phone = await openPhone()
-  await signIn(phone, account(8))
+  await signInByCode(phone, account(8))
   await phone.goto('about:blank')
-  await signIn(await openPhone(), account(8))
+  await signInByCode(await openPhone(), account(8))
   await phone.goBack()
   await see(phone, '请重新登录')
   await expectToStay(phone, 'FrmLogin')
@@ -155,7 +155,7 @@ test('the tabs of a browser come in and go out together', async () => {
   const second = await first.context().newPage()
   await second.goto(first.url())
   await expectPage(second, 'FrmLogin')
-  await signIn(first, account(7))
+  await signInByCode(first, account(7))
   await expectToStay(second, 'FrmHome')
   await expectToStay(first, 'FrmHome')
   await logout(second)

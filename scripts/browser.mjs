@@ -15,10 +15,13 @@ export function findChromium() {
   return chosen || onPath()
 }
 
-/** As root on Debian the missing browser is installed, with a font for Chinese; elsewhere that is the user's choice. */
+/** Without Chinese letters the pages have other measures, and a tap may meet something else. */
+const knowsChinese = () => !!spawnSync('fc-list', [':lang=zh'], { encoding: 'utf8' }).stdout?.trim()
+
+/** As root on Debian a missing browser or font is installed; elsewhere that is the user's choice. */
 export function needChromium() {
   const found = findChromium()
-  if (found) return found
+  if (found && (knowsChinese() || process.getuid?.() !== 0 || !existsSync('/etc/debian_version'))) return found
   if (process.getuid?.() !== 0 || !existsSync('/etc/debian_version')) {
     throw new Error('The tests need Chromium. Install it, or name it: CHROMIUM=/path/to/chromium npm test')
   }
