@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { dependencies, version } from '../package.json'
@@ -49,4 +50,14 @@ test.each(plugins)('iOS is told why %s is used', plugin => {
 test('Xcode builds the version that the package names', () => {
   const built = read('ios/App/App.xcodeproj/project.pbxproj').matchAll(/MARKETING_VERSION = ([^;]+)/g)
   expect(new Set([...built].map(([, named]) => named))).toEqual(new Set([version]))
+})
+
+test('both projects build with every installed plugin', () => {
+  const generated = ['android/app/capacitor.build.gradle', 'android/capacitor.settings.gradle']
+  const committed = generated.map(read)
+  execFileSync('npx', ['cap', 'update', 'android'])
+  expect(generated.map(read)).toEqual(committed)
+  // on a Mac the same for iOS would install all pods
+  const pods = read('ios/App/Podfile')
+  expect(plugins.filter(plugin => !pods.includes(`node_modules/${plugin}'`))).toEqual([])
 })

@@ -1,0 +1,162 @@
+import { rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { toString } from 'qrcode'
+import { afterAll, expect, test, vi } from 'vitest'
+import { PushType_Message_New } from '@/model/constants'
+import { TopicClass } from '@/model/messages'
+import { dayOf } from '../server/days'
+import { sharedEvent, shareId } from '../server/demo/shares'
+import {
+  browserArgs,
+  cutNetwork,
+  expectPage,
+  front,
+  openPhone,
+  records,
+  see,
+  serverRoot,
+  signIn,
+  tap,
+  type Phone,
+} from './harness'
+import { NativeSide, PACKAGE } from './phone/nativeSide'
+
+const film = join(tmpdir(), `vantrel-phone-${process.pid}.mjpeg`)
+afterAll(() => rm(film, { force: true }))
+browserArgs.push(
+  '--use-fake-device-for-media-stream',
+  '--use-fake-ui-for-media-stream',
+  `--use-file-for-fake-video-capture=${film}`,
+  // a road's team server is on this very computer, which pages from elsewhere mayn't ask
+  '--disable-features=LocalNetworkAccessChecks',
+)
+
+// each walk is several roads long
+vi.setConfig({ testTimeout: 150_000 })
+const systems = ['android', 'ios'] as const
+const room = '秋季新品发布会'
+const later = <Value>(value: Value, time: number) => new Promise<Value>(done => setTimeout(() => done(value), time))
+const picture = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8Dwn4EIAAAKVgP9Xk2cAQAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+/** The packaged app asks its own files until somebody tells it where the team server is. */
+async function install(native: NativeSide, account: string): Promise<Phone> {
+  const phone = await openPhone({}, { url: PACKAGE, prepare: native.prepare })
+  await phone.getByText('让团队的每件事都有着落').locator('visible=true').last().hover()
+  await phone.mouse.down()
+  await phone.waitForTimeout(600)
+  await phone.mouse.up()
+  await tap(phone, '更多设置')
+  await front(phone).getByPlaceholder('rootUrl').fill(serverRoot())
+  await tap(phone, '保存')
+  await expectPage(phone, 'FrmLogin')
+  await signIn(phone, account)
+  return phone
+}
+
+async function choose(phone: Phone, name: string, buffer: Buffer, open: () => Promise<unknown>) {
+  const [chooser] = await Promise.all([phone.waitForEvent('filechooser'), open()])
+  await chooser.setFiles({ name, mimeType: '', buffer })
+}
+
+async function add(phone: Phone, kind: string) {
+  await front(phone).getByLabel('新建').tap()
+  await tap(phone, kind)
+}
+
+test.each(systems)('on %s a photo, a voice and a file go into a chat, and out of it to other apps', async system => {
+  const native = new NativeSide(system, {
+    'Camera.requestPermissions': () => later({ data: { camera: 'granted' } }, 5500),
+  })
+  const phone = await install(native, '13800000001')
+  await tap(phone, '消息')
+  await tap(phone, room)
+  await add(phone, '图片')
+  await tap(phone, '拍摄')
+  // who reads the system's question for long taps once more; whatever the test looks at meanwhile would count as a tap
+  await phone.waitForTimeout(7000)
+  await choose(phone, '现场.png', picture, () => tap(phone, '打开相机'))
+
+  // larger than what goes over the bridge at once
+  await choose(phone, '报价.docx', Buffer.alloc(7 * 2 ** 20, 1), () => add(phone, '文件'))
+  await see(phone, '报价.docx')
+
+  await add(phone, '语音')
+  await front(phone).getByLabel('开始录音').tap()
+  await expect.poll(() => front(phone).getByRole('timer').innerText()).toBe('已录音X : 2 s')
+  await front(phone).getByLabel('停止录音').tap()
+  expect(native.count('Microphone.requestPermissions')).toBe(1)
+  await expect
+    .poll(() =>
+      front(phone)
+        .getByText(/^周敏 . \d/)
+        .count(),
+    )
+    .toBe(3)
+  await tap(phone, '发送')
+  await front(phone).locator('.room').getByText('报价.docx').last().tap()
+  await expect.poll(() => native.count('Share.share')).toBe(1)
+  expect(native.count('Filesystem.writeFile') + native.count('Filesystem.appendFile')).toBe(3)
+  expect(native.unanswered).toEqual([])
+})
+
+test.each(systems)(
+  'on %s a reminder is set, a code scanned, and what was refused leads to the settings',
+  async system => {
+    const native = new NativeSide(system)
+    const phone = await install(native, '13800000003')
+    const paper = await openPhone()
+    await paper.setContent(await toString(`https://vantrel.example/app?s=${shareId(sharedEvent)}`, { type: 'svg' }))
+    await writeFile(film, Buffer.concat(Array<Buffer>(20).fill(await paper.screenshot({ type: 'jpeg', quality: 90 }))))
+    await phone.getByLabel('扫一扫').tap()
+    await expectPage(phone, 'FrmEventDetail')
+    await phone.goBack()
+    await expectPage(phone, 'FrmHome')
+
+    native.answer('Camera.checkPermissions', () => ({ data: { camera: 'denied' } }))
+    await phone.getByLabel('扫一扫').tap()
+    await tap(phone, system === 'ios' ? '去开启' : '立即设置')
+    await expect.poll(() => native.count('NativeSettings.open')).toBe(1)
+
+    await phone.clock.setSystemTime(`${dayOf(Date.now())}T09:00:00+08:00`)
+    await tap(phone, '日程')
+    await phone.locator('.schedule', { hasText: '设计组站会' }).getByRole('button').last().tap()
+    await tap(phone, '提前15分钟')
+    await see(phone, '设置提醒成功')
+    expect(native.count('CapacitorCalendar.createEvent')).toBe(1)
+    expect(native.unanswered).toEqual([])
+  },
+)
+
+test.each(systems)('on %s a tapped notification opens its chat, also when the app was closed', async system => {
+  const native = new NativeSide(system)
+  const phone = await install(native, '13800000002')
+  expect(native.count('PushNotifications.register')).toBe(system === 'ios' ? 1 : 0)
+  const topic = records().get<{ idCode: string }>(
+    'SELECT topics.idCode FROM topics JOIN events ON events.idCode = topics.event WHERE events.title = ?',
+    room,
+  )
+  const message = { topic: { ...topic, classCodes: [TopicClass.Topic] } }
+  const notification = { data: { type: PushType_Message_New, data: JSON.stringify({ message }) } }
+  native.forgetApp()
+  await native.fire('PushNotifications.pushNotificationActionPerformed', { notification }, true)
+  await phone.reload()
+  await expectPage(phone, 'FrmMessageRoom')
+  await see(phone, room)
+
+  if (system === 'android') {
+    await native.fire('App.backButton', { canGoBack: true })
+    await expectPage(phone, 'FrmHome')
+    await native.fire('App.backButton', { canGoBack: false })
+    await expect.poll(() => native.count('App.minimizeApp')).toBe(1)
+  }
+
+  await cutNetwork(phone.context())
+  native.forgetApp()
+  await phone.reload()
+  await expectPage(phone, 'FrmHome')
+  expect(native.unanswered).toEqual([])
+})
