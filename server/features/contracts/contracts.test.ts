@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { bff } from '../../../src/model/codes'
+import { GroupSovf } from '../../../src/model/constants'
 import * as codes from '../../../src/model/contracts'
 import { ContractState } from '../../../src/model/contracts'
 import { ContentClass, EventClass } from '../../../src/model/eventClasses'
@@ -11,6 +12,7 @@ import {
   setLinkTitle,
   setEventTitle,
 } from '../../../src/model/eventCodes'
+import { queryAction } from '../../../src/model/menus'
 import { isClass } from '../../../src/model/objects'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
@@ -151,7 +153,15 @@ test('while an event is locked, what was agreed on stays, and work goes on', asy
   await add(ContentClass.CheckList)
   const template = { object, templateInfo: { idCode: templateId('新品发布') } }
   await expect(call('周敏', events.applyTemplateInfo, { vars: template })).rejects.toThrow('已锁定')
+  const offered = async () => {
+    const actions = await call('周敏', queryAction, { object, group: GroupSovf.menu, tag: EventClass.Event })
+    return actions.map(({ name }) => name)
+  }
+  // she isn't among the signers herself
+  expect(await offered()).toContain('取消签约')
   await call('周敏', codes.unlockEvent, { object })
+  expect(await offered()).not.toContain('取消签约')
+  expect(isClass((await call('李晓明', getEventSelf, { object }))._lastSnapshot, ContractState.Confirming)).toBe(false)
   await retitle('秋季新品发布会')
   await rename(ContentClass.TimeSection)
 })

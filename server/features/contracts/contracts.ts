@@ -120,14 +120,24 @@ const sign =
 answer(codes.confirmContract, sign('confirmList', 'confirmedTime', '签约已完成'))
 answer(codes.confirmRevocation, sign('cancelList', 'revokedTime', '签约已撤销'))
 
-answer(codes.withdrawContract, call => {
-  const row = contractFor(call)
-  if (!confirmListFor(call, row).canCancel) refuse('没有权限取消此签约', 'contract.forbidden')
+export function withdraw(call: Call<unknown>, row: ContractRow) {
   if (row.sentTime) tellSigners(call, row, '签约已取消', true)
   call.db.transaction(() => {
     removeEvent(call.server, row.snapshot)
     touch(call.server, eventRow(call.server, row.event)!, call.user.idCode)
   })
+}
+
+/** The last contract of an event, while its signers are asked. */
+export function pendingOf({ server, user }: Pick<Call, 'server' | 'user'>, event: string) {
+  const [last] = contractsOf(server, event, user.idCode, 1)
+  return last?.sentTime && !last.confirmedTime ? last : undefined
+}
+
+answer(codes.withdrawContract, call => {
+  const row = eventRow(call.server, call.object.idCode) ? pendingOf(call, call.object.idCode!) : contractFor(call)
+  if (!row || !confirmListFor(call, row).canCancel) refuse('没有权限取消此签约', 'contract.forbidden')
+  withdraw(call, row)
 })
 
 answer(codes.createContract, call => {
@@ -156,18 +166,29 @@ const signing = eventAction('startSigning', '发起签约', 'ea14', 60, {
   operation: Operation.REFRESH,
   clientOptions: more,
 })
-const revoking: ActionRecord = {
-  functionCode: codes.revokeContract,
+const ending = (functionCode: string, name: string): ActionRecord => ({
+  functionCode,
   functionType: FunctionType.Bff,
-  name: '撤销签约',
+  name,
   icon: 'ea14',
   order: 61,
   operation: Operation.REFRESH,
   clientOptions: more,
+})
+const revoking = ending(codes.revokeContract, '撤销签约')
+const withdrawing = ending(codes.withdrawContract, '取消签约')
+/** Signers withdraw theirs where they sign it; whoever made one for others finds no card there. */
+function hasForOthers(call: Call, event: string) {
+  const row = pendingOf(call, event)
+  return row?.creator === call.user.idCode && !isSigner(call, row)
 }
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   const unsigned: string[] = [EventClass.Snapshot, EventClass.Draft]
   if (!row || unsigned.includes(row.purpose) || inTemplate(call.server, row)) return []
-  return [...(roleIn(call, row) >= Role.executor ? [signing] : []), ...(standing(call, row.idCode) ? [revoking] : [])]
+  return [
+    ...(roleIn(call, row) >= Role.executor ? [signing] : []),
+    ...(standing(call, row.idCode) ? [revoking] : []),
+    ...(hasForOthers(call, row.idCode) ? [withdrawing] : []),
+  ]
 })

@@ -6,7 +6,7 @@ import { eventAction, menu, MenuGroup } from '../../menus'
 import { post } from '../chat/messages'
 import { eventRoom } from '../chat/rooms'
 import { makeContract, noteState } from './records'
-import { tellSigners } from './contracts'
+import { pendingOf, tellSigners, withdraw } from './contracts'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { isAgreed, setLocked } from '../events/locks'
 import type { EventRow } from '../events/tables'
@@ -44,6 +44,9 @@ answer(unlockEvent, call => {
   const { row } = eventFor(call, call.object, Role.owner)
   // what was applied for is unlocked by whoever returns it
   if (!isAgreed(row) || row.purpose === EventClass.FlowTask) refuse('事项没有锁定')
+  // nobody signs what may change again; what all have signed stands
+  const asked = pendingOf(call, row.idCode)
+  if (asked) withdraw(call, asked)
   setLocked(call.server, row, false)
   touch(call.server, row, call.user.idCode)
   say(call, row, '事项已解锁，可以修改标题、时间、费用和要求。')

@@ -1,7 +1,7 @@
 import { dispatch } from '@/apps/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { underMark } from '@/components/page/underMark'
-import { modal, toast } from '@/kit/voices'
+import { modal } from '@/kit/voices'
 import * as codes from '@/model/contracts'
 import { queryEventMembers } from '@/model/eventCodes'
 import type { DEvent, EventMember } from '@/model/events'
@@ -42,16 +42,12 @@ export async function lockEvent({ object, sender }: CallParams & { object: DEven
   const { idCode } = object
   const [event] = await queryRows(queryEventMembers, { idCode })
   const members = event!.members!.map(member => ({ ...member, checked: true }))
-  const vars = { members, content: { text: '请确认签约内容' }, hint }
+  const vars = { members, content: { text: '请确认签约内容' }, hint, isForMembers: true }
   const answer = await askCard<{ content: { text: string }; members: (EventMember & { checked?: boolean })[] }>(
     'CrdSendMessageTo',
     { sender, object: event, vars },
   )
   const userList = answer.members.filter(({ checked }) => checked).map(({ user }) => user)
-  if (!userList.length) {
-    toast('请先选择')
-    return Promise.reject()
-  }
   const { text } = answer.content
   const lock = () => uiService.executeBffAction(codes.lockEvent, { object: { idCode }, vars: { text, userList } })
   await run('正在加锁...', lock, '加锁失败')
