@@ -19,7 +19,11 @@ export interface ContentCardProps<Content = Record<string, unknown>> {
 }
 export type Notice = (name: string, data?: unknown) => void
 
-const { LOADSTATE_CONTENT_EMPTY: EMPTY, LOADSTATE_CONTENT_LOADED: LOADED } = DEventUtils
+const {
+  LOADSTATE_CONTENT_EMPTY: EMPTY,
+  LOADSTATE_CONTENT_LOADED: LOADED,
+  LOADSTATE_CONTENT_STORED: STORED,
+} = DEventUtils
 const LOADING = -1
 /** An event may have hundreds of contents. What the user does while they load finds a free connection. */
 const inTurn = inTurns(4)
@@ -71,7 +75,7 @@ export function useContentCard<Content extends object>(
       if (link.value) notice('linkContentLoaded', link.value)
     } catch (error) {
       // the frame says so where nothing stands yet
-      content._loadState = before === LOADED ? LOADED : EMPTY
+      content._loadState = before === LOADED || before === STORED ? before : EMPTY
       failed = true
       $utils.qnLogs.log('加载内容出错', error)
     }

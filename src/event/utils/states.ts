@@ -13,6 +13,8 @@ export const loadStates = {
   LOADSTATE_EVENT_UPLOADING: 3,
   LOADSTATE_CONTENT_EMPTY: 0,
   LOADSTATE_CONTENT_LOADED: 1,
+  /** shown from an earlier visit, and asked for anew */
+  LOADSTATE_CONTENT_STORED: 2,
 } as const
 
 /** What an event page reports to the page that opened it. */

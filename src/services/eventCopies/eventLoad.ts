@@ -90,6 +90,10 @@ function askEvent({ idCode, classCodes }: DEvent) {
   return { self, auth, people, links, all }
 }
 
+/** As cards mark a content that they have loaded, and one that stands there from an earlier visit. */
+const [LOADED, STORED] = [1, 2]
+const wasShown = (state: unknown) => state === LOADED || state === STORED
+
 /** Each record's latest load. What an older one brings is dropped. */
 const latest = new WeakMap<DEvent, symbol>()
 
@@ -109,7 +113,8 @@ export async function loadEventAll(event: DEvent, options: LoadEventOptions = {}
   if (copy && isFirst && isCurrent()) {
     applyCopy(event, copy)
     // cards show what they had loaded, and ask anew
-    for (const { content } of event.contentLinks ?? []) if (content) content._loadState = 0
+    for (const { content } of event.contentLinks ?? [])
+      if (content) content._loadState = wasShown(content._loadState) ? STORED : undefined
     events.onEventCacheLoaded?.(event)
   }
 
