@@ -9,7 +9,7 @@ import { clockOf, DAY, dayOf, startOfDay } from '../../days'
 import { column, tables } from '../../db'
 import { messageCard, operation } from '../chat/cards'
 import { addableKind } from '../events/adding'
-import { eventFor, eventRow, Role, roleIn } from '../events/access'
+import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { auxOf, eventReader } from '../events/depths'
 import { contentForm } from '../events/kinds'
 import { linkFor, openLinkFor } from '../events/links'
@@ -100,6 +100,14 @@ function conflictsOf(call: Call, event: EventRow) {
   return { conflict: remarks.length > 0, remarks }
 }
 
+const daysOf = ({ data }: ContentRow) => (JSON.parse(data) as ScheduleContent).duration
+
+/** The first start of an event whose template says how many days it takes. */
+function lasting(event: EventRow, times: Times, days = 0): Times {
+  if (event.startTime || event.endTime || !times.startTime || times.endTime || days < 1) return times
+  return { ...times, endTime: iso(startOfDay(dayOf(Date.parse(times.startTime))) + days * DAY - 1) }
+}
+
 function contentOf(call: Call, link: ContentRow, event: EventRow): ScheduleContent {
   const { needConfirm } = call.db.get<Row>('SELECT * FROM events WHERE idCode = ?', event.idCode)!
   const accepts = call.db.all<{ user: string }>('SELECT user FROM scheduleAccepts WHERE event = ?', event.idCode)
@@ -109,13 +117,14 @@ function contentOf(call: Call, link: ContentRow, event: EventRow): ScheduleConte
     .map(({ user }) => user)
   const [ready, waiting] = [true, false].map(has => members.filter(({ idCode }) => accepted.has(idCode) === has))
   const names = (users = members) => users.map(({ name }) => name).join('、')
-  const { setting, duration } = JSON.parse(link.data) as ScheduleContent
+  // a template says how long the date will be, not when
+  const setting = inTemplate(call.server, event)
   return {
     idCode: link.content,
     ...shownTimes(event),
     ...repeatingOf(call, event),
     setting,
-    duration,
+    duration: setting ? daysOf(link) : undefined,
     needConfirm: !!needConfirm,
     showAccept: roleIn(call, event) >= Role.executor,
     accepted: !needConfirm || accepted.has(call.user.idCode),
@@ -139,12 +148,15 @@ answer(codes.getScheduleContent, call => {
 
 answer(codes.setScheduleContent, call => {
   const { link, row } = openLinkFor(call, named(call))
-  const { duration, setting, _base: base } = call.vars
-  const changed = changedFields<Partial<ScheduleContent>>({ duration, setting }, base)
+  const { duration, _base: base } = call.vars
   call.db.transaction(() => {
-    const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...changed })
-    call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
-    setEventTimes(call.server, row, movedTimes(row, daysAsTimes(call.vars), base && daysAsTimes(base)))
+    if (inTemplate(call.server, row)) {
+      const changed = changedFields<Partial<ScheduleContent>>({ duration }, base)
+      const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...changed })
+      call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
+    }
+    const times = movedTimes(row, daysAsTimes(call.vars), base && daysAsTimes(base))
+    setEventTimes(call.server, row, lasting(row, times, daysOf(link)))
     touch(call.server, row, call.user.idCode)
   })
 })
