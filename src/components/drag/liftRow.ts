@@ -1,6 +1,8 @@
 import { edgeScroll, landingPlace, rowShifts, type Lift } from './dragRules'
 
 const SCROLL_STEP = 8
+/** A finger that holds still trembles by less. */
+const TREMBLE = 10
 
 /** What moves when the list scrolls: the list itself or the page around it. */
 export function scrollerOf(list: HTMLElement): HTMLElement {
@@ -37,7 +39,7 @@ export function liftRow(list: HTMLElement, row: HTMLElement, startY: number, ste
     const { top, height } = row.getBoundingClientRect()
     const way = edgeScroll(top + height / 2 - scroller.getBoundingClientRect().top, scroller.clientHeight)
     // a row that was only lifted there stays, and at either end of the list there is nothing left to pass
-    if ((y - startY) * way <= 0 || !(state.landing + way in rows)) return
+    if ((y - startY) * way <= TREMBLE || !(state.landing + way in rows)) return
     scroller.scrollTop += way * SCROLL_STEP
     follow()
   }
