@@ -7,6 +7,12 @@ const layers = ['model', 'kit', 'services', 'components', 'event', 'apps', 'star
 /** Through these a lower layer reaches a higher one: any app's actions, and the end of every sign-in. */
 const doors = ['!@/apps/actions', '!@/start/startupLogin']
 
+/** What pages, cards and actions take from `$utils`. Whatever else the services hold stands beside it, and is imported. */
+const offered = ['bus', 'dataService', 'dc', 'enterField', 'logs', 'objects', 'permision', 'phoneUtils', 'pinyin']
+  .concat(['settingKeys', 'skin', 'taps', 'times', 'uiService', 'urls', 'userCache', 'viewService', 'chat/im'])
+  .map(name => `@/services/${name}`)
+const door = { group: offered, allowTypeImports: true, message: 'take it from $utils of @/services' }
+
 const fences = layers.slice(0, -1).map((layer, height) => ({
   name: `what ${layer} stands on`,
   files: [`src/${layer}/**`],
@@ -21,6 +27,7 @@ const fences = layers.slice(0, -1).map((layer, height) => ({
             allowTypeImports: true,
             message: `${layer} imports only types from the layers above it (docs/architecture.md)`,
           },
+          ...(height > layers.indexOf('services') ? [door] : []),
         ],
       },
     ],

@@ -1,6 +1,6 @@
 import { currentPage, type PageHandle } from '@/kit/pages'
 import { modal } from '@/kit/voices'
-import { viewService } from '@/services/viewService'
+import { $utils } from '@/services'
 
 interface Line {
   title: string
@@ -28,6 +28,6 @@ export async function askLine(line: Line, sender: PageHandle | null | undefined 
     const close = ({ result }: { result?: string } = {}) =>
       line.keepsTyped && result === 'close' && isTyped() ? confirmed(vars.value) : left()
     const events = { confirm: () => confirmed(vars.value), close }
-    viewService.popupCard(sender, view, { vars, events })
+    $utils.viewService.popupCard(sender, view, { vars, events })
   })
 }

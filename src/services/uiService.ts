@@ -1,4 +1,3 @@
-import type { PageHandle } from '@/kit/pages/types'
 import { dispatchPath } from '@/apps/actions'
 import type { ActionRecord } from '@/model/actions'
 import type { Untyped } from '@/model/codes'
@@ -85,7 +84,6 @@ export const uiService = {
   switchView,
   showPopMenu,
   showDialog,
-  closeDialog: (page: PageHandle) => page.close(),
   getEventChannal,
   viewService,
 

@@ -17,9 +17,6 @@ export interface CardView {
 }
 
 export const viewService = {
-  /** Calls the opener's handler of that name, also when the dialog has closed already. */
-  emitOfDialog: (page: PageHandle, name: string, data?: unknown) => page.notice(name, data),
-  closeDialog: (page: PageHandle) => page.close(),
   getEventChannal,
 
   /** Opens a card in a popup container of the sender's page; it answers through the `events` of its parameters. */

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { usePage } from '@/kit/pages'
-import { onceClick } from '@/services/taps'
+import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 
 const MARKED_MS = 1000
@@ -29,6 +29,6 @@ export function useOpening() {
 
   return {
     opened,
-    openOnce: (idCode: string, enter: () => unknown) => onceClick(page, open, 'enterFieldClick', idCode, enter),
+    openOnce: (idCode: string, enter: () => unknown) => $utils.onceClick(page, open, 'enterFieldClick', idCode, enter),
   }
 }

@@ -155,6 +155,7 @@ export const QNMsgService = {
     state.isPageEnd = result.isPageEnd
   },
 
+  /** Turns the state over: `topped` says how the room stands now, not how it shall stand. */
   async setInboxTopped({ topic, topped }: { topic: { idCode: string }; topped: boolean }) {
     await executeBlAction(topped ? codes.untopInbox : codes.topInbox, { object: { idCode: topic.idCode } })
     await sync()

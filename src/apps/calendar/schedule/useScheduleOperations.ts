@@ -9,7 +9,7 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { problemOf } from './scheduleForm'
 
-const { dataService, qnLogs, viewService } = $utils
+const { dataService, qnLogs } = $utils
 
 /** What the server lets the user do with a schedule. */
 export function useScheduleOperations(object: Schedule, form: () => Schedule) {
@@ -56,7 +56,7 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule) {
       const content = result?.showMessage
       if (content) await modal({ title: '提示', content, showCancel: false })
       else if (functionCode === setSchedule) toast('已保存')
-      viewService.emitOfDialog(page, 'objectChanged', object)
+      page.notice('objectChanged', object)
       if (functionCode === delSchedule) await navigateBack()
     } catch (error) {
       qnLogs.log('日程操作出错', error)

@@ -13,7 +13,7 @@ const shortAddress = (address: string) => (address.length > SHORT ? `${address.s
  * `follow` says what a new address changes in the link.
  */
 export function useLinkDialog(follow: (link: TypedLink) => () => unknown, end?: RegExp) {
-  const { uiService, viewService } = $utils
+  const { uiService } = $utils
   const page = usePage()
   const link = reactive<TypedLink>({
     title: '',
@@ -36,8 +36,8 @@ export function useLinkDialog(follow: (link: TypedLink) => () => unknown, end?: 
   onMounted(() => (link.src ? look() : offerClipboard()))
 
   function answer(changes: Partial<TypedLink>) {
-    viewService.emitOfDialog(page, 'confirm', { ...link, ...changes })
-    void viewService.closeDialog(page)
+    page.notice('confirm', { ...link, ...changes })
+    void page.close()
   }
 
   return { link, look, answer }

@@ -7,7 +7,7 @@ import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { draftKinds } from './draftKinds'
 
-const { qnLogs, uiService, urlParamToObject, viewService } = $utils
+const { qnLogs, uiService, urlParamToObject } = $utils
 
 export interface TreeItem {
   id: string
@@ -87,8 +87,8 @@ export function useDraft(kind: DraftKind) {
         const asked = hasSample.value ? sampleCodes.apply : codes.apply
         const { result: applied } = await uiService.executeBffAction(asked, { object: context.value, vars: {} })
         // the event shows what has come
-        viewService.emitOfDialog(page, 'confirm', { modalResult: 'confirm', idCode: applied?.idCode })
-        await viewService.closeDialog(page)
+        page.notice('confirm', { modalResult: 'confirm', idCode: applied?.idCode })
+        await page.close()
       },
       '',
       '请稍后再试',

@@ -6,7 +6,7 @@ import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 
-const { qnLogs, uiService, urlParamToObject, viewService } = $utils
+const { qnLogs, uiService, urlParamToObject } = $utils
 
 export interface Tag {
   title: string
@@ -77,8 +77,8 @@ export function usePlan() {
     run('apply', async () => {
       const vars = { object: { idCode: planContext.value!.idCode } }
       const { result } = await uiService.executeBffAction(planCodes.apply, { vars })
-      viewService.emitOfDialog(page, 'confirm', { modalResult: 'confirm', idCode: result.idCode })
-      await viewService.closeDialog(page)
+      page.notice('confirm', { modalResult: 'confirm', idCode: result.idCode })
+      await page.close()
     })
 
   return { userQuery, tags, planResultMd, planContext, busyWith, loadingProgress, getTags, plan, confirm }

@@ -9,7 +9,7 @@ import type { ListEvent } from '@/model/home'
 import { unfinishedProjects, type TreeEvent } from '@/model/moving'
 import { $utils } from '@/services'
 
-const { DC, viewService } = $utils
+const { DC } = $utils
 
 interface Choice {
   load: 'getTreeItemListForMove' | 'getEventsTreeItemList'
@@ -55,8 +55,8 @@ export function usePlaceSteps({ load, refuseProject, refuseChoice, clear }: Choi
   const finish = (act: () => Promise<unknown>) =>
     underMark(async () => {
       await act()
-      viewService.emitOfDialog(page, 'confirm')
-      await viewService.closeDialog(page)
+      page.notice('confirm')
+      await page.close()
       toast('操作成功')
     }, '加载中...')
 

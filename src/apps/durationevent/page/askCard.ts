@@ -1,5 +1,5 @@
 import { currentPage } from '@/kit/pages'
-import { viewService } from '@/services/viewService'
+import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
 
 /** Opens a card over the page for what it confirms. Rejects without a reason when the user gives up. */
@@ -8,7 +8,7 @@ export const askCard = <Answer>(
   { sender, object, vars, container = 'popupAuthContainer' }: CallParams & { container?: string },
 ) =>
   new Promise<Answer>((confirm, left) =>
-    viewService.popupCard(
+    $utils.viewService.popupCard(
       sender ?? currentPage()!,
       { viewPath: `apps/durationevent/cards/${card}`, container },
       { object: object as never, vars: vars as never, events: { confirm, close: () => left() } },

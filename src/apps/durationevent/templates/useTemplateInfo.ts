@@ -10,7 +10,7 @@ import { readRich, writeRich, type RichItem } from '@/model/richText'
 import { EditMode, setTemplate, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
 
-const { uiService, viewService } = $utils
+const { uiService } = $utils
 
 /** What the page asks of its editor and its files when it saves. */
 interface Parts {
@@ -46,8 +46,8 @@ export function useTemplateInfo(parts: () => Parts) {
     parts().dropFiles()
     isEditing.value = false
     if (mode.value !== EditMode.add) return
-    viewService.emitOfDialog(page, 'close')
-    await viewService.closeDialog(page)
+    page.notice('close')
+    await page.close()
   }
 
   async function save() {
@@ -79,7 +79,7 @@ export function useTemplateInfo(parts: () => Parts) {
   onBackPress(async ({ from }) => {
     await saving
     if (from === 'backbutton' && isUnsaved() && !(await mayDiscard())) return true
-    if (isChanged) viewService.emitOfDialog(page, 'confirm', { modalResult: 'confirm', changeMode: 1, data: template })
+    if (isChanged) page.notice('confirm', { modalResult: 'confirm', changeMode: 1, data: template })
     return false
   })
 

@@ -12,7 +12,7 @@ import type { PageInfo } from '@/services/pageInfo'
 import { showTemplate } from '@/event/offerTemplate'
 import { askToApply } from './askToApply'
 
-const { QNUserCache, uiService, viewService } = $utils
+const { QNUserCache, uiService } = $utils
 const PAGE = 20
 
 /** Where the caller works, else where the event lies. */
@@ -58,8 +58,8 @@ export function useTemplatePicker() {
 
   async function confirm(template: TemplateInfo) {
     if (!(await askToApply(template.title, isFilling as boolean))) return
-    viewService.emitOfDialog(page, 'confirm', { object: info?.object, template })
-    await viewService.closeDialog(page)
+    page.notice('confirm', { object: info?.object, template })
+    await page.close()
   }
 
   const preview = (template: TemplateInfo) => showTemplate(page, template).catch(showFailure)

@@ -60,7 +60,7 @@ export function useTemplateSaving() {
           },
         })
         toast('模版已保存')
-        $utils.viewService.emitOfDialog(page, 'confirm')
+        page.notice('confirm')
         await page.close()
       },
       '保存中...',

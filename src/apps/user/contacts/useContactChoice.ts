@@ -6,7 +6,7 @@ import { memberUtils } from './memberUtils'
 import type { MemberSelectResult, MemberSelectVars, SelectRow } from './protocol'
 import { useContactGroups } from './useContactGroups'
 
-const { DC, uiService, viewService } = $utils
+const { DC, uiService } = $utils
 const INVITING = 'user/pages/friend/FrmAddFriend'
 
 /** How many more may be chosen. No limit isn't the same as nobody left. */
@@ -29,8 +29,8 @@ export function useContactChoice() {
   void contacts.load()
 
   function answer(result: MemberSelectResult) {
-    viewService.emitOfDialog(page, 'confirm', result)
-    return viewService.closeDialog(page)
+    page.notice('confirm', result)
+    return page.close()
   }
 
   function confirm() {

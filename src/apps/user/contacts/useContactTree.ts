@@ -14,7 +14,7 @@ import { userState } from '../state'
 import { membersOf } from './projectMembers'
 import type { MemberSelectResult, MemberSelectVars } from './protocol'
 
-const { getPageInfo, qnLogs, uiService, viewService } = $utils
+const { getPageInfo, qnLogs, uiService } = $utils
 
 interface Entry {
   id: string
@@ -50,8 +50,8 @@ export function useContactTree() {
   })
 
   function answer(result: MemberSelectResult) {
-    viewService.emitOfDialog(page, 'confirm', result)
-    return viewService.closeDialog(page)
+    page.notice('confirm', result)
+    return page.close()
   }
   const choose = (viewPath: string, title: string, from?: ObjectRecord) => () =>
     uiService.showDialog(

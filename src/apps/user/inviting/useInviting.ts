@@ -12,7 +12,7 @@ import { userState } from '../state'
 import { memberMark, partnerMark, type InvitedInto } from './marks'
 import type { PhonePerson } from './phonePeople'
 
-const { DC, qnLogs, uiService, urlParamToObject, viewService } = $utils
+const { DC, qnLogs, uiService, urlParamToObject } = $utils
 
 /** Chosen people, and their invitation: to be partners, or into the event or team that the page was opened for. */
 export function useInviting(page: PageHandle) {
@@ -54,8 +54,8 @@ export function useInviting(page: PageHandle) {
     if (limitCount && chosen.value.length > limitCount) return toast(`当前可邀请成员数量最多${limitCount}个`)
     if (!(await underMark(send, '正在建立邀请...'))) return
     const persons = chosen.value.map(user => ({ user }))
-    viewService.emitOfDialog(page, 'confirm', { isInvitation: true, persons })
-    await viewService.closeDialog(page)
+    page.notice('confirm', { isInvitation: true, persons })
+    await page.close()
   }
 
   return {

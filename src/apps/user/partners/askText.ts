@@ -2,7 +2,7 @@ import { modal } from '@/kit/voices'
 import { showFailure } from '@/services/failure'
 
 interface Field {
-  /** what stands there at first */
+  /** the words that the field begins with */
   typed?: string
   maxLength?: number
 }

@@ -10,7 +10,7 @@ import { showFailure } from '@/services/failure'
 import { askText } from './askText'
 import type { CardEntry, UserCard } from './useUserCard'
 
-const { QNUserCache, uiService, viewService } = $utils
+const { QNUserCache, uiService } = $utils
 const SAY_AFTER_MS = 20
 
 /** What the card of somebody else offers. */
@@ -47,8 +47,8 @@ export function usePartnerEntries(page: PageHandle, { user, friend }: UserCard) 
       if (phone) await uiService.executeBffAction(invitePhones, { vars: { phoneList: [phone] } })
       else await dispatch('apps/user/invite', { object: { idCode }, vars: {} })
       hideLoading()
-      viewService.emitOfDialog(page, 'close')
-      await viewService.closeDialog(page)
+      page.notice('close')
+      await page.close()
       setTimeout(() => toast('伙伴邀请已发送'), SAY_AFTER_MS)
     } catch (error) {
       hideLoading()

@@ -9,7 +9,7 @@ import { COPIED_SHARE, disableShare } from '@/model/shares'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 
-const { qnLogs, uiService, viewService } = $utils
+const { qnLogs, uiService } = $utils
 
 /** A share as it is handed on. */
 interface SharedLink {
@@ -62,7 +62,7 @@ export function useShareTools(page: PageHandle, { link, picture }: Shown) {
     if (!(await modal({ title: '确认要作废？', content })).confirm) return
     try {
       await uiService.executeBffAction(disableShare, { object: { idCode: link().idCode } })
-      await viewService.closeDialog(page)
+      await page.close()
     } catch (error) {
       showFailure(error)
     }
