@@ -1,7 +1,11 @@
 import type { DEvent, EventParent } from '@/model/events'
+import { signsOf } from '@/model/signs'
 
 const BRIEF = 8
-const briefOf = ({ title = '' }: EventParent) => (title.length > BRIEF ? `${title.slice(0, BRIEF)}...` : title)
+function briefOf({ title = '' }: EventParent) {
+  const signs = signsOf(title)
+  return signs.length > BRIEF ? `${signs.slice(0, BRIEF).join('')}...` : title
+}
 
 /**
  * Where an event stands.

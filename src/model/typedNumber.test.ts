@@ -14,3 +14,7 @@ test.each([
   ['1e5', undefined],
   ['1234567890123', undefined],
 ])('%j is read as %j', (typed, number) => expect(typedNumber(typed)).toBe(number))
+
+test('digits and signs of a Chinese keyboard mean what they say', () => {
+  expect(typedNumber('１，９５０。５')).toBe(1950.5)
+})

@@ -1,3 +1,5 @@
+import { signsOf } from '@/model/signs'
+
 const COLOURS = ['#4A86C5', '#2F958C', '#5D9656', '#B9802C', '#CC6F57', '#B8628A', '#7D6BBD', '#5F7A94']
 
 /** Everyone keeps one colour, on every device. */
@@ -18,7 +20,7 @@ export function lettersOf(name: string, isGroup = false): string[] {
   const text = (/^[^（(【[]+/.exec(name.trim())?.[0] ?? name).trim()
   if (!isChinese(text)) {
     const words = text.split(/\s+/)
-    const letters = words.length > 1 ? words.slice(0, 2).map(word => [...word][0]) : [...text].slice(0, 1)
+    const letters = words.length > 1 ? words.slice(0, 2).map(word => signsOf(word)[0]) : signsOf(text).slice(0, 1)
     return [letters.join('').toUpperCase()]
   }
   const chars = [...text.replace(/[^\p{L}\p{N}]/gu, '')]
