@@ -13,6 +13,7 @@ test.each([
     '秋季新品发布会筹... \\ ... \\ 灯光',
   ],
   [{ parent: list, root: {} }, '场地'],
+  [{ parent: { idCode: 'home', title: '一二三四五六七👨‍👩‍👧九' } }, '一二三四五六七👨‍👩‍👧...'],
 ])('%j stands in "%s"', (event, place) => {
   expect(placeOf(event)).toBe(place)
 })

@@ -11,5 +11,6 @@ test.each([
   ['（外部）李晓明', false, ['晓明']],
   ['John Smith', false, ['JS']],
   ['😀 tom', false, ['😀T']],
+  ['👨‍👩‍👧 home', false, ['👨‍👩‍👧H']],
   ['', false, ['']],
 ])('%s (group: %s) is shown as %j', (name, isGroup, letters) => expect(lettersOf(name, isGroup)).toEqual(letters))

@@ -1,3 +1,4 @@
+import { signsOf } from '@/model/signs'
 import type { Commented } from '@/model/comments'
 import { EventClass } from '@/model/eventClasses'
 import type { ListItem } from '@/model/eventCodes'
@@ -49,7 +50,7 @@ export function otherLists(links: ContentLink[] = [], kind: string, current: str
   return links
     .filter(({ contentClassCode }) => contentClassCode === kind)
     .map((link, n) => {
-      const characters = [...(link.title ?? '')]
+      const characters = signsOf(link.title ?? '')
       const title = characters.slice(0, MOST_CHARACTERS).join('')
       const name = `${n + 1}. ${title}${characters.length > MOST_CHARACTERS ? '...' : ''}`
       return { link, name }

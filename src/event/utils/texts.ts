@@ -1,3 +1,4 @@
+import { signsOf } from '@/model/signs'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent } from '@/model/events'
 import { getBeingId, isClass, type ObjectRef } from '@/model/objects'
@@ -27,8 +28,8 @@ export const textUtils = {
   subByteString(text: string, limit: number): string {
     let end = 0
     let used = 0
-    // by whole characters: half of a surrogate pair could never be sent to the server
-    for (const character of text ?? '') {
+    // by whole signs: half of a surrogate pair could never be sent to the server
+    for (const character of signsOf(text ?? '')) {
       for (let i = 0; i < character.length; i++) used += character.charCodeAt(i) > 255 ? 2 : 1
       if (used > limit) break
       end += character.length

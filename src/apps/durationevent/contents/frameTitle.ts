@@ -1,3 +1,4 @@
+import { signsOf } from '@/model/signs'
 import { cutTitle } from '@/event/utils/cutTitle'
 const WIDEST = 160
 
@@ -10,6 +11,6 @@ export function shownTitle(title = ''): string {
 export function foldedTitle(title = '', hasRemark: boolean): string {
   const [first = '', ...others] = title.split('\n')
   const most = hasRemark ? 6 : 12
-  const characters = [...first]
+  const characters = signsOf(first)
   return characters.length > most || others.length ? `${characters.slice(0, most).join('')}...` : first
 }
