@@ -3,9 +3,10 @@ import type { BffCode } from '@/model/codes'
 import type { ContentLink, DEvent } from '@/model/events'
 import * as codes from '@/model/moving'
 import { $utils } from '@/services'
-import { askDialog } from '@/services/dialogs'
+import { answerOf } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import { plain } from '../plainCalls'
+import { moveElsewhere, referTo } from './dialogs'
 
 export const getEventsTreeItemList = plain(codes.getProjectTree)
 export const getTreeItemListForMove = plain(codes.getProjectTreeForMove)
@@ -18,23 +19,15 @@ export const moveResultList = plain(codes.moveResults)
 export const copyResultList = plain(codes.copyResults)
 
 /** Lets the user put an event into another list or project. */
-export function moveAction({ sender, object }: CallParams & { object: DEvent }): Promise<void> {
+export function moveAction({ object }: CallParams & { object: DEvent }): Promise<true> {
   const { idCode, classCodes, title, parent } = object
-  return askDialog({
-    sender,
-    object: { idCode, classCodes, title, parent } as DEvent,
-    view: { viewPath: 'durationevent/dialogs/DlgEventMoveExtra' },
-  })
+  return answerOf(moveElsewhere, { object: { idCode, classCodes, title, parent } })
 }
 
 /** Lets the user show events of other places in a task list. */
-export function referAction({ sender, object }: CallParams & { object: ContentLink }): Promise<void> {
+export function referAction({ object }: CallParams & { object: ContentLink }): Promise<true> {
   const { content, title } = object
-  return askDialog({
-    sender,
-    object: { idCode: content!.idCode, title },
-    view: { viewPath: 'durationevent/dialogs/DlgEventRefe' },
-  })
+  return answerOf(referTo, { object: { idCode: content!.idCode, title } })
 }
 
 const converting =

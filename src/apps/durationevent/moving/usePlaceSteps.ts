@@ -3,15 +3,18 @@ import { dispatch } from '@/apps/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { PAGE_SIZE, usePagedList } from '@/components/lists/usePagedList'
 import { underMark } from '@/components/page/underMark'
-import { onLoad, usePage } from '@/kit/pages'
+import { onLoad } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import type { ListEvent } from '@/model/home'
 import { unfinishedProjects, type TreeEvent } from '@/model/moving'
 import { $utils } from '@/services'
+import type { useDialog } from '@/services/dialogs'
 
 const { DC } = $utils
 
 interface Choice {
+  /** closes the dialog */
+  answer: ReturnType<typeof useDialog<object, true>>['answer']
   load: 'getTreeItemListForMove' | 'getEventsTreeItemList'
   /** why a project can't be chosen */
   refuseProject?(project: ListEvent): string | undefined
@@ -21,8 +24,7 @@ interface Choice {
 }
 
 /** Three steps to a place: the project, what is wanted in its tree, and the question whether it is right. */
-export function usePlaceSteps({ load, refuseProject, refuseChoice, clear }: Choice) {
-  const page = usePage()
+export function usePlaceSteps({ answer, load, refuseProject, refuseChoice, clear }: Choice) {
   const step = ref(1)
   const project = shallowRef<ListEvent>()
   const tree = shallowRef<TreeEvent>()
@@ -55,8 +57,7 @@ export function usePlaceSteps({ load, refuseProject, refuseChoice, clear }: Choi
   const finish = (act: () => Promise<unknown>) =>
     underMark(async () => {
       await act()
-      page.notice('confirm')
-      await page.close()
+      await answer(true)
       toast('操作成功')
     }, '加载中...')
 

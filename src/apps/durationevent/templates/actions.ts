@@ -6,10 +6,11 @@ import type { DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { addTemplate, copyFromMarket, deleteTemplate, EditMode, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
-import { askDialog } from '@/services/dialogs'
+import { answerOf, askDialog } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import { complete, create, openEvent, reportFailure } from '@/event/creating'
 import { PubsubTags } from '@/event/tags'
+import { chooseTemplate, fillByTemplate, makeTemplate, type PickedTemplate, type PickerVars } from './dialogs'
 import { fillFromOwn } from './fillFromOwn'
 import { selectSpace } from '../drafts/spaces'
 import { LONGEST_WAIT, sleep, waitForServer } from '@/event/waitForServer'
@@ -51,27 +52,9 @@ export async function newProjectByTemplate({ templateInfo, template }: TemplateC
   }
 }
 
-interface PickerVars {
-  title?: string
-  /** what its choosing button says */
-  confirmText?: string
-  /** the workspace can't be changed */
-  hideTeam?: boolean
-  /** an event that is there already takes the template's contents in */
-  isFilling?: boolean
-}
-
 /** Lets the user choose one of his workspaces' templates. Rejects when he leaves without one. */
-export const selectTemplate = ({ tenant, object, vars = {} }: CallParams<PickerVars> = {}): Promise<{
-  object: DEvent
-  template: TemplateInfo
-}> =>
-  askDialog({
-    tenant,
-    object,
-    vars: { ...vars },
-    view: { viewPath: 'durationevent/dialogs/DlgSelectTemplate', title: vars.title ?? '选择模版' },
-  })
+export const selectTemplate = ({ tenant, object, vars = {} }: CallParams<PickerVars> = {}): Promise<PickedTemplate> =>
+  answerOf(chooseTemplate, { tenant, object, vars }, vars.title)
 
 /** Fills an event from a template that the user chooses; without an event, a new one, which then opens. */
 export async function applyTemplate({ tenant, object, vars }: CallParams<PickerVars> = {}): Promise<DEvent> {
@@ -135,22 +118,12 @@ export async function showDownloadTemplate({ tenant, object }: CallParams): Prom
 }
 
 /** Lets the user make a template of his own from an event. */
-export const saveTemplate = ({ sender, tenant, object }: CallParams): Promise<void> =>
-  askDialog(
-    {
-      sender,
-      tenant,
-      object,
-      view: { viewPath: 'durationevent/dialogs/DlgSaveTemplate', title: '转为' },
-    },
-    { size: 'middle', title: '转为' },
-  )
+export const saveTemplate = ({ object }: CallParams): Promise<true> =>
+  answerOf(makeTemplate, { object: { idCode: object?.idCode } })
 
 /** Lets the user fill an event from one of his own templates. */
-export async function applyOwnTemplate({ sender, object }: CallParams): Promise<DEvent> {
-  const view = { viewPath: 'durationevent/dialogs/DlgApplyTemplate' }
-  const filled = await askDialog<{ object: DEvent }>({ sender, object: { idCode: object?.idCode }, view })
-  return filled.object
+export async function applyOwnTemplate({ object }: CallParams): Promise<DEvent> {
+  return (await answerOf(fillByTemplate, { object: { idCode: object?.idCode } })).object
 }
 
 /** Makes a project of one of the user's own templates, and opens it. */

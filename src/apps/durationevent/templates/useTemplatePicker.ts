@@ -1,14 +1,15 @@
 import { computed, ref } from 'vue'
 import { dispatch } from '@/apps/actions'
 import { usePagedList } from '@/components/lists/usePagedList'
-import { onLoad, onPullDownRefresh, usePage } from '@/kit/pages'
+import { onLoad, onPullDownRefresh } from '@/kit/pages'
 import { actionSheet } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
 import type { TeamRecord } from '@/model/teams'
 import { getMyTemplateList, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
-import type { PageInfo } from '@/services/pageInfo'
+import { useDialog } from '@/services/dialogs'
+import { chooseTemplate } from './dialogs'
 import { showTemplate } from '@/event/offerTemplate'
 import { askToApply } from './askToApply'
 
@@ -16,20 +17,19 @@ const { QNUserCache, uiService } = $utils
 const PAGE = 20
 
 /** Where the caller works, else where the event lies. */
-function workspaceOf({ tenant, object }: PageInfo): string | undefined {
+function workspaceOf(tenant?: { idCode?: string } | null, event?: Partial<DEvent> | null): string | undefined {
   if (tenant?.idCode) return tenant.idCode
-  const { root, tenant: own } = (object ?? {}) as { root?: DEvent; tenant?: { idCode: string } }
-  return (root?.idCode ? root.tenant : own)?.idCode
+  return (event?.root?.idCode ? event.root.tenant : event?.tenant)?.idCode
 }
 
 /** The published templates of one of the user's workspaces, from which he chooses one. */
 export function useTemplatePicker() {
-  const page = usePage()
-  const info = uiService.getPageInfo(page.options)
-  const { confirmText = '选用', hideTeam = false, isFilling = false } = info?.vars ?? {}
+  const { page, given, answer } = useDialog(chooseTemplate)
+  const { object, tenant, vars = {} } = given
+  const { confirmText = '选用', hideTeam = false, isFilling = false } = vars
 
   const teams = computed(() => QNUserCache.teams)
-  const chosen = ref(info && workspaceOf(info))
+  const chosen = ref(workspaceOf(tenant, object))
   const team = computed<TeamRecord | undefined>(
     () => teams.value.find(({ idCode }) => idCode === chosen.value) ?? teams.value[0],
   )
@@ -57,12 +57,11 @@ export function useTemplatePicker() {
   }
 
   async function confirm(template: TemplateInfo) {
-    if (!(await askToApply(template.title, isFilling as boolean))) return
-    page.notice('confirm', { object: info?.object, template })
-    await page.close()
+    if (!(await askToApply(template.title, isFilling))) return
+    await answer({ object, template })
   }
 
   const preview = (template: TemplateInfo) => showTemplate(page, template).catch(showFailure)
 
-  return { confirmText: confirmText as string, hideTeam: hideTeam as boolean, team, list, chooseTeam, confirm, preview }
+  return { confirmText, hideTeam, team, list, chooseTeam, confirm, preview }
 }

@@ -1,17 +1,18 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { underMark } from '@/components/page/underMark'
-import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import { queryTemplateTree, saveTemplate, type TemplateTree } from '@/model/templates'
 import { $utils } from '@/services'
+import { useDialog } from '@/services/dialogs'
 import { showFailure } from '@/services/failure'
+import { makeTemplate } from './dialogs'
 
 const { uiService } = $utils
 
 /** Which task lists of an event, and which of their tasks, go into a template of the user's own. */
 export function useTemplateSaving() {
-  const page = usePage()
-  const idCode = uiService.getPageInfo(page.options)?.object?.idCode ?? ''
+  const { given, answer } = useDialog(makeTemplate)
+  const { idCode = '' } = given.object
   const tree = shallowRef<TemplateTree>({ title: '', treeNodes: [] })
   const status = ref<'loading' | 'more' | 'noMore'>('loading')
   const chosen = reactive(new Set<string>())
@@ -60,8 +61,7 @@ export function useTemplateSaving() {
           },
         })
         toast('模版已保存')
-        page.notice('confirm')
-        await page.close()
+        await answer(true)
       },
       '保存中...',
       '保存失败',
