@@ -107,7 +107,7 @@ export function api(server: TeamServer, signingText: string) {
   const signed = (context: Context) =>
     reply(context, server, async body => {
       const code = context.req.param('code')!
-      const read = code === 'queryEntity' ? { vars: body } : readSigned(signingText, code, body)
+      const read = readSigned(signingText, code, body)
       if (!read) refuse('签名错误', 'badSignature')
       return run(server, code, callerOf(context), read.vars)
     })

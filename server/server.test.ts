@@ -216,7 +216,7 @@ test('a call that would fill the memory is refused', async () => {
 test('a scanned web page is signed in once, and leaves with the phone', async () => {
   const phone = await enter(people[5][1])
   const [page, late] = [await device('web'), await device('web')]
-  const guestName = (await call('auth.root.webLogin', page)).result as string
+  const guestName = team.server.codes.toScan(page)
   expect(await call('auth.root.login4Token', late, { guestName })).toMatchObject({ ok: false })
   expect(await call('auth.root.login4Token', phone.token, { guestName })).toMatchObject({ ok: true })
   expect((await call('auth.root.checkLogin', page)).result).toMatchObject({ name: people[5][0] })

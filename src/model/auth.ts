@@ -64,8 +64,6 @@ export const checkLogin = func<ClientInfo, LoginRecord>('auth.root.checkLogin')
 export const checkCaptcha = func<CaptchaVars & ClientInfo, LoginRecord | null>('auth.root.checkCaptcha')
 export const login = func<PasswordLoginVars & ClientInfo, LoginRecord>('auth.root.login')
 export const loginByVerify = func<VerifyVars & ClientInfo, LoginRecord>('auth.root.loginByVerify')
-/** What a web page shows as a picture, to be signed in by the phone that scans it. */
-export const webLogin = func<void, string>('auth.root.webLogin')
 /** Signs in the web page that waits under the scanned token. */
 export const login4Token = func<{ guestName: string } & ClientInfo>('auth.root.login4Token')
 export const register = func<RegisterVars & ClientInfo, LoginRecord>('auth.root.register')

@@ -146,11 +146,6 @@ answerAnybody(codes.password, async call => {
   signOutEverywhere(call.server, row.idCode, call.session)
 })
 
-answerAnybody(codes.webLogin, call => {
-  needDevice(call)
-  return call.server.codes.toScan(call.session.token)
-})
-
 answer(codes.login4Token, ({ server, session, vars }) => {
   const waiting = sessionOf(server, server.codes.useScan(vars.guestName))
   if (!waiting || waiting.userId || session.until) refuse('二维码已失效，请刷新后重新扫描')
