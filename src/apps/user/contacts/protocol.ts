@@ -1,3 +1,4 @@
+import type { PageAddress } from '@/apps/views'
 import type { UserRecord } from '@/model/objects'
 import type { MemberRecord } from '@/model/teams'
 import type { GroupCode } from './groupRanges'
@@ -40,7 +41,7 @@ export interface SelectOptions {
 /** What every dialog that lets the user choose people takes as its `vars`. */
 export interface MemberSelectVars {
   /** the dialog that asks, in place of the one that has everybody in groups */
-  picker?: string
+  picker?: PageAddress
   /** who is chosen already */
   persons?: Person[]
   /** "radio": one person; any other text: several; without one nobody can be ticked */

@@ -1,7 +1,8 @@
 import type { PageHandle } from '@/kit/pages/types'
 import type { ObjectRecord } from '@/model/objects'
-import { askDialog } from '@/services/dialogs'
-import type { MemberSelectResult, MemberSelectVars } from './protocol'
+import { answerOf } from '@/services/dialogs'
+import { choosePeople } from './dialogs'
+import type { MemberSelectVars } from './protocol'
 
 export interface SelectParams {
   /** whom the people are chosen for: an event, a team, or nothing */
@@ -14,10 +15,7 @@ export interface SelectParams {
  * Lets the user choose people from everybody he knows: lately picked ones, those of the event and its project, his teams
  * and his partners. Rejects without a reason when he leaves.
  */
-export function showSelectContactList({ object, vars, sender }: SelectParams, title: string) {
+export function showSelectContactList({ object, vars }: SelectParams, title: string) {
   const { picker: viewPath = 'user/dialogs/DlgSelectContactList', ...asked } = vars ?? {}
-  return askDialog<MemberSelectResult>(
-    { sender, object, vars: asked, view: { viewPath, title } },
-    { size: 'middle', title },
-  )
+  return answerOf(choosePeople(viewPath, title), { object, vars: asked })
 }

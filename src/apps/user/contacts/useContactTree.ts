@@ -1,7 +1,7 @@
 import { computed, ref, type Component } from 'vue'
 import { IconAddressBook, IconDeviceMobile, IconFolder, IconQrcode, IconUser, IconUsersGroup } from '@tabler/icons-vue'
 import { dispatch } from '@/apps/actions'
-import { onShow, usePage } from '@/kit/pages'
+import { onShow } from '@/kit/pages'
 import { hideLoading, showLoading } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent } from '@/model/events'
@@ -9,12 +9,13 @@ import { isClass, type ObjectRecord } from '@/model/objects'
 import { TeamClass, type TeamRecord } from '@/model/teams'
 import { DEventUtils } from '@/event/utils'
 import { $utils } from '@/services'
+import { ask, useDialog } from '@/services/dialogs'
 import { showFailure } from '@/services/failure'
 import { userState } from '../state'
 import { membersOf } from './projectMembers'
-import type { MemberSelectResult, MemberSelectVars } from './protocol'
+import { chooseEventMembers, choosePartners, choosePeople, chooseTeamMembers } from './dialogs'
 
-const { getPageInfo, qnLogs, uiService } = $utils
+const { qnLogs } = $utils
 
 interface Entry {
   id: string
@@ -25,11 +26,10 @@ interface Entry {
 
 /** The sources that a page offers for an event or a team. The first one that answers, answers for the page. */
 export function useContactTree() {
-  const page = usePage()
-  const info = getPageInfo(page.options)
-  const vars = (info?.vars ?? {}) as MemberSelectVars
+  const { page, given, answer } = useDialog(choosePartners)
+  const { vars = {} } = given
   const { showEventMember = false, showInvite = true } = vars.options ?? {}
-  const object = info?.object as ObjectRecord | undefined
+  const object = given.object as ObjectRecord | undefined
   const event = isClass(object, EventClass.Event) ? (object as DEvent) : undefined
   const team = isClass(object, TeamClass.Team) ? (object as TeamRecord) : undefined
 
@@ -49,17 +49,11 @@ export function useContactTree() {
     hideLoading()
   })
 
-  function answer(result: MemberSelectResult) {
-    page.notice('confirm', result)
-    return page.close()
+  const choose = (dialog: typeof choosePartners, from?: ObjectRecord) => async () => {
+    const chosen = await ask(dialog, { object: from, vars })
+    if (chosen) await answer(chosen)
   }
-  const choose = (viewPath: string, title: string, from?: ObjectRecord) => () =>
-    uiService.showDialog(
-      page,
-      {},
-      { object: from, vars: { ...vars }, view: { viewPath, title }, events: { confirm: answer } },
-    )
-  const ofEvent = (from: ObjectRecord) => choose('user/dialogs/DlgSelectEventMember', '选择事项成员', from)
+  const ofEvent = (from: ObjectRecord) => choose(chooseEventMembers, from)
   const showCode = () =>
     (event
       ? dispatch('apps/durationevent/showEventQrcode', { object: event, sender: page })
@@ -78,7 +72,7 @@ export function useContactTree() {
       id: from.idCode,
       title: from.name,
       icon: IconUsersGroup,
-      open: choose('user/dialogs/DlgSelectTeamMember', '选择团队成员', from),
+      open: choose(chooseTeamMembers, from),
     }))
 
     const others: Entry[] = [
@@ -86,11 +80,11 @@ export function useContactTree() {
         id: 'partners',
         title: '通讯录',
         icon: IconAddressBook,
-        open: choose('user/dialogs/DlgSelectFriendMember', '选择通讯录'),
+        open: choose(choosePartners),
       },
     ]
     if (showInvite) {
-      const open = choose('user/pages/friend/FrmAddFriend', '邀请新联系人', object)
+      const open = choose(choosePeople('user/pages/friend/FrmAddFriend', '邀请新联系人'), object)
       others.push({ id: 'phone', title: '手机号邀请', icon: IconDeviceMobile, open })
     }
     return [around, teams, others].filter(({ length }) => length)

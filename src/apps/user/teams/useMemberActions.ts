@@ -6,7 +6,7 @@ import { setLeader, TeamClass, unsetLeader, type MemberRecord } from '@/model/te
 import { DEventUtils } from '@/event/utils'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
-import type { MemberSelectResult } from '../contacts/protocol'
+import type { MemberSelectResult, MemberSelectVars } from '../contacts/protocol'
 import { aboutTeam } from './aboutTeam'
 import { isInvited, ownRow, type RowAction } from './memberRules'
 import type { useTeam } from './useTeam'
@@ -56,7 +56,7 @@ export function useMemberActions({ team, rows, asked, reload }: ReturnType<typeo
   }
 
   /** `picker`: the dialog that asks whom, in place of the usual one */
-  async function invite(picker?: string) {
+  async function invite(picker?: MemberSelectVars['picker']) {
     const onConfirm = ({ persons }: MemberSelectResult) =>
       (asked.value = persons.map(({ user }) => ({ classCodes: [TeamClass.Invitation], user })))
     try {
