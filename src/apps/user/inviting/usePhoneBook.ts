@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { dispatch } from '@/apps/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { phoneBook } from '@/kit/phoneBook'
+import { toast } from '@/kit/voices'
 import { findByPhones } from '@/model/partners'
 import { $utils } from '@/services'
 import { clearOnSignOut } from '@/services/signOut'
@@ -34,6 +35,7 @@ export function usePhoneBook() {
     if ((await dispatch('apps/common/requestPermissions', ['android.permission.READ_CONTACTS'])) !== 1) return
     const [entries] = await Promise.all([phoneBook.read(), $utils.pinyin.load()])
     people.value = toPeople(entries)
+    if (entries.length && !people.value.length) toast('没有找到有手机号码的联系人')
     void lookUp()
   }
   return { people, read, needsTap: phoneBook.needsTap }
