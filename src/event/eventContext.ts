@@ -61,5 +61,17 @@ export const provideEvent = (context: EventContext) => provide(EVENT, context)
 /** Undefined for a card that stands outside an event, such as one in a popup. */
 export const useEvent = () => inject(EVENT, undefined)
 
+/** What the frame of a content does for a card that draws the head itself. */
+export interface ContentFrame {
+  showMenu(): void
+  setVisibility(): void
+  unlock(): void
+}
+
+const FRAME: InjectionKey<ContentFrame> = Symbol('content')
+
+export const provideFrame = (frame: ContentFrame) => provide(FRAME, frame)
+export const useFrame = () => inject(FRAME, undefined)
+
 /** What a project, draft or template is decided by its top: its sub-events follow. */
 export const rootOf = (event?: Partial<DEvent> | null) => (event?.root?.idCode ? event.root : event)

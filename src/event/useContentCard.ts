@@ -1,5 +1,4 @@
 import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
-import { dispatchPath } from '@/apps/actions'
 import { onReconnect } from '@/components/onReconnect'
 import { underMark } from '@/components/page/underMark'
 import { ContentClass, EventClass } from '@/model/eventClasses'
@@ -7,7 +6,7 @@ import type { ContentLink, DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import { DEventUtils } from './utils'
-import { rootOf, useEvent } from './eventContext'
+import { rootOf, useEvent, type Place } from './eventContext'
 import { inTurns } from './turns'
 
 /** What the card kit gives to a card that shows one content. */
@@ -17,7 +16,6 @@ export interface ContentCardProps<Content = Record<string, unknown>> {
   readonly?: boolean
   params?: { devent?: DEvent; link?: ContentLink & { noRefresh?: boolean }; object?: unknown }
 }
-export type Notice = (name: string, data?: unknown) => void
 
 const {
   LOADSTATE_CONTENT_EMPTY: EMPTY,
@@ -28,18 +26,12 @@ const LOADING = -1
 /** An event may have hundreds of contents. What the user does while they load finds a free connection. */
 const inTurn = inTurns(4)
 
-interface Request {
-  object?: object
-  vars?: object
-}
-
 /**
- * What all cards of an event's contents do alike: loading their content once, knowing what the user may do, and having
- * the page run their actions.
+ * What all cards of an event's contents do alike: loading their content once, knowing what the user may do, and telling the
+ * event of changes.
  */
 export function useContentCard<Content extends object>(
   props: Readonly<ContentCardProps<Content>>,
-  notice: Notice,
   load: (content: Content) => Promise<Partial<Content> | null | undefined>,
 ) {
   const event = useEvent()
@@ -72,7 +64,7 @@ export function useContentCard<Content extends object>(
       if (!loaded) return void (content._loadState = before)
       Object.assign(content, loaded, { _loadState: LOADED })
       failed = false
-      if (link.value) notice('linkContentLoaded', link.value)
+      if (link.value) event?.loaded(link.value)
     } catch (error) {
       // the frame says so where nothing stands yet
       content._loadState = before === LOADED || before === STORED ? before : EMPTY
@@ -91,24 +83,25 @@ export function useContentCard<Content extends object>(
     () => loadData(),
   )
 
-  /**
-   * Has the page run a store action, and so know that the event changed. Rejects like the action. Nobody hears a card that
-   * is gone, but what the user did last goes to the server all the same: he may have left the page quickly, or a colleague
-   * has deleted the content.
-   */
-  const execute = <Result>(actionPath: string, body: Request = {}) =>
-    isGone
-      ? (dispatchPath(actionPath, { vars: {}, ...body }) as Promise<Result>)
-      : new Promise<Result>((onRefresh, onError) => notice('executeAction', { actionPath, body, onRefresh, onError }))
+  /** The content itself, or something in it. */
+  const focus = (place?: Place) => event?.focus({ focusId: link.value?.idCode, ...place })
+
+  /** Whoever opened the event hears of it at once, since the user may leave before the server has answered. */
+  function change<Result>(work: () => Promise<Result>): Promise<Result> {
+    event?.changed()
+    return work()
+  }
 
   /** Runs a server call of the card under a mark. False when it failed, which the user has been told. */
   async function save(text: string, work: () => Promise<unknown>, fallback = '保存失败'): Promise<boolean> {
     const isSaved = await underMark(work, text, fallback)
-    if (isSaved) notice('contentChanged')
+    if (isSaved) event?.changed()
     return isSaved
   }
 
   return {
+    /** undefined for a card that stands outside an event */
+    event,
     devent,
     link,
     canEdit,
@@ -120,7 +113,8 @@ export function useContentCard<Content extends object>(
     detailId: computed(() => event?.focusCtl.detailId ?? ''),
     isLoading,
     loadData,
-    execute,
+    focus,
+    change,
     save,
     operations: {
       __refreshSubView: (options?: { reload?: boolean }) => loadData(options?.reload),

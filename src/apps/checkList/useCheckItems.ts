@@ -1,4 +1,5 @@
 import { computed, watch } from 'vue'
+import { dispatch } from '@/apps/actions'
 import { useOpenRow } from '@/components/lists/useOpenRow'
 import { onPublished } from '@/components/onPublished'
 import { checkItemToSubEvent, progressOf, UNFINISHED_FILTER, type CheckList } from '@/model/checkList'
@@ -6,7 +7,7 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import { getCheckList, type ListItem } from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
-import { useContentCard, type ContentCardProps, type Notice } from '@/event/useContentCard'
+import { useContentCard, type ContentCardProps } from '@/event/useContentCard'
 import { useListFilter } from '@/event/items/useListFilter'
 import { useListItems } from '@/event/items/useListItems'
 import { updateTask } from '@/event/items/tasks'
@@ -16,21 +17,25 @@ import { $utils } from '@/services'
 const { isSameQNObject, uiService } = $utils
 
 /** The lines of one check list and what can be done with them. */
-export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>, notice: Notice) {
+export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>) {
   const list = () => props.obj as CheckList
 
-  const filter = useListFilter(ContentClass.CheckList, list, () => props.params?.devent, notice)
+  const filter = useListFilter(ContentClass.CheckList, list)
   const isFiltered = computed(() => filter.isSet(UNFINISHED_FILTER))
-  const card = useContentCard<CheckList>(props, notice, async ({ idCode }) => {
+  const card = useContentCard<CheckList>(props, async ({ idCode }) => {
     const vars = isFiltered.value ? { filter: { state: 0 } } : {}
     return (await uiService.executeBffAction(getCheckList, { object: { idCode }, vars })).result
   })
-  const items = useListItems(list, card, notice, {
+  const items = useListItems(list, card, {
     kind: ContentClass.CheckList,
-    add: 'addCheckItem',
-    remove: 'delCheckItem',
-    setIndex: 'setCheckItemIndex',
-    setTitle: ['setCheckItem', 'title'],
+    add: (object, vars) => dispatch('apps/durationevent/addCheckItem', { object, vars }),
+    remove: object => dispatch('apps/durationevent/delCheckItem', { object }),
+    setIndex: (object, index) => dispatch('apps/durationevent/setCheckItemIndex', { object, vars: { index } }),
+    setTitle: (object, title, before) =>
+      dispatch('apps/durationevent/setCheckItem', {
+        object,
+        vars: { title, ...(before !== undefined && { _base: { title: before } }) },
+      }),
   })
 
   /** Lines whose tick the server hasn't answered yet. */
@@ -41,7 +46,8 @@ export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>, noti
     ticking.add(idCode)
     const state = item.state === 1 ? 0 : 1
     item.state = state
-    await items.changed(items.save('setCheckItem', { idCode }, { state }), () => (item.state = 1 - state))
+    const saved = items.save(() => dispatch('apps/durationevent/setCheckItem', { object: { idCode }, vars: { state } }))
+    await items.changed(saved, () => (item.state = 1 - state))
     ticking.delete(idCode)
   }
 

@@ -20,12 +20,16 @@ export interface CommentListProps {
   /** the list starts open */
   expanded?: boolean
 }
-type Notice = (name: string, data?: unknown) => void
+interface CommentEvents {
+  focus(): void
+  /** there is another one, or one less, or one says something else */
+  changed(): void
+}
 
 const { uiService, qnLogs } = $utils
 
 /** The comments below a content. They are counted first, and loaded as a whole when the user opens them. */
-export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
+export function useComments(props: Readonly<CommentListProps>, tell: CommentEvents) {
   const page = usePage()
   const devent = useEvent()?.devent
   const isOpen = ref(!!props.expanded)
@@ -84,7 +88,7 @@ export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
   )
 
   function focus(idCode = '') {
-    notice('setFocusId', {})
+    tell.focus()
     focusId.value = idCode
   }
 
@@ -103,7 +107,7 @@ export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
     if (!comment) return
     if (!isOpen.value) await toggle()
     keep([...comments.value.filter(({ idCode }) => idCode !== comment.idCode), comment])
-    notice('commentChanged', props.obj)
+    tell.changed()
     focus(comment.idCode)
   }
 
@@ -119,7 +123,7 @@ export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
     const saved = await edit(comment, { title: '修改' })
     if (!saved) return
     Object.assign(comment, saved)
-    notice('commentChanged', props.obj)
+    tell.changed()
     focus(comment.idCode)
   }
 
@@ -130,7 +134,7 @@ export function useComments(props: Readonly<CommentListProps>, notice: Notice) {
       return error ? showFailure(error) : undefined
     }
     keep(comments.value.filter(({ idCode }) => idCode !== comment.idCode))
-    notice('commentChanged', props.obj)
+    tell.changed()
   }
 
   /** Whoever gives up changes nothing. */

@@ -1,9 +1,8 @@
 import type { ActionRecord } from '@/model/actions'
 import type { ItemList } from '@/model/eventCodes'
-import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
-import type { Notice } from '../useContentCard'
+import { useEvent } from '../eventContext'
 
 /** What the opener of the filter card gets back. */
 export interface FilterVars {
@@ -12,11 +11,12 @@ export interface FilterVars {
 }
 
 /** By what the user filters a list of this kind. Each device keeps it with its other settings of the event. */
-export function useListFilter(kind: string, list: () => ItemList, event: () => DEvent | undefined, notice: Notice) {
+export function useListFilter(kind: string, list: () => ItemList) {
+  const event = useEvent()
   const { DC, getChildSettingKey_object, uiService } = $utils
   const keyOf = (functionCode = '') =>
     `${getChildSettingKey_object(DC.settingKeys.KEY_contentLink_filter, list())}_${functionCode}`
-  const isSet = (functionCode?: string) => !!event()?._settings_local?.[keyOf(functionCode)]
+  const isSet = (functionCode?: string) => !!event?.devent._settings_local?.[keyOf(functionCode)]
 
   /** The server says by what can be filtered. `chosen` follows also when nothing was changed. */
   async function choose(chosen: () => unknown) {
@@ -26,14 +26,16 @@ export function useListFilter(kind: string, list: () => ItemList, event: () => D
       const { result = [] } = await uiService.queryAction({ group: DC.GroupSovf.option_filter, tag: kind }, { object })
       const actions = result.map(action => ({ ...action, checked: isSet(action.functionCode) }))
       const confirm = ({ actions: marked }: FilterVars) => {
-        const settings = Object.fromEntries(marked.map(({ functionCode, checked }) => [keyOf(functionCode), checked]))
-        notice('updateLocalSettings', { settings })
+        const settings = Object.fromEntries(
+          marked.map(({ functionCode, checked }) => [keyOf(functionCode), checked || undefined]),
+        )
+        event?.arrange(settings)
         chosen()
       }
-      notice('popupContentCard', {
-        view: { viewPath: 'apps/durationevent/cards/CrdSubEventListFilter', container: 'popupAuthContainer' },
-        body: { object, vars: { object, actions }, events: { confirm } },
-      })
+      event?.popup(
+        { viewPath: 'apps/durationevent/cards/CrdSubEventListFilter', container: 'popupAuthContainer' },
+        { object, vars: { object, actions }, events: { confirm } },
+      )
     } catch (error) {
       showFailure(error)
     }

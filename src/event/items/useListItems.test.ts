@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { voices } from '@/kit/voices'
 import type { ItemList } from '@/model/eventCodes'
 import { Failure } from '@/services/failure'
+import type { Reply } from '@/services/reply'
 import { useListItems, type ListCard } from './useListItems'
 
 vi.spyOn(voices, 'toast').mockImplementation(() => {})
@@ -11,16 +12,17 @@ vi.spyOn(voices, 'toast').mockImplementation(() => {})
 function setup() {
   const list: ItemList = { idCode: 'list', items: ['a', 'b', 'c'].map((idCode, index) => ({ idCode, index })) }
   const held = ref(list)
-  const answers: { done: (reply?: unknown) => void; refuse: (error: Error) => void }[] = []
+  const answers: { done: () => void; refuse: (error: Error) => void }[] = []
   const card = {
     link: ref(),
     devent: ref(),
     canEdit: ref(true),
     loadData: vi.fn(),
-    execute: () => new Promise((done, refuse) => answers.push({ done, refuse })),
+    change: (work: () => unknown) => work(),
   }
-  const actions = { kind: '', add: 'add', remove: 'remove', setIndex: 'setIndex', setTitle: ['setTitle', 'title'] }
-  const items = useListItems(() => held.value, card as unknown as ListCard<ItemList>, vi.fn(), actions as never)
+  const ask = () => new Promise<Reply>((done, refuse) => answers.push({ done: () => done({ result: null }), refuse }))
+  const actions = { kind: '', add: ask as never, remove: ask, setIndex: ask, setTitle: ask }
+  const items = useListItems(() => held.value, card as unknown as ListCard<ItemList>, actions)
   return { items, answers, card, order: () => items.items.value.map(({ idCode }) => idCode).join('') }
 }
 

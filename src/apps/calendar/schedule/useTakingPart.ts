@@ -1,16 +1,18 @@
 import { ref, type Ref } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { tellFailure } from '@/components/page/useActionRun'
 import { actionSheet, toast } from '@/kit/voices'
 import * as codes from '@/model/schedules'
 import type { ScheduleContent } from '@/model/schedules'
-import type { Notice, useContentCard } from '@/event/useContentCard'
+import type { useContentCard } from '@/event/useContentCard'
 import { $utils } from '@/services'
 import { byTeamClock } from '@/services/teamClock'
 
 const { uiService } = $utils
-type Card = Pick<ReturnType<typeof useContentCard>, 'devent' | 'loadData' | 'save'>
+type Card = Pick<ReturnType<typeof useContentCard>, 'event' | 'devent' | 'loadData' | 'save'>
 
 /** Who comes to an event: by himself, or asked and reminded to confirm it. */
-export function useTakingPart(content: Readonly<Ref<ScheduleContent>>, card: Card, notice: Notice) {
+export function useTakingPart(content: Readonly<Ref<ScheduleContent>>, card: Card) {
   const { devent } = card
   const listsPeople = ref(false)
   function togglePeople() {
@@ -50,12 +52,13 @@ export function useTakingPart(content: Readonly<Ref<ScheduleContent>>, card: Car
     const confirm = (answer: { content?: { text?: string }; members: typeof members }) => {
       const receivers = answer.members.filter(({ checked }) => checked).map(({ user }) => user)
       if (!receivers.length) return toast('请先选择')
-      notice('sendMessageTo', { receivers, isPrivate: true, content: { text: answer.content?.text || text } })
+      const vars = { receivers, isPrivate: true, content: { text: answer.content?.text || text } }
+      return dispatch('apps/message/sendToEvent', { object: devent.value!, vars }).catch(tellFailure)
     }
-    notice('popupContentCard', {
-      view: { viewPath: 'apps/durationevent/cards/CrdSendMessageTo', container: 'popupAuthContainer' },
-      body: { object: devent.value, vars: { members, content: { text } }, events: { confirm } },
-    })
+    card.event?.popup(
+      { viewPath: 'apps/durationevent/cards/CrdSendMessageTo', container: 'popupAuthContainer' },
+      { object: devent.value, vars: { members, content: { text } }, events: { confirm } },
+    )
   }
 
   return { listsPeople, togglePeople, chooseMode, accept, remind }

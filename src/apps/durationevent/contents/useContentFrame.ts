@@ -1,15 +1,18 @@
 import { computed, ref, toRaw, watch } from 'vue'
+import { dispatch } from '@/apps/actions'
 import { withLateMark } from '@/components/page/lateMark'
 import { usePage } from '@/kit/pages'
 import { modal, toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
-import { ContentClass, EventClass, LinkRight } from '@/model/eventClasses'
+import { ContentClass, EventClass, LinkRight, Visibility } from '@/model/eventClasses'
 import { isGranted, type ContentLink } from '@/model/events'
-import { isClass } from '@/model/objects'
+import { isClass, type UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { DEventUtils } from '@/event/utils'
 import { NEW_ITEM, rootOf, useEvent } from '@/event/eventContext'
+import { showMenu } from '@/event/showMenu'
+import { useEventActions } from '../page/useEventActions'
 
 const { DC, getChildSettingKey_object } = $utils
 
@@ -27,13 +30,10 @@ interface MenuCard {
 }
 
 /** One content of an event: what the user may do with it, whether it is folded, and its menu. */
-export function useContentFrame(
-  link: () => ContentLink,
-  isReadonly: () => boolean,
-  notice: (name: string, data?: unknown) => void,
-) {
+export function useContentFrame(link: () => ContentLink, isReadonly: () => boolean) {
   const page = usePage()
-  const { devent, focusCtl } = useEvent()!
+  const event = useEvent()!
+  const { devent, focusCtl } = event
   const isTemplate = computed(() => isClass(rootOf(devent), EventClass.Template))
   const isMine = computed(() => link().creator?.idCode === DC.getSubject().idCode)
   const isFocus = computed(() => focusCtl.focusId === link().idCode)
@@ -56,7 +56,7 @@ export function useContentFrame(
   )
   function toggle() {
     isCollapsed.value = !isCollapsed.value
-    notice('setLinkExpand', { idCode: link().idCode, collapse: isCollapsed.value })
+    event.expand(link(), !isCollapsed.value)
   }
 
   watch(
@@ -68,54 +68,62 @@ export function useContentFrame(
   const params = computed(() => ({ devent, link: link(), object: object.value }))
 
   /** Shows the change at once and takes it back when the server refuses. */
-  function save(actionPath: string, fields: Partial<ContentLink>, refused?: () => unknown) {
+  async function save(fields: Partial<ContentLink>, send: (object: { idCode: string }) => Promise<unknown>) {
     const before = Object.fromEntries(Object.keys(fields).map(name => [name, link()[name as keyof ContentLink]]))
     const changed = Object.assign(link(), fields)
-    notice('executeAction', {
-      actionPath,
-      body: { object: { idCode: changed.idCode }, vars: fields },
-      onError(error: unknown) {
-        Object.assign(changed, before)
-        showFailure(error)
-        refused?.()
-      },
-    })
+    event.changed()
+    try {
+      await send({ idCode: changed.idCode })
+      return true
+    } catch (error) {
+      Object.assign(changed, before)
+      showFailure(error)
+      return false
+    }
   }
 
   /** What was typed stays offered until it is saved or dropped. */
   function editTitle(offered = link().title ?? '') {
     const { title = '' } = link()
     const vars = { title: '标题修改', maxLength: 80, value: offered }
-    const saveTitle = () =>
-      vars.value !== title &&
-      save('apps/durationevent/setContentLinkTitle', { title: vars.value }, () => editTitle(vars.value))
+    async function saveTitle() {
+      const fields = { title: vars.value }
+      if (fields.title === title) return
+      const send = (object: { idCode: string }) =>
+        dispatch('apps/durationevent/setContentLinkTitle', { object, vars: fields })
+      if (!(await save(fields, send))) editTitle(fields.title)
+    }
     // what was typed counts also when the editor is dismissed; only 取消 drops it
     const close = ({ result }: { result: string }) =>
       (result === 'confirm' || (result !== 'cancel' && vars.value !== offered)) && saveTitle()
-    notice('popupContentCard', {
-      view: { viewPath: 'apps/durationevent/cards/CrdPopTextEditor', container: 'popupLineContainer' },
-      body: { object: link(), vars, events: { close } },
-    })
+    event.popup(
+      { viewPath: 'apps/durationevent/cards/CrdPopTextEditor', container: 'popupLineContainer' },
+      { object: link(), vars, events: { close } },
+    )
   }
 
   function setVisibility() {
     if (!canEdit.value) return
-    const confirm = ({ isPrivate, whiteList }: Pick<ContentLink, 'isPrivate' | 'whiteList'>) =>
-      save('apps/durationevent/setPrivate', { isPrivate, whiteList: isPrivate === 2 ? whiteList : [] })
-    notice('popupContentCard', {
-      view: { viewPath: 'apps/durationevent/cards/CrdContentLinkAuth', container: 'popupAuthContainer' },
-      body: { object: link(), vars: { devent }, events: { confirm } },
-    })
+    const confirm = ({ isPrivate, whiteList }: { isPrivate: number; whiteList: UserRecord[] }) => {
+      const vars = { isPrivate, whiteList: isPrivate === Visibility.WhiteList ? whiteList : [] }
+      return save(vars, object => dispatch('apps/durationevent/setPrivate', { object, vars }))
+    }
+    event.popup(
+      { viewPath: 'apps/durationevent/cards/CrdContentLinkAuth', container: 'popupAuthContainer' },
+      { object: link(), vars: { devent }, events: { confirm } },
+    )
   }
 
   async function unlock() {
     if (!isMine.value) return toast('只有创建人可以解锁')
     const { confirm } = await modal({ title: '询问', content: '确定将内容解锁？' })
-    if (confirm) notice('executeAction', { actionPath: 'apps/durationevent/unlockLink', body: { object: link() } })
+    if (!confirm) return
+    event.changed()
+    await dispatch('apps/durationevent/unlockLink', { object: link() }).catch(showFailure)
   }
 
   /** What the server offers for the content now, what its card adds, and the title. */
-  async function showMenu(loadActions: () => Promise<ActionRecord[]>, card?: MenuCard | null) {
+  async function openMenu(loadActions: () => Promise<ActionRecord[]>, card?: MenuCard | null) {
     try {
       const actions = (await withLateMark(loadActions())).map(action =>
         action.functionCode === 'apps/durationevent/showSetAuth' ? { ...action, onExecute: setVisibility } : action,
@@ -129,20 +137,10 @@ export function useContentFrame(
           order: 10,
           onExecute: () => editTitle(),
         })
-      notice('popupCardMenu', { actions, params: { sender: page, object: link() } })
+      void showMenu(page, actions, link(), devent)
     } catch (error) {
       showFailure(error)
     }
-  }
-
-  /** Notices of the card and the menu go up with the content that they are about. */
-  function onNotice(name: string, data?: unknown) {
-    const given = data as { body?: { object?: unknown }; focusId?: string } | undefined
-    if (given?.body && !given.body.object) given.body.object = link()
-    if (name === 'setFocusId') return notice(name, { ...given, focusId: given?.focusId ?? link().idCode })
-    if (name === 'unlock') return void unlock()
-    if (name === 'setPrivate') return setVisibility()
-    notice(name, data)
   }
 
   return {
@@ -155,8 +153,9 @@ export function useContentFrame(
     object,
     params,
     toggle,
-    showMenu,
-    onNotice,
+    openMenu,
+    focus: () => event.focus({ focusId: link().idCode }),
+    ended: useEventActions(devent, event).ended,
     unlock,
     setVisibility,
   }

@@ -19,8 +19,15 @@ interface Change {
   changeMode?: number
 }
 
+interface EventCardList {
+  changed(): void
+  deleted(): void
+  /** it may stand elsewhere now */
+  moved(): void
+}
+
 /** What the user does with an event that is drawn as a card. Its list hears what became of it. */
-export function useEventCard(event: DEvent, notice: (name: string, data?: unknown) => void) {
+export function useEventCard(event: DEvent, list: EventCardList) {
   const page = usePage()
 
   async function refresh() {
@@ -31,7 +38,7 @@ export function useEventCard(event: DEvent, notice: (name: string, data?: unknow
     }
   }
   async function changed() {
-    notice('contentChanged')
+    list.changed()
     await refresh()
   }
   const { write, toggleState } = useEventEdits(event, changed)
@@ -48,7 +55,7 @@ export function useEventCard(event: DEvent, notice: (name: string, data?: unknow
   async function setMembers() {
     try {
       await dispatch('apps/durationevent/setMembers', { object: event, sender: page })
-      notice('contentChanged')
+      list.changed()
     } catch (error) {
       if (error) showFailure(error)
     }
@@ -56,9 +63,9 @@ export function useEventCard(event: DEvent, notice: (name: string, data?: unknow
 
   /** What its page reports when the user comes back. */
   function objectChanged({ changeMode }: Change = {}) {
-    notice('contentChanged')
-    if (changeMode === DEventUtils.CHANGEMODE_DELETE) return notice('deleteEvent', event)
-    if (!changeMode || changeMode === DEventUtils.CHANGEMODE_SETROOT) return notice('refresh', { reload: false })
+    list.changed()
+    if (changeMode === DEventUtils.CHANGEMODE_DELETE) return list.deleted()
+    if (!changeMode || changeMode === DEventUtils.CHANGEMODE_SETROOT) return list.moved()
     return refresh()
   }
   async function enter() {

@@ -12,8 +12,8 @@ test('a card goes on with its own record when the list is read again, and the ne
   expect(list.rows.value[2]).toBe(second)
   expect(list.rows.value.map(({ title }) => title)).toEqual(['新', '一改', '二改', '三改'])
 
-  list.onNotice('deleteEvent', second)
+  list.remove(second)
   expect(list.focusId.value).toBe('三')
-  list.onNotice('deleteEvent', { idCode: '三' })
+  list.remove({ idCode: '三' })
   expect(list.focusId.value).toBe('一')
 })

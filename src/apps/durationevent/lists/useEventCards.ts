@@ -2,11 +2,6 @@ import { reactive, ref } from 'vue'
 import { usePagedList } from '@/components/lists/usePagedList'
 import type { DEvent } from '@/model/events'
 
-interface Focus {
-  focusId?: string
-  detailId?: string
-}
-
 /** Events as cards, of which the user is at one. Each card keeps its event up to date itself. */
 export function useEventCards(load: (from: number) => Promise<DEvent[]>) {
   const focusId = ref('')
@@ -26,13 +21,5 @@ export function useEventCards(load: (from: number) => Promise<DEvent[]>) {
     if (next) focusId.value = next.idCode
   }
 
-  const handlers: Record<string, (data: never) => unknown> = {
-    setFocusId: ({ focusId: id = '' }: Focus) => (focusId.value = id),
-    deleteEvent: remove,
-    refresh: () => list.reload(),
-  }
-  const onNotice = (name: string, data?: unknown) =>
-    Object.hasOwn(handlers, name) ? handlers[name]!((data ?? {}) as never) : undefined
-
-  return { ...list, focusId, remove, onNotice }
+  return { ...list, focusId, remove }
 }

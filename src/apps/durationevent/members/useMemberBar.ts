@@ -19,10 +19,8 @@ import { mostMembers } from './managedRows'
 
 const { DC, isSameQNObject, publish } = $utils
 
-type Notice = (name: string, data?: unknown) => void
-
-/** Who takes part in an event, and how the user manages that, joins, or leaves. */
-export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice: Notice) {
+/** Who takes part in an event, and how the user manages that, joins, or leaves: then it is `gone` for him. */
+export function useMemberBar(event: () => DEvent, canEdit: () => boolean, gone: () => void) {
   const page = usePage()
 
   const isFull = () => (event().members?.length ?? 0) >= mostMembers()
@@ -57,9 +55,7 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, notice
       await reload()
     } catch (error) {
       if (!isRefusal(error)) throw error
-      // for this user the event is gone, like one that was deleted
-      notice('contentChanged', { changeMode: DEventUtils.CHANGEMODE_DELETE })
-      notice('return')
+      gone()
     }
   }
 

@@ -1,6 +1,5 @@
 import { actionSheet } from '@/kit/voices'
-import type { DEvent } from '@/model/events'
-import type { Notice } from '@/event/useContentCard'
+import type { EventContext } from '@/event/eventContext'
 import { parked, type StationKind } from './stations'
 
 const kinds: { kind: StationKind; word: string; card: string }[] = [
@@ -10,18 +9,18 @@ const kinds: { kind: StationKind; word: string; card: string }[] = [
 ]
 
 /** Offers what lies in the transfer station to an event, one kind after another. */
-export async function showStations(event: DEvent, notice: Notice) {
+export async function showStations(event: EventContext) {
   const filled = kinds.map(each => ({ ...each, count: parked(each.kind).length })).filter(({ count }) => count)
   const items = filled.map(({ word, count }) => `📥\uFE0F\uFE0F ${word} (${count})`)
   const sheet = { title: '中转站', items: items.length ? items : ['暂无数据'], color: '#008AFF' }
   const chosen = filled[await actionSheet(sheet)]
   if (!chosen) return
   const confirm = () => {
-    notice('contentChanged')
-    notice('refresh', { reload: true })
+    event.changed()
+    event.refresh({ reload: true })
   }
-  notice('popupContentCard', {
-    view: { viewPath: `apps/durationevent/cards/${chosen.card}`, container: 'popupAuthContainer' },
-    body: { object: event, vars: {}, events: { confirm } },
-  })
+  event.popup(
+    { viewPath: `apps/durationevent/cards/${chosen.card}`, container: 'popupAuthContainer' },
+    { object: event.devent, vars: {}, events: { confirm } },
+  )
 }

@@ -164,7 +164,6 @@ export function useEventPage(container: () => Container | null | undefined) {
     enterField: enter,
     action_succeed: (ran: Ran) => ended(ran),
     contentChanged: (change?: { changeMode?: number }) => raise(change?.changeMode),
-    linkContentLoaded: keepLink,
   }
   const onNotice = (name: string, data?: unknown) =>
     Object.hasOwn(handlers, name) ? handlers[name]!(data as never) : undefined
@@ -195,5 +194,7 @@ export function useEventPage(container: () => Container | null | undefined) {
     return false
   })
 
-  return { event, pageInfo, failure, loadState, hint, load, changed: raise, loaded: keepLink, onNotice }
+  /** What its frame and its cards may ask for. */
+  const host = { changed: (mode?: number) => void raise(mode), refresh: load, loaded: keepLink, enter }
+  return { event, pageInfo, failure, loadState, hint, load, host, onNotice }
 }

@@ -18,12 +18,15 @@ interface PickerVars {
   isTemplate?: boolean
 }
 
-/** Lets the user choose how new tasks of a list begin. */
-export async function showSelectTemplate({
+/** What new tasks begin with: those of a list, or those that stand in an event as cards. */
+type Beginning = Pick<SubEventList, 'idCode' | 'classCodes' | 'template' | 'defaultTemplateInfo'>
+
+/** Lets the user choose how new tasks begin. */
+export async function showSelectTemplate<Of extends Beginning>({
   object,
   vars = {},
   ...params
-}: CallParams<PickerVars> & { object: SubEventList }): Promise<SubEventList> {
+}: CallParams<PickerVars> & { object: Of }): Promise<Of> {
   const { title = '设置默认模版', confirmText = '选用', isTemplate } = vars
   const { template } = await selectTemplate({ ...params, object, vars: { title, confirmText, hideTeam: isTemplate } })
   const defaultTemplateInfo = { idCode: template.idCode, title: template.title }

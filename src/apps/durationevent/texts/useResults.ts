@@ -10,13 +10,12 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { provideEvent, useEvent, type Place } from '@/event/eventContext'
 import { eventRights } from '../page/eventRights'
-import type { Notice } from '@/event/useContentCard'
 
 const isEmpty = ({ text, attachments, links }: Partial<TitleContent>) =>
   isEmptyHtml(firstItem(text)?.content) && !attachments?.length && !links?.length
 
 /** The results of an event in a list of their own, which has a focus of its own too. */
-export function useResults({ object, readonly }: { object: DEvent; readonly?: boolean }, notice: Notice) {
+export function useResults({ object, readonly }: { object: DEvent; readonly?: boolean }) {
   const page = usePage()
   const host = useEvent()
   const devent = host?.devent.idCode === object.idCode ? host.devent : object
@@ -82,16 +81,11 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
 
   /** The event's page shows the same results. */
   function changed() {
-    notice('contentChanged')
-    notice('refresh', { reload: true })
+    host?.changed()
+    host?.refresh({ reload: true })
   }
   function focus({ focusId = '', detailId = '' }: Place = {}) {
     Object.assign(focusCtl, { focusId, detailId })
-  }
-  function onCard(name: string, data?: unknown) {
-    if (name === 'setFocusId') focus(data as Place)
-    else if (name === 'contentChanged') changed()
-    else if (name !== 'linkContentLoaded') notice(name, data)
   }
   const add = () =>
     underMark(async () => {
@@ -99,5 +93,5 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
       changed()
     }, '加载中...')
 
-  return { results, canAdd, isLoaded, focusCtl, discussed, discuss, add, onCard, beforeClose }
+  return { results, canAdd, isLoaded, focusCtl, discussed, discuss, add, beforeClose }
 }
