@@ -137,7 +137,7 @@ test('a task is described from its list', async () => {
   await see(phone, '网页地址不能为空')
   await type(phone, '请输入网页地址', 'vantrel.example/help')
   await phone.getByLabel('网页标题').fill('范本')
-  await tap(phone, '确认')
+  await phone.getByLabel('网页标题').press('Enter')
   await field(phone).getByText('范本').waitFor()
   await tap(phone, '保存')
   await field(phone).waitFor({ state: 'detached' })

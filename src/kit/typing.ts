@@ -2,7 +2,7 @@
 
 /** Safari ends the word before it tells of the key, and leaves nothing but the old code to know that by. */
 const COMPOSING = 229
-const belongsToWord = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === COMPOSING
+export const belongsToWord = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === COMPOSING
 
 /** Hears the key that confirms a field, and not the one that only chooses a word. */
 export const onEnter = (confirmed: () => unknown) => (event: KeyboardEvent) => {
