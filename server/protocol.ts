@@ -1,3 +1,5 @@
+import type { IncomingMessage } from 'node:http'
+import { finished } from 'node:stream/promises'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
@@ -89,6 +91,13 @@ async function reply(context: Context, server: TeamServer, work: (body: Body) =>
   }
 }
 
+/** Whoever still sends would lose the answer with the connection, so what he sends is taken and thrown away first. */
+async function takeRest(context: Context) {
+  if (!context.req.header('Content-Length')) return
+  const { incoming } = context.env as { incoming: IncomingMessage }
+  await finished(incoming.resume()).catch(() => {})
+}
+
 export function api(server: TeamServer, signingText: string) {
   const routes = new Hono()
   // The packaged app calls from an origin of its own. Logins travel in a header, so no foreign page gets in by a cookie.
@@ -96,7 +105,10 @@ export function api(server: TeamServer, signingText: string) {
   routes.use(
     bodyLimit({
       maxSize: MOST_BYTES,
-      onError: context => context.json(refusal(new Refusal('内容过大'), server)),
+      onError: async context => {
+        await takeRest(context)
+        return context.json(refusal(new Refusal('内容过大'), server))
+      },
     }),
   )
   const callerOf = (context: Context): Caller => ({
