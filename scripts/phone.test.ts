@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { dependencies, version } from '../package.json'
 
@@ -55,8 +55,9 @@ test('Xcode builds the version that the package names', () => {
 test('both projects build with every installed plugin', () => {
   const generated = ['android/app/capacitor.build.gradle', 'android/capacitor.settings.gradle']
   const committed = generated.map(read)
-  // a build makes it, and nothing else does
-  mkdirSync('android/app/src/main/assets', { recursive: true })
+  // what a build makes, which a fresh clone doesn't have
+  for (const folder of ['dist-phone', 'android/app/src/main/assets']) mkdirSync(folder, { recursive: true })
+  if (!existsSync('dist-phone/index.html')) writeFileSync('dist-phone/index.html', '')
   execFileSync('npx', ['cap', 'update', 'android'])
   expect(generated.map(read)).toEqual(committed)
   // on a Mac the same for iOS would install all pods

@@ -1,5 +1,3 @@
-import type { IncomingMessage } from 'node:http'
-import { finished } from 'node:stream/promises'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
@@ -92,10 +90,9 @@ async function reply(context: Context, server: TeamServer, work: (body: Body) =>
 }
 
 /** Whoever still sends would lose the answer with the connection, so what he sends is taken and thrown away first. */
-async function takeRest(context: Context) {
-  if (!context.req.header('Content-Length')) return
-  const { incoming } = context.env as { incoming: IncomingMessage }
-  await finished(incoming.resume()).catch(() => {})
+async function takeRest({ req }: Context) {
+  const { body } = req.raw
+  if (body && !body.locked) await body.pipeTo(new WritableStream()).catch(() => {})
 }
 
 export function api(server: TeamServer, signingText: string) {
