@@ -126,8 +126,8 @@ test('a user finds his projects, searches, makes a new one and still sees it wit
   await tap(phone, '加载更多')
   await see(phone, '请稍后再试')
   await see(phone, '新展厅搭建')
+  // the list asks again by itself
   await restoreNetwork(phone.context())
-  await tap(phone, '加载更多')
   await expectProjects(phone, ['秋季新品发布会', '城南门店翻新', '新展厅搭建', all[2]!, ...all.slice(4)])
 })
 

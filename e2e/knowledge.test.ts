@@ -58,7 +58,7 @@ test('whoever runs a service account finds it once among those that he follows, 
   await expectPage(phone, 'FrmKnowledgeCenter')
   const rows = front(phone).locator('.qn-row-title')
   await expect.poll(() => rows.allInnerTexts()).toEqual(['会展服务台'])
+  // the list asks again by itself
   await restoreNetwork(phone.context())
-  await tap(phone, '加载更多')
   await expect.poll(() => rows.allInnerTexts()).toEqual(['会展服务台', '新手学堂'])
 })

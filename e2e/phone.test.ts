@@ -16,7 +16,7 @@ import {
   records,
   see,
   serverRoot,
-  signIn,
+  signInByCode,
   tap,
   type Phone,
 } from './harness'
@@ -53,7 +53,7 @@ async function install(native: NativeSide, account: string): Promise<Phone> {
   await front(phone).getByPlaceholder('rootUrl').fill(serverRoot())
   await tap(phone, '保存')
   await expectPage(phone, 'FrmLogin')
-  await signIn(phone, account)
+  await signInByCode(phone, account)
   return phone
 }
 
