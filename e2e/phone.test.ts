@@ -67,41 +67,48 @@ async function add(phone: Phone, kind: string) {
   await tap(phone, kind)
 }
 
-test.each(systems)('on %s a photo, a voice and a file go into a chat, and out of it to other apps', async system => {
-  const native = new NativeSide(system, {
-    'Camera.requestPermissions': () => later({ data: { camera: 'granted' } }, 5500),
-  })
-  const phone = await install(native, '13800000001')
-  await tap(phone, '消息')
-  await tap(phone, room)
-  await add(phone, '图片')
-  await tap(phone, '拍摄')
-  // who reads the system's question for long taps once more; whatever the test looks at meanwhile would count as a tap
-  await phone.waitForTimeout(7000)
-  await choose(phone, '现场.png', picture, () => tap(phone, '打开相机'))
+// one after the other in the same room, so each has files of his own there
+test.each([
+  ['android', '13800000001', '周敏'],
+  ['ios', '13800000002', '李晓明'],
+] as const)(
+  'on %s a photo, a voice and a file go into a chat, and out of it to other apps',
+  async (system, account, name) => {
+    const native = new NativeSide(system, {
+      'Camera.requestPermissions': () => later({ data: { camera: 'granted' } }, 5500),
+    })
+    const phone = await install(native, account)
+    await tap(phone, '消息')
+    await tap(phone, room)
+    await add(phone, '图片')
+    await tap(phone, '拍摄')
+    // who reads the system's question for long taps once more; whatever the test looks at meanwhile would count as a tap
+    await phone.waitForTimeout(7000)
+    await choose(phone, '现场.png', picture, () => tap(phone, '打开相机'))
 
-  // larger than what goes over the bridge at once
-  await choose(phone, '报价.docx', Buffer.alloc(7 * 2 ** 20, 1), () => add(phone, '文件'))
-  await see(phone, '报价.docx')
+    // larger than what goes over the bridge at once
+    await choose(phone, '报价.docx', Buffer.alloc(7 * 2 ** 20, 1), () => add(phone, '文件'))
+    await see(phone, '报价.docx')
 
-  await add(phone, '语音')
-  await front(phone).getByLabel('开始录音').tap()
-  await expect.poll(() => front(phone).getByRole('timer').innerText()).toBe('已录音X : 2 s')
-  await front(phone).getByLabel('停止录音').tap()
-  expect(native.count('Microphone.requestPermissions')).toBe(1)
-  await expect
-    .poll(() =>
-      front(phone)
-        .getByText(/^周敏 . \d/)
-        .count(),
-    )
-    .toBe(3)
-  await tap(phone, '发送')
-  await front(phone).locator('.room').getByText('报价.docx').last().tap()
-  await expect.poll(() => native.count('Share.share')).toBe(1)
-  expect(native.count('Filesystem.writeFile') + native.count('Filesystem.appendFile')).toBe(3)
-  expect(native.unanswered).toEqual([])
-})
+    await add(phone, '语音')
+    await front(phone).getByLabel('开始录音').tap()
+    await expect.poll(() => front(phone).getByRole('timer').innerText()).toBe('已录音X : 2 s')
+    await front(phone).getByLabel('停止录音').tap()
+    expect(native.count('Microphone.requestPermissions')).toBe(1)
+    await expect
+      .poll(() =>
+        front(phone)
+          .getByText(new RegExp(`^${name} . \\d`))
+          .count(),
+      )
+      .toBe(3)
+    await tap(phone, '发送')
+    await front(phone).locator('.room').getByText('报价.docx').last().tap()
+    await expect.poll(() => native.count('Share.share')).toBe(1)
+    expect(native.count('Filesystem.writeFile') + native.count('Filesystem.appendFile')).toBe(3)
+    expect(native.unanswered).toEqual([])
+  },
+)
 
 test.each(systems)(
   'on %s a reminder is set, a code scanned, and what was refused leads to the settings',
