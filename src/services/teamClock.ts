@@ -34,3 +34,24 @@ export const byTeamClock = byClock((date, minutes) => {
   const team = new Date(own.valueOf() + TEAM_HOURS * 60 * MINUTE)
   return [team.toISOString().slice(0, 10), team.getUTCHours() * 60 + team.getUTCMinutes()]
 })
+
+const byTeam = (time: string) => new Date(Date.parse(time) + TEAM_HOURS * 60 * MINUTE).toISOString()
+
+interface Span {
+  startTime?: string | null
+  endTime?: string | null
+}
+
+/** The first and the last day of what takes whole days; nothing for whatever has a time. */
+export function wholeDaysOf({ startTime, endTime }: Span): [first: string, last: string] | undefined {
+  if (!startTime || !endTime) return undefined
+  const [first, last] = [byTeam(startTime), byTeam(endTime)]
+  return first.endsWith('T00:00:00.000Z') && last.endsWith('T23:59:59.999Z')
+    ? [first.slice(0, 10), last.slice(0, 10)]
+    : undefined
+}
+
+export function asWholeDays(first: string, last: string) {
+  const at = (moment: string) => new Date(Date.parse(moment) - TEAM_HOURS * 60 * MINUTE).toISOString()
+  return { startTime: at(`${first}T00:00:00Z`), endTime: at(`${last}T23:59:59.999Z`) }
+}

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import dayjs from 'dayjs'
 import type { Schedule } from '@/model/schedules'
 import { problemOf, remindersFor } from './scheduleForm'
@@ -37,4 +37,28 @@ test('the end follows the start until it is set by hand, and stays on its day', 
   expect(problemOf(schedule)).toBe('')
   form.setStartTime(18 * 60)
   expect(problemOf(schedule)).toContain('不能')
+})
+
+const [beijing, newYork] = ['Asia/Shanghai', 'America/New_York']
+const whole = ['2026-12-24T00:00+08:00', '2026-12-24T23:59:59.999+08:00']
+const long = ['2026-12-24T10:00+08:00', '2026-12-26T12:00+08:00']
+type Form = ReturnType<typeof useScheduleForm>
+test.each<[string, string, string[], (form: Form) => void, string[]]>([
+  ['a whole day moves as one', beijing, whole, form => form.setDay('2026-12-28'), ['28 00:00:00', '28 23:59:59']],
+  ['so it does abroad', newYork, whole, form => form.setDay('2026-12-28'), ['28 00:00:00', '28 23:59:59']],
+  ['a time ends a whole day', beijing, whole, form => form.setStartTime(600), ['24 10:00:00', '24 23:59:59']],
+  ['three days move as three', beijing, long, form => form.setDay('2026-12-28'), ['28 10:00:00', '30 12:00:00']],
+  ['three days begin earlier', beijing, long, form => form.setStartTime(540), ['24 09:00:00', '26 12:00:00']],
+  ['three days end later', beijing, long, form => form.setEndTime(1020), ['24 10:00:00', '26 17:00:00']],
+])('%s', (_name, zone, [startTime, endTime], edit, expected) => {
+  const { TZ } = process.env
+  onTestFinished(() => void (TZ === undefined ? delete process.env.TZ : (process.env.TZ = TZ)))
+  process.env.TZ = zone
+  const schedule = reactive<Schedule>({ idCode: '', title: '', startTime, endTime })
+  const form = useScheduleForm(() => schedule)
+  form.fill()
+  edit(form)
+  const inBeijing = (time?: string | null) => new Date(Date.parse(time!) + 8 * 3_600_000).toISOString()
+  const times = [schedule.startTime, schedule.endTime].map(time => inBeijing(time).slice(8, 19).replace('T', ' '))
+  expect(times).toEqual(expected)
 })

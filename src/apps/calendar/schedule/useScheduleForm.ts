@@ -1,9 +1,12 @@
 import { computed, ref } from 'vue'
 import dayjs, { type Dayjs } from 'dayjs'
 import type { Schedule } from '@/model/schedules'
+import { asWholeDays, wholeDaysOf } from '@/services/teamClock'
 import { reminderOf, remindersFor, usualStart } from './scheduleForm'
 
-/** Edits a schedule of one day in place. Until its end is set by hand, that follows the start. */
+const DAY = 'YYYY-MM-DD'
+
+/** Edits a schedule in place. Until its end is set by hand, that follows the start. */
 export function useScheduleForm(schedule: () => Schedule) {
   const followsStart = ref(true)
   const reminders = ref(remindersFor({}))
@@ -15,16 +18,44 @@ export function useScheduleForm(schedule: () => Schedule) {
     reminders.value = remindersFor(object)
   }
 
-  const start = computed(() => dayjs(schedule().startTime ?? undefined))
-  const end = computed(() => dayjs(schedule().endTime ?? schedule().startTime ?? undefined))
-  const onDay = (day: Dayjs, clock: Dayjs) => day.hour(clock.hour()).minute(clock.minute()).second(0).millisecond(0)
-  const at = (minutes: number) => start.value.startOf('day').add(minutes, 'minute')
+  /** Abroad, whole days begin at another hour, and maybe the day before. */
+  const wholeDays = computed(() => wholeDaysOf(schedule()))
+  const start = computed(() => dayjs(wholeDays.value?.[0] ?? schedule().startTime ?? undefined))
+  const end = computed(() => {
+    const { startTime, endTime } = schedule()
+    return wholeDays.value ? dayjs(wholeDays.value[1]).endOf('day') : dayjs(endTime ?? startTime ?? undefined)
+  })
 
-  function setStart(next: Dayjs) {
+  /** It stays as long as it is. */
+  function setDay(date: string) {
+    const days = dayjs(date).diff(start.value.startOf('day'), 'day')
+    const [first, last] = [start.value.add(days, 'day'), end.value.add(days, 'day')]
+    const isWhole = !!wholeDays.value
+    const moved = { startTime: first.toISOString(), endTime: last.toISOString() }
+    Object.assign(schedule(), isWhole ? asWholeDays(first.format(DAY), last.format(DAY)) : moved)
+  }
+
+  const at = (day: Dayjs, minutes: number) =>
+    day
+      .startOf('day')
+      .hour(Math.floor(minutes / 60))
+      .minute(minutes % 60)
+      .toISOString()
+  /** A day as a whole goes by the device's clock as soon as one of its ends has a time. */
+  function leaveWhole() {
+    const [first, last] = [start.value, end.value]
+    if (wholeDays.value) Object.assign(schedule(), { startTime: first.toISOString(), endTime: last.toISOString() })
+  }
+  function setStartTime(minutes: number) {
     const object = schedule()
-    const clock = end.value
-    object.startTime = next.toISOString()
-    object.endTime = (followsStart.value ? next : onDay(next, clock)).toISOString()
+    leaveWhole()
+    object.startTime = at(start.value, minutes)
+    if (followsStart.value) object.endTime = object.startTime
+  }
+  function setEndTime(minutes: number) {
+    followsStart.value = false
+    leaveWhole()
+    schedule().endTime = at(end.value, minutes)
   }
 
   return {
@@ -32,12 +63,9 @@ export function useScheduleForm(schedule: () => Schedule) {
     end,
     reminders,
     fill,
-    setDay: (date: string) => setStart(onDay(dayjs(date), start.value)),
-    setStartTime: (minutes: number) => setStart(at(minutes)),
-    setEndTime(minutes: number) {
-      followsStart.value = false
-      schedule().endTime = at(minutes).toISOString()
-    },
+    setDay,
+    setStartTime,
+    setEndTime,
     body: () => Object.assign(schedule(), reminderOf(reminders.value.choices, reminders.value.chosen)),
   }
 }
