@@ -92,4 +92,11 @@ test('a linked event counts as far as somebody says, with income as expenses if 
   expect((await see(whole)).finance!.paySum).toBe(before.paySum)
   await call('周敏', codes.setSumMode, { vars: { object: refer, sumMode: 1, exchange: true } })
   expect((await see(whole)).finance).toMatchObject({ paySum: before.paySum, incomeSum: before.incomeSum + 40 })
+
+  // what is spent there counts against the limit here, and here alone somebody has set one
+  await call('周敏', codes.setSumMode, { vars: { object: refer, sumMode: 1, exchange: false } })
+  await plan(whole, { budgetPay: 100, checkPay: true, checkPayRate: 100 })
+  expect(noticesOf('林可欣')).not.toContain('实际支出超过预警线')
+  await enter('周敏', { idCode: other.content!.idCode }, 61)
+  expect(noticesOf('林可欣')).toContain('实际支出超过预警线')
 })

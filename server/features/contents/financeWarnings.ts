@@ -1,6 +1,7 @@
 import { EventClass } from '../../../src/model/eventClasses'
 import { FinanceClass } from '../../../src/model/finance'
 import type { Call } from '../../answers'
+import type { Db } from '../../db'
 import { eventRow } from '../events/access'
 import type { ContentRow } from '../events/tables'
 import { sumsOf } from './financeSums'
@@ -22,18 +23,24 @@ function warningsOf({ db }: Caller, content: string) {
   ]
 }
 
-/** The content whose money changes, and those above that it counts in. */
-function contentsAbove(caller: Caller, link: ContentRow): ContentRow[] {
-  const parent = eventRow(caller.server, link.event)?.parent
-  const above =
-    parent &&
-    caller.db.get<ContentRow>('SELECT * FROM contentLinks WHERE event = ? AND kind = ?', parent, FinanceClass.Content)
-  return above ? [link, ...contentsAbove(caller, above)] : [link]
+/** The content whose money changes, and all that it counts in: of the events above, and of those that link to it. */
+function contentsWith(db: Db, link: ContentRow, found: ContentRow[] = []): ContentRow[] {
+  if (found.some(({ content }) => content === link.content)) return found
+  found.push(link)
+  const above = db.all<ContentRow>(
+    `SELECT * FROM contentLinks WHERE kind = '${FinanceClass.Content}' AND (
+       event = (SELECT parent FROM events WHERE idCode = ?)
+       OR content IN (SELECT content FROM financeRefers WHERE referTo = ? AND sumMode > 0))`,
+    link.event,
+    link.content,
+  )
+  for (const one of above) contentsWith(db, one, found)
+  return found
 }
 
 /** Changes money, and tells the creators of the contents whose limits that passed. */
 export function withWarnings(call: Caller, link: ContentRow, change: () => void) {
-  const watched = contentsAbove(call, link).map(one => ({ one, before: warningsOf(call, one.content) }))
+  const watched = contentsWith(call.db, link).map(one => ({ one, before: warningsOf(call, one.content) }))
   call.db.transaction(change)
   for (const { one, before } of watched) {
     const event = eventRow(call.server, one.event)!
