@@ -74,6 +74,8 @@ export const bulkSetSchedule = func<ScheduleVars & { ownerList: { user?: UserRec
   'bff-schedule.root.bulk',
 )
 export const delSchedule = func<void, ScheduleReply>('bff-schedule.root.del')
+/** All days of what repeats, from any of them: a schedule or its event. Answers whatever was deleted. */
+export const delRepeated = func<void, { deleted: { idCode: string }[] }>('bff-schedule.root.delRepeated')
 
 export const setToDo = func<{ title?: string }, ScheduleReply>('bff-schedule.root.setToDo')
 export const delToDo = func<void, ScheduleReply>('schedule.root.delToDo')

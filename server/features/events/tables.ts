@@ -47,6 +47,7 @@ tables(`
   CREATE INDEX IF NOT EXISTS listItems_by_event ON listItems (event);
 `)
 column('events', 'repeatRule TEXT')
+column('events', 'stoppedRule TEXT')
 // whoever adds a content has changed the event, but not its text
 column('events', 'textAt INTEGER')
 column('events', 'textBy TEXT')
@@ -73,6 +74,8 @@ export interface EventRow {
   more: string
   /** a `RepeatRule` as JSON */
   repeatRule?: string | null
+  /** what is left of the rule once it was stopped: the days that have an event of their own */
+  stoppedRule?: string | null
   /** who wrote its text last; without it nobody since it was made */
   textAt?: number | null
   textBy?: string | null

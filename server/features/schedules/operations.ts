@@ -6,7 +6,7 @@ import { getClassCode, newIdCode } from '@/model/objects'
 import * as codes from '@/model/schedules'
 import { answer, refuse, type Call } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
-import { clientAction, menu, MenuGroup, view } from '../../menus'
+import { clientAction, eventAction, menu, MenuGroup, view } from '../../menus'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { linkFor } from '../events/links'
 import { removeEvent } from '../events/remove'
@@ -16,7 +16,7 @@ import type { ContentRow, EventMemberRow, EventRow } from '../events/tables'
 import { touch } from '../events/write'
 import { schedulesBetween } from './records'
 import { eventOfSchedule, ownSchedule } from './schedules'
-import { leaveCalendar, passOnRule, standAlone } from './series'
+import { leaveCalendar, passOnRule, seriesOf, standAlone } from './series'
 import { anyTimesOf, movedTimes, setEventTimes, timesOf, type Times } from './times'
 
 const MAX_TITLE = 2000
@@ -146,6 +146,23 @@ answer(codes.delSchedule, call => {
   return null
 })
 
+/** Whatever is more than its date stays, without a time. */
+answer(codes.delRepeated, call => {
+  const { db, object, server } = call
+  const idCode = getClassCode(object) === codes.ScheduleClass.Schedule ? eventOfSchedule(object.idCode) : object.idCode
+  const { row } = eventFor(call, { idCode }, Role.owner)
+  const days = seriesOf(db, row).filter(day => roleIn(call, day) >= Role.owner)
+  if (!days.length) refuse('此日程不重复')
+  db.transaction(() => {
+    for (const day of days) {
+      db.run('UPDATE events SET repeatRule = NULL, stoppedRule = NULL WHERE idCode = ?', day.idCode)
+      if (day.purpose === EventClass.Memo || day.purpose === EventClass.Conference) removeEvent(server, day.idCode)
+      else setEventTimes(server, day, { startTime: null, endTime: null })
+    }
+  })
+  return { deleted: days.map(day => ({ idCode: day.idCode })) }
+})
+
 answer(codes.setToDo, call => {
   const { row } = eventFor(call, call.object)
   call.db.run('INSERT OR REPLACE INTO eventTodos (user, event) VALUES (?, ?)', call.user.idCode, row.idCode)
@@ -200,11 +217,22 @@ const operation = (functionCode: string, name: string, icon: string, order: numb
 })
 const saving = operation(codes.setSchedule, '保存', 'e6dc', 10)
 const deleting = operation(codes.delSchedule, '删除', 'e66d', 20)
+const deletingAll = operation(codes.delRepeated, '删除全部', 'e66d', 30)
+const deletingSeries = eventAction('delRepeatedWithConfirm', '删除全部重复日程', 'e66d', 91, {
+  clientOptions: { menuGroup: MenuGroup.more, changeMode: 99 },
+  operation: Operation.RETURN,
+})
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
+  const row = eventRow(call.server, call.object.idCode)
+  return row && roleIn(call, row) >= Role.owner && seriesOf(call.db, row).length ? [deletingSeries] : []
+})
 
 menu({ group: GroupSovf.menu, tag: 'Mobile_Schedule_Opers' }, call => {
   const { idCode } = call.object
   if (ownSchedule(call, idCode)) return [saving, deleting]
   const row = eventRow(call.server, eventOfSchedule(idCode))
   const role = row ? roleIn(call, row) : Role.none
-  return role === Role.none ? [] : role === Role.owner ? [saving, deleting] : [saving]
+  if (!row || role === Role.none) return []
+  if (role < Role.owner) return [saving]
+  return [saving, deleting, ...(seriesOf(call.db, row).length ? [deletingAll] : [])]
 })

@@ -9,19 +9,14 @@ import { iso } from '../events/records'
 import type { EventRow } from '../events/tables'
 import { touch } from '../events/write'
 import { foundEvent, spanOf, toSchedule } from './records'
+import { ruleHolder } from './series'
 import type { RepeatRule } from './tables'
 import { movedTimes, setEventTimes } from './times'
 
 const MINUTE = 60_000
 
-/** The event whose rule holds for another: itself, or the one that it was made of for its day. */
-const ruled = ({ db }: Pick<Call, 'db'>, event: EventRow) =>
-  event.repeatRule
-    ? event
-    : db.get<EventRow>('SELECT * FROM events WHERE instr(repeatRule, ?) > 0', JSON.stringify(event.idCode))
-
 export function repeatingOf(call: Pick<Call, 'db'>, event: EventRow): Required<Repeating> {
-  const rule = ruled(call, event)?.repeatRule
+  const rule = ruleHolder(call.db, event)?.repeatRule
   const { unit = 0, interval = 1, days = [] } = rule ? (JSON.parse(rule) as RepeatRule) : {}
   return { repeatUnit: unit, repeatInterval: interval, repeatDayList: days }
 }
@@ -61,15 +56,13 @@ function ruleOf({ repeatUnit, repeatInterval = 1, repeatDayList }: Repeating): R
 /** Days that have an event of their own keep it, whatever the rule becomes. */
 function setRepeating(call: Call, event: EventRow, repeating: Repeating) {
   const { db } = call
-  const [known, next] = [ruled(call, event), ruleOf(repeating)]
-  if (!known && !next) return
+  const [known, next] = [ruleHolder(db, event), ruleOf(repeating)]
+  if (!known?.repeatRule && !next) return
   const { row } = eventFor(call, known ?? event, Role.member)
-  const { made = {} } = JSON.parse(row.repeatRule ?? '{}') as Partial<RepeatRule>
-  db.run(
-    'UPDATE events SET repeatRule = ? WHERE idCode = ?',
-    next ? JSON.stringify({ ...next, made }) : null,
-    row.idCode,
-  )
+  const { made = {} } = JSON.parse(row.repeatRule ?? row.stoppedRule ?? '{}') as Partial<RepeatRule>
+  const kept = next || Object.keys(made).length ? JSON.stringify({ ...next, made }) : null
+  const both = next ? [kept, null] : [null, kept]
+  db.run('UPDATE events SET repeatRule = ?, stoppedRule = ? WHERE idCode = ?', ...both, row.idCode)
 }
 
 function timesFrom({ startDate = '', endDate, startTime, duration = 0 }: ScheduleRules) {

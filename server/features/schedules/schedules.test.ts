@@ -231,3 +231,37 @@ test('whoever changes the words of a date leaves its time where a colleague has 
   await set('李晓明', found, { ...known, title: '城南门店验收', _base: known } as codes.ScheduleVars)
   expect(await find('李晓明', '城南门店验收', 1)).toMatchObject({ startTime: moved.startTime, endTime: moved.endTime })
 })
+
+test('what repeats again knows its days, and goes with all of them from any', async () => {
+  const day = (days: number) => new Date(midnight(days) + DAY / 2).toISOString().slice(0, 10)
+  const memo = await call('王雨桐', codes.newMemo, { vars: { startDate: day(0) } })
+  await call('王雨桐', setEventTitle, { object: { ...memo, title: '浇花' } })
+  const link = 'SELECT content AS idCode FROM contentLinks WHERE event = ?'
+  async function repeat(event: string, repeatUnit: number) {
+    const object = team.server.db.get<{ idCode: string }>(link, event)!
+    const [rules] = await call('王雨桐', codes.scheduleRules, { object, vars: object })
+    await call('王雨桐', setTimeSection, { object, vars: { ...rules!, repeatUnit } })
+  }
+  const shown = async () => {
+    const days = await Promise.all([0, 1, 2, 3].map(n => dayFor('王雨桐', n)))
+    return days.map(all => all.filter(({ title }) => title === '浇花').length)
+  }
+  await repeat(memo.idCode, 1)
+  const open = async (days: number) => {
+    const object = await find('王雨桐', '浇花', days)
+    return (await call('王雨桐', codes.setRepeated, { object, vars: { currentDate: day(days) } })).main!
+  }
+  const [second, third] = [await open(1), await open(2)]
+  await repeat(third.idCode, 0)
+  expect(await shown()).toEqual([1, 1, 1, 0])
+  await repeat(second.idCode, 1)
+  expect(await shown()).toEqual([1, 1, 1, 1])
+
+  await repeat(memo.idCode, 0)
+  await call('王雨桐', deleteEvent, { object: memo })
+  await repeat(third.idCode, 1)
+  expect(await shown()).toEqual([0, 1, 1, 1])
+  await expect(call('周敏', codes.delRepeated, { object: second })).rejects.toThrow()
+  await call('王雨桐', codes.delRepeated, { object: third })
+  expect(await shown()).toEqual([0, 0, 0, 0])
+})

@@ -4,12 +4,24 @@ import type { Acl } from '@/components/page/useServerActions'
 import { navigateBack, usePage } from '@/kit/pages'
 import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
-import { delSchedule, setSchedule, type Schedule, type ScheduleReply, type ScheduleVars } from '@/model/schedules'
+import {
+  delRepeated,
+  delSchedule,
+  setSchedule,
+  type Schedule,
+  type ScheduleReply,
+  type ScheduleVars,
+} from '@/model/schedules'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { problemOf } from './scheduleForm'
 
 const { dataService, qnLogs } = $utils
+
+const removing: Record<string, string | undefined> = {
+  [delSchedule]: '您确认要删除吗？',
+  [delRepeated]: '确定要删除全部重复的日程吗？',
+}
 
 /** What the server lets the user do with a schedule. */
 export function useScheduleOperations(object: Schedule, form: () => Schedule) {
@@ -45,10 +57,8 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule) {
       if (problem) return toast(problem)
       vars = { ...written(), _base: begun }
     }
-    if (functionCode === delSchedule) {
-      const { confirm } = await modal({ title: '询问', content: '您确认要删除吗？' })
-      if (!confirm) return
-    }
+    const question = functionCode && removing[functionCode]
+    if (question && !(await modal({ title: '询问', content: question })).confirm) return
     try {
       const result = await execute(action, { ...vars, ...defaultParameters })
       if (functionCode === setSchedule) begin()
@@ -57,7 +67,7 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule) {
       if (content) await modal({ title: '提示', content, showCancel: false })
       else if (functionCode === setSchedule) toast('已保存')
       page.notice('objectChanged', object)
-      if (functionCode === delSchedule) await navigateBack()
+      if (question) await navigateBack()
     } catch (error) {
       qnLogs.log('日程操作出错', error)
       hideLoading()
