@@ -70,14 +70,6 @@ export function showDialog(
   open(viewPath, configure, params, handlers, onClosed)
 }
 
-/** Opens a dialog for the one thing that it confirms. Rejects without a reason when the user leaves it. */
-export const askDialog = <Answer>(params: DialogParams, configure?: DialogConfigure) =>
-  new Promise<Answer>((confirm, left) => {
-    const leave = () => left()
-    const events = { confirm, cancel: leave, close: leave, back: leave }
-    showDialog(params.sender, configure, { ...params, events })
-  })
-
 /** What a dialog works on. */
 interface Given {
   object?: object | null
@@ -126,11 +118,14 @@ export const answerOf = async <In extends Given, Out>(
 export function useDialog<In extends Given, Out>(_asked: Dialog<In, Out>) {
   const page = usePage()
   const { object, vars = {}, tenant } = getPageInfo(page.options) ?? {}
+  /** the answer alone, for a dialog that closes anyway */
+  const tell = (out: Out) => page.notice('confirm', out)
   return {
     page,
     given: { object, vars, tenant } as unknown as In,
+    tell,
     answer(out: Out) {
-      page.notice('confirm', out)
+      tell(out)
       return page.close()
     },
   }

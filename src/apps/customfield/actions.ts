@@ -1,18 +1,14 @@
 import { getFieldsContent } from '@/model/forms'
 import type { ContentLink } from '@/model/events'
 import { $utils } from '@/services'
-import { askDialog } from '@/services/dialogs'
+import { ask } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
+import { chooseForm } from './dialogs'
 
 /** Lets whoever keeps a form change its fields, from a content that uses it. */
-export async function editFields({ object, sender }: CallParams & { object: ContentLink }): Promise<unknown> {
+export async function editFields({ object }: CallParams & { object: ContentLink }): Promise<unknown> {
   const content = { idCode: object.content!.idCode }
   const { result } = await $utils.uiService.executeBffAction(getFieldsContent, { object: content, vars: content })
   // each change is saved at once, so there is something new also for whoever goes back
-  return askDialog({
-    sender,
-    object: result,
-    vars: { event: object.source ?? {} },
-    view: { viewPath: 'customfield/dialogs/DlgFieldDefineGroup' },
-  }).catch(() => undefined)
+  return ask(chooseForm, { object: result, vars: { event: object.source ?? {} } })
 }

@@ -2,27 +2,16 @@ import { toast } from '@/kit/voices'
 import { setEventIcon } from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
-import { askDialog } from '@/services/dialogs'
+import { answerOf } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
-
-const TITLE = '设置封面'
-
-/** A picture as the dialogs hand it over: uploaded, or still on this device. */
-export interface ChosenPicture {
-  filepath: string
-  filename?: string
-  isLocal?: boolean
-}
-interface IconVars {
-  title?: string
-  icon?: string
-}
+import { chooseCover, cutSquare, type ChosenPicture } from './dialogs'
 
 /** Lets the creator choose an event's cover, and hands back the event with it. Rejects when he gives up. */
-export async function setIcon({ object, vars = {} }: CallParams<IconVars> & { object: DEvent }): Promise<DEvent> {
-  const { title = TITLE, icon = object.iconImageUrl } = vars
-  const view = { viewPath: 'common/dialogs/DlgImageGrid', title }
-  const { filepath: iconImageUrl } = await askDialog<ChosenPicture>({ object, vars: { ...vars, title, icon }, view })
+export async function setIcon({
+  object,
+  vars = {},
+}: CallParams<{ title?: string }> & { object: DEvent }): Promise<DEvent> {
+  const { filepath: iconImageUrl } = await answerOf(chooseCover, {}, vars.title)
   const before = object.iconImageUrl
   object.iconImageUrl = iconImageUrl
   try {
@@ -39,4 +28,4 @@ export async function setIcon({ object, vars = {} }: CallParams<IconVars> & { ob
 
 /** Lets the user cut a square out of a picture, and hands back the uploaded square. */
 export const cropperImage = ({ vars }: { vars: ChosenPicture & { title?: string } }): Promise<ChosenPicture> =>
-  askDialog({ vars: { ...vars }, view: { viewPath: 'common/dialogs/DlgSetIcon', title: vars.title ?? TITLE } })
+  answerOf(cutSquare, { vars }, vars.title)

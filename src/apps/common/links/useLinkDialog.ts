@@ -1,9 +1,9 @@
 import { onMounted, reactive } from 'vue'
 import { addressIn, type TypedLink } from '@/components/links/typedLink'
 import { clipboard } from '@/kit/clipboard'
-import { usePage } from '@/kit/pages'
 import { modal } from '@/kit/voices'
-import { $utils } from '@/services'
+import { useDialog } from '@/services/dialogs'
+import { editPageLink } from './dialogs'
 
 const SHORT = 100
 const shortAddress = (address: string) => (address.length > SHORT ? `${address.slice(0, SHORT)}...` : address)
@@ -13,14 +13,14 @@ const shortAddress = (address: string) => (address.length > SHORT ? `${address.s
  * `follow` says what a new address changes in the link.
  */
 export function useLinkDialog(follow: (link: TypedLink) => () => unknown, end?: RegExp) {
-  const { uiService } = $utils
-  const page = usePage()
+  // both kinds are asked alike
+  const dialog = useDialog(editPageLink)
   const link = reactive<TypedLink>({
     title: '',
     src: '',
     remark: '',
     thumbnail: '',
-    ...uiService.getPageInfo(page.options)?.vars,
+    ...dialog.given.vars,
   })
   const look = follow(link)
 
@@ -35,10 +35,7 @@ export function useLinkDialog(follow: (link: TypedLink) => () => unknown, end?: 
   }
   onMounted(() => (link.src ? look() : offerClipboard()))
 
-  function answer(changes: Partial<TypedLink>) {
-    page.notice('confirm', { ...link, ...changes })
-    void page.close()
-  }
+  const answer = (changes: Partial<TypedLink>) => dialog.answer({ ...link, ...changes })
 
   return { link, look, answer }
 }

@@ -2,8 +2,9 @@ import { navigateTo } from '@/kit/pages'
 import type { AIAgent } from '@/model/aiChat'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
-import { askDialog } from '@/services/dialogs'
+import { answerOf } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
+import * as dialogs from './dialogs'
 
 /** Opens a talk about an event. Each event has its own. */
 export async function askAssistant({ object, vars }: CallParams<{ agent: AIAgent }>): Promise<void> {
@@ -15,15 +16,12 @@ export async function askAssistant({ object, vars }: CallParams<{ agent: AIAgent
 
 /** Opens an assistant that drafts something for an event. Rejects when the user leaves without applying it. */
 const showDraft =
-  (dialog: string, title: string) =>
-  ({ sender, object, vars }: CallParams): Promise<{ modalResult: string }> =>
-    askDialog(
-      { sender, object, vars: { ...(vars as object) }, view: { viewPath: `durationevent/dialogs/${dialog}`, title } },
-      { size: 'middle', title },
-    )
+  (assistant: typeof dialogs.draftPlan) =>
+  ({ object }: { object: DEvent }): Promise<dialogs.Drafted> =>
+    answerOf(assistant, { object })
 
-export const showAiPlan = showDraft('DlgAIPlanEditor', '智能规划')
-export const showAiWbs = showDraft('DlgAIWbsEditor', '规划助手')
-export const showAiResult = showDraft('DlgAIResultEditor', '内容扩写助手')
-export const showAiCheckList = showDraft('DlgAICheckListEditor', '检查清单助手')
-export const showAiReport = showDraft('DlgAIReportEditor', '汇报助手')
+export const showAiPlan = showDraft(dialogs.draftPlan)
+export const showAiWbs = showDraft(dialogs.draftTasks)
+export const showAiResult = showDraft(dialogs.draftText)
+export const showAiCheckList = showDraft(dialogs.draftChecks)
+export const showAiReport = showDraft(dialogs.readReports)

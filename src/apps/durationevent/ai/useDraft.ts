@@ -1,13 +1,13 @@
 import { computed, ref } from 'vue'
 import { underMark } from '@/components/page/underMark'
-import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
-import { draftCodes, sampleCodes, type AIContext, type DraftKind, type Sample, type WbsNode } from '@/model/aiDrafts'
-import type { DEvent } from '@/model/events'
+import { draftCodes, sampleCodes, type AIContext, type DraftKind, type WbsNode } from '@/model/aiDrafts'
 import { $utils } from '@/services'
+import { ask, useDialog } from '@/services/dialogs'
+import { chooseSample, draftTasks } from './dialogs'
 import { draftKinds } from './draftKinds'
 
-const { qnLogs, uiService, urlParamToObject } = $utils
+const { qnLogs, uiService } = $utils
 
 export interface TreeItem {
   id: string
@@ -26,10 +26,11 @@ type Written = AIContext & typeof nothing
 
 /** Drafting in two steps: say what is wanted, then correct what came of it and apply it. */
 export function useDraft(kind: DraftKind) {
-  const page = usePage()
+  // every assistant is asked alike
+  const { given, answer } = useDialog(draftTasks)
   const codes = draftCodes[kind]
   const { saved, missing } = draftKinds[kind]
-  const { object } = urlParamToObject<{ object: DEvent }>(page.options)!
+  const { object } = given
   const tenant = object.root?.tenant ?? object.tenant ?? {}
 
   const context = ref<Written>({ idCode: '', ...nothing })
@@ -87,18 +88,16 @@ export function useDraft(kind: DraftKind) {
         const asked = hasSample.value ? sampleCodes.apply : codes.apply
         const { result: applied } = await uiService.executeBffAction(asked, { object: context.value, vars: {} })
         // the event shows what has come
-        page.notice('confirm', { modalResult: 'confirm', idCode: applied?.idCode })
-        await page.close()
+        await answer({ modalResult: 'confirm', idCode: applied?.idCode })
       },
       '',
       '请稍后再试',
     )
   }
 
-  function selectSample() {
-    const view = { viewPath: 'durationevent/dialogs/DlgSelectSample', title: '选择样例工程' }
-    const events = { confirm: ({ data }: { data: Sample }) => void (context.value.sample = data) }
-    uiService.showDialog(page, {}, { tenant, view, options: { fullScreen: false, center: true }, events })
+  async function selectSample() {
+    const sample = await ask(chooseSample, { tenant })
+    if (sample) context.value.sample = sample
   }
 
   return { context, isReady, failure, step, wbsTree, init, analyse, confirm, selectSample }

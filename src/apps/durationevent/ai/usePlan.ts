@@ -1,12 +1,12 @@
 import { onBeforeUnmount, ref } from 'vue'
-import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import { planCodes } from '@/model/aiDrafts'
-import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
+import { useDialog } from '@/services/dialogs'
 import { showFailure } from '@/services/failure'
+import { draftPlan } from './dialogs'
 
-const { qnLogs, uiService, urlParamToObject } = $utils
+const { qnLogs, uiService } = $utils
 
 export interface Tag {
   title: string
@@ -17,8 +17,8 @@ const STEP_MS = 300
 
 /** A plan from a topic and what it should consider. */
 export function usePlan() {
-  const page = usePage()
-  const { object: event } = urlParamToObject<{ object: DEvent }>(page.options)!
+  const { given, answer } = useDialog(draftPlan)
+  const event = given.object
   const tenant = event.root?.tenant ?? event.tenant
 
   const userQuery = ref(event.title ?? '')
@@ -77,8 +77,7 @@ export function usePlan() {
     run('apply', async () => {
       const vars = { object: { idCode: planContext.value!.idCode } }
       const { result } = await uiService.executeBffAction(planCodes.apply, { vars })
-      page.notice('confirm', { modalResult: 'confirm', idCode: result.idCode })
-      await page.close()
+      await answer({ modalResult: 'confirm', idCode: result.idCode })
     })
 
   return { userQuery, tags, planResultMd, planContext, busyWith, loadingProgress, getTags, plan, confirm }

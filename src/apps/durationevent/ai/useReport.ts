@@ -1,12 +1,12 @@
 import { computed, ref } from 'vue'
 import { underMark } from '@/components/page/underMark'
-import { usePage } from '@/kit/pages'
 import { actionSheet, toast } from '@/kit/voices'
 import { reportCodes, type ReportContext } from '@/model/aiDrafts'
-import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
+import { useDialog } from '@/services/dialogs'
+import { readReports } from './dialogs'
 
-const { uiService, urlParamToObject } = $utils
+const { uiService } = $utils
 
 /** 2024年3月5日9时7分 */
 export function showTime(text: string) {
@@ -16,7 +16,7 @@ export function showTime(text: string) {
 
 /** The reports on an event: when they are written, and what they said. */
 export function useReport() {
-  const { object } = urlParamToObject<{ object: DEvent }>(usePage().options)!
+  const { object } = useDialog(readReports).given
   const context = ref<ReportContext & { addition: string }>({ idCode: '', addition: '' })
   const isReady = ref(false)
   const failure = ref('')

@@ -2,10 +2,11 @@ import { modal } from '@/kit/voices'
 import { addComment, addReply, deleteComment, saveComment, setCommentPrivate, type Comment } from '@/model/comments'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
-import { askDialog } from '@/services/dialogs'
+import { answerOf } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 import { askCard } from '../page/askCard'
+import { editComment } from './dialogs'
 import { writeNote } from './writeNote'
 
 interface CommentVars {
@@ -28,10 +29,11 @@ async function create({ object = {}, vars = {} }: EditParams): Promise<Comment> 
   return result
 }
 
-type Answer = Pick<Comment, 'text' | 'attachments' | 'links' | 'isPrivate'>
-
 /** The comment with what its editor answered. Somebody who opens it to others, or closes it, starts a new list. */
-const withAnswer = (comment: Comment, { text, attachments, links = comment.links, isPrivate }: Answer): Comment => ({
+const withAnswer = (
+  comment: Comment,
+  { text, attachments, links = comment.links, isPrivate }: Partial<Comment>,
+): Comment => ({
   ...comment,
   text,
   attachments,
@@ -44,14 +46,12 @@ const withAnswer = (comment: Comment, { text, attachments, links = comment.links
  * have a place, and goes again when he gives up; then this rejects. What the server refuses stays offered.
  */
 export async function showEditComment(params: EditParams): Promise<Comment> {
-  const { object, vars = {}, sender } = params
+  const { object, vars = {} } = params
   const made = object?.idCode ? undefined : await create(params)
-  const title = vars.title ?? '评论'
-  const view = { viewPath: 'durationevent/dialogs/DlgContentEditor', title }
   return writeNote(made ?? (object as Comment), {
     async ask(comment) {
-      const given = { object: comment, vars: { placeholder: '请输入', ...vars, title } }
-      return withAnswer(comment, await askDialog<Answer>({ sender, view, ...given }))
+      const given = { object: comment, vars: { placeholder: '请输入', ...vars } }
+      return withAnswer(comment, await answerOf(editComment, given, vars.title))
     },
     save: comment => executeBffAction(saveComment, { vars: { object: comment } }),
     giveUp: () => made && executeBffAction(deleteComment, { object: { idCode: made.idCode } }).catch(() => undefined),

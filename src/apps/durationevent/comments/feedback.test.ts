@@ -7,7 +7,7 @@ import { showAddProblem } from './feedback'
 
 vi.mock('@/services/dialogs', async original => ({
   ...(await original<object>()),
-  askDialog: () => Promise.reject(),
+  answerOf: () => Promise.reject(),
 }))
 const team = startTeam()
 

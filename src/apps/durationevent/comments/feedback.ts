@@ -1,10 +1,10 @@
 import { whileLoading } from '@/components/page/underMark'
-import { currentPage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import { addProblem, addReport, deleteFeedback, sendProblem, sendReport, type Feedback } from '@/model/feedback'
 import { $utils } from '@/services'
-import { askDialog } from '@/services/dialogs'
+import { answerOf } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
+import { editFeedback } from './dialogs'
 import { writeNote } from './writeNote'
 
 const { executeBffAction } = $utils.uiService
@@ -19,11 +19,10 @@ interface Flow {
 /** Whoever calls may have begun the note already, and keeps it when the user gives up. */
 type Asking = CallParams<{ feedback?: Feedback }>
 
-async function ask({ sender = currentPage(), vars }: Asking, { title, placeholder, add, send }: Flow): Promise<void> {
+async function ask({ vars }: Asking, { title, placeholder, add, send }: Flow): Promise<void> {
   const made = vars?.feedback ? undefined : (await executeBffAction(add, { vars: { object: {} } })).result
-  const view = { viewPath: 'durationevent/dialogs/DlgFeedback', title }
   await writeNote((made ?? vars?.feedback)!, {
-    ask: object => askDialog<Feedback>({ sender, view, object, vars: { placeholder } }, { size: 'middle' }),
+    ask: object => answerOf(editFeedback, { object, vars: { placeholder } }, title),
     async save(note) {
       const [first] = (note.text ?? '').trim().split('\n')
       await whileLoading(() => send({ ...note, title: first }), '执行中...')

@@ -6,11 +6,12 @@ import { getInvitations } from '@/model/eventCodes'
 import type { DEvent, EventMember } from '@/model/events'
 import * as codes from '@/model/members'
 import { isClass } from '@/model/objects'
+import { chooseEventMembers } from '@/apps/user/contacts/dialogs'
 import { FILTER_MODE_EVENT_ADD, FILTER_MODE_EVENT_SELECT, FILTER_MODE_INCLUDE } from '@/apps/user/contacts/groupRanges'
 import type { MemberSelectResult, MemberSelectVars, SelectRow } from '@/apps/user/contacts/protocol'
 import { showSelectContactList } from '@/apps/user/contacts/showSelectContactList'
 import { $utils } from '@/services'
-import { askDialog } from '@/services/dialogs'
+import { answerOf } from '@/services/dialogs'
 import { QNCacheUtils } from '@/services/eventCopies/eventCache'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
@@ -124,11 +125,8 @@ export const showSelectMembers = ({ object, vars, sender }: OfEvent<MemberSelect
 }
 
 /** Lets the user choose who leaves an event, invitations included. */
-export async function showDelEventMembers({ object, vars, sender }: OfEvent<MemberSelectVars>): Promise<DEvent> {
-  const { persons = [] } = await askDialog<MemberSelectResult>(
-    { sender, object, vars: { ...vars }, view: { viewPath: 'user/dialogs/DlgSelectEventMember' } },
-    { size: 'middle', title: '删除群成员' },
-  )
+export async function showDelEventMembers({ object, vars }: OfEvent<MemberSelectVars>): Promise<DEvent> {
+  const { persons } = await answerOf(chooseEventMembers, { object, vars }, '删除群成员')
   if (!persons.length) return Promise.reject()
   const isMember = (row: SelectRow) => isClass(row, MemberClass.Member)
   const members = persons.filter(isMember)

@@ -58,7 +58,7 @@ async function setState(code: typeof codes.finishEvent, params: CallParams): Pro
 export async function editCard({ sender, object }: CallParams & { object: DEvent }): Promise<void> {
   const page = sender ?? currentPage()!
   const view = { viewPath: 'apps/durationevent/cards/CrdEventCardEditor', container: 'popupEditorContainer' }
-  if (!page.popups.has(view.container)) return (await openTextEditor(page, object)) ? undefined : Promise.reject()
+  if (!page.popups.has(view.container)) return (await openTextEditor(object)) ? undefined : Promise.reject()
   await new Promise<void>((changed, left) =>
     $utils.viewService.popupCard(page, view, {
       object,
@@ -68,10 +68,9 @@ export async function editCard({ sender, object }: CallParams & { object: DEvent
 }
 
 /** Asks for a film that belongs to the event's text. */
-export async function addVideoLink({ sender, object }: CallParams & { object: DEvent }): Promise<void> {
+export async function addVideoLink({ object }: CallParams & { object: DEvent }): Promise<void> {
   const { result } = await $utils.uiService.executeBffAction(codes.getEventSelf, { object: { idCode: object.idCode } })
   await dispatch('apps/common/showAddVideoLink', {
-    sender,
     object: result.content!,
     saveAction: 'apps/durationevent/saveTitleLinks',
   })

@@ -34,7 +34,7 @@ export function useEventEdits(event: DEvent, changed: () => unknown) {
       }
     },
 
-    write: async () => (await openTextEditor(page, event)) && changed(),
+    write: async () => (await openTextEditor(event)) && changed(),
 
     async toggleState(isFinished: boolean) {
       const { confirm } = await modal({ title: isFinished ? '是否重新开始' : '是否确认完成' })

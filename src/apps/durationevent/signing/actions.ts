@@ -6,9 +6,10 @@ import * as codes from '@/model/contracts'
 import { queryEventMembers } from '@/model/eventCodes'
 import type { DEvent, EventMember } from '@/model/events'
 import { $utils } from '@/services'
-import { askDialog } from '@/services/dialogs'
+import { ask } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import { askCard } from '../page/askCard'
+import { browseContracts, type Viewing } from './dialogs'
 
 const { DC, uiService } = $utils
 
@@ -21,16 +22,8 @@ export async function startSigning({ object, sender }: CallParams & { object: DE
   await uiService.enterField({ group: DC.GroupSovv.detailPage }, { sender, object: result })
 }
 
-interface Viewing {
-  /** opens the newest one at once */
-  autoEnterLastest?: boolean
-}
-/** The contracts of an event. */
-export const viewSnapshot = ({ object, vars, sender }: CallParams<Viewing> & { object: DEvent }): Promise<unknown> =>
-  askDialog(
-    { sender, object, vars: { ...vars }, view: { viewPath: 'durationevent/dialogs/DlgSnapshotList' } },
-    { size: 'middle', title: '快照列表' },
-  ).catch(() => undefined)
+export const viewSnapshot = ({ object, vars }: { object: DEvent; vars?: Viewing }): Promise<unknown> =>
+  ask(browseContracts, { object, vars })
 
 async function run(title: string, work: () => Promise<unknown>, failed: string) {
   if (!(await underMark(work, title, failed))) return Promise.reject()

@@ -6,11 +6,18 @@ import type { DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { addTemplate, copyFromMarket, deleteTemplate, EditMode, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
-import { answerOf, askDialog } from '@/services/dialogs'
+import { answerOf } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import { complete, create, openEvent, reportFailure } from '@/event/creating'
 import { PubsubTags } from '@/event/tags'
-import { chooseTemplate, fillByTemplate, makeTemplate, type PickedTemplate, type PickerVars } from './dialogs'
+import {
+  chooseTemplate,
+  describeTemplate,
+  fillByTemplate,
+  makeTemplate,
+  type PickedTemplate,
+  type PickerVars,
+} from './dialogs'
 import { fillFromOwn } from './fillFromOwn'
 import { selectSpace } from '../drafts/spaces'
 import { LONGEST_WAIT, sleep, waitForServer } from '@/event/waitForServer'
@@ -78,29 +85,24 @@ export async function applyTemplate({ tenant, object, vars }: CallParams<PickerV
   }, '应用模版中...')
 }
 
-type Described = CallParams<{ showMode?: number }>
-
-const describe = ({ sender, tenant, object, vars }: Described, title: string) =>
-  askDialog<{ data: TemplateInfo }>({
-    sender,
-    tenant,
-    object,
-    vars: { ...vars },
-    view: { viewPath: 'durationevent/dialogs/DlgTemplateInfoEdit', title },
-  })
-
 /** Shows what a template is for, and lets administrators say it. Rejects when they leave without a change. */
-export const editTeamTemplate = (params: Described): Promise<{ data: TemplateInfo }> => describe(params, '模版管理')
+export const editTeamTemplate = ({ tenant, object, vars }: Described): Promise<{ data: TemplateInfo }> =>
+  answerOf(describeTemplate, { tenant, object, vars })
+type Described = CallParams<{ showMode?: number }> & { object: TemplateInfo }
 
 /** Adds an empty template to a workspace, or one made of an event. One that nobody saves goes again; then this rejects. */
-export async function createTeamTemplate({ sender, tenant, object }: CallParams): Promise<{ data: TemplateInfo }> {
+export async function createTeamTemplate({ tenant, object }: CallParams): Promise<{ data: TemplateInfo }> {
   const { idCode } = tenant ?? (object as Partial<DEvent>).tenant ?? {}
   const team = { idCode }
   const event = isClass(object, EventClass.Event) ? { idCode: object!.idCode! } : undefined
   const vars = { _tenant: team, event }
   const { result } = await $utils.uiService.executeBffAction(addTemplate, { tenant: team, vars })
   try {
-    const made = await describe({ sender, tenant: team, object: result, vars: { showMode: EditMode.add } }, '新建模版')
+    const made = await answerOf(
+      describeTemplate,
+      { tenant: team, object: result, vars: { showMode: EditMode.add } },
+      '新建模版',
+    )
     if (event) toast('已存为团队模版，在工作间的模版中发布后即可使用')
     return made
   } catch (error) {

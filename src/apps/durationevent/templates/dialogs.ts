@@ -35,3 +35,17 @@ export const makeTemplate = dialog<{ object: { idCode?: string } }>('durationeve
 export const fillByTemplate = dialog<{ object: { idCode?: string } }, { object: DEvent; template: OwnTemplate }>(
   'durationevent/dialogs/DlgApplyTemplate',
 )
+
+interface Describing {
+  tenant?: { idCode?: string } | null
+  object: TemplateInfo
+  /** a value of `EditMode` */
+  vars?: { showMode?: number }
+}
+/** What a workspace says about a template of its own. It is saved before the answer comes. */
+export const describeTemplate = dialog<Describing, { data: TemplateInfo }>(
+  'durationevent/dialogs/DlgTemplateInfoEdit',
+  {
+    title: '模版管理',
+  },
+)

@@ -2,13 +2,15 @@ import { reactive, ref, shallowRef } from 'vue'
 import { mayDiscard } from '@/components/mayDiscard'
 import { underMark } from '@/components/page/underMark'
 import type { Content } from '@/components/rich/useQuill'
-import { onBackPress, usePage } from '@/kit/pages'
+import { onBackPress } from '@/kit/pages'
 import { holdUnsaved } from '@/kit/unsaved'
 import { toast } from '@/kit/voices'
 import type { Attachment } from '@/model/events'
 import { readRich, writeRich, type RichItem } from '@/model/richText'
 import { EditMode, setTemplate, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
+import { useDialog } from '@/services/dialogs'
+import { describeTemplate } from './dialogs'
 
 const { uiService } = $utils
 
@@ -22,10 +24,9 @@ interface Parts {
 
 /** Shows what a workspace says about one of its templates. Who opens it says whether it may be changed. */
 export function useTemplateInfo(parts: () => Parts) {
-  const page = usePage()
-  const { object, vars } = uiService.getPageInfo(page.options) ?? {}
-  const template = reactive({ ...object }) as TemplateInfo
-  const mode = ref((vars?.showMode as number | undefined) ?? EditMode.show)
+  const { page, given, tell } = useDialog(describeTemplate)
+  const template = reactive<TemplateInfo>({ ...given.object })
+  const mode = ref<number>(given.vars?.showMode ?? EditMode.show)
   const isEditing = ref(false)
   /** something in the editor isn't saved */
   const isWritten = ref(false)
@@ -45,9 +46,7 @@ export function useTemplateInfo(parts: () => Parts) {
   async function cancel() {
     parts().dropFiles()
     isEditing.value = false
-    if (mode.value !== EditMode.add) return
-    page.notice('close')
-    await page.close()
+    if (mode.value === EditMode.add) await page.close()
   }
 
   async function save() {
@@ -79,7 +78,7 @@ export function useTemplateInfo(parts: () => Parts) {
   onBackPress(async ({ from }) => {
     await saving
     if (from === 'backbutton' && isUnsaved() && !(await mayDiscard())) return true
-    if (isChanged) page.notice('confirm', { modalResult: 'confirm', changeMode: 1, data: template })
+    if (isChanged) tell({ data: template })
     return false
   })
 

@@ -2,7 +2,8 @@ import type { Content } from '@/components/rich/useQuill'
 import type { PageHandle } from '@/kit/pages/types'
 import type { DEvent, TitleContent } from '@/model/events'
 import type { RichItem } from '@/model/richText'
-import { askDialog, showDialog } from '@/services/dialogs'
+import { ask, showDialog } from '@/services/dialogs'
+import { editText } from './dialogs'
 
 interface Options {
   title?: string
@@ -10,17 +11,11 @@ interface Options {
   devent?: DEvent
 }
 
-const view = (title?: string) => ({ viewPath: 'durationevent/dialogs/DlgEventCardEditor', title })
-
 /** Lets the user edit an event's text or a result. False when he left it as it was. */
-export async function openTextEditor(sender: PageHandle, object: DEvent | TitleContent, options: Options = {}) {
-  const { title, devent } = options
+export async function openTextEditor(object: DEvent | TitleContent, { title, devent }: Options = {}) {
   const ofResults = { queryAction: 'apps/durationevent/getResult', saveAction: 'apps/durationevent/setResult' }
   const vars = devent ? { devent, ...ofResults } : {}
-  return askDialog({ sender, object, view: view(title), vars }).then(
-    () => true,
-    () => false,
-  )
+  return !!(await ask(editText, { object, vars }, title))
 }
 
 /** Gives the text alone the whole page. `save` is asked each time, and answers false when the user was told why not. */

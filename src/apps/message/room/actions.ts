@@ -3,10 +3,10 @@ import type { PageHandle } from '@/kit/pages'
 import { clipboard } from '@/kit/clipboard'
 import { modal, toast } from '@/kit/voices'
 import { blockMessages, cancelMessages, forwardMessages, type Message, type Topic } from '@/model/messages'
-import type { UserRecord } from '@/model/objects'
 import { messageToSubEvent } from '@/model/things'
 import { $utils } from '@/services'
-import { answerOf, askDialog, showDialog } from '@/services/dialogs'
+import { answerOf, showDialog } from '@/services/dialogs'
+import { chooseListeners, type Receivers } from '@/apps/user/contacts/dialogs'
 import { chooseTopic } from '../groups/dialogs'
 import { Failure } from '@/services/failure'
 
@@ -38,26 +38,13 @@ export async function copyMessage({ object }: { object: Message }): Promise<void
   toast('已复制')
 }
 
-export interface Receivers {
-  persons: UserRecord[]
-  isPrivate: boolean
-}
 interface Choosing {
-  sender?: PageHandle | null
   object: Topic
   vars: Receivers
 }
 /** Whom a message is for. Rejects when the user leaves it open. */
-export const choosPerson = ({ sender, object, vars }: Choosing): Promise<Receivers> =>
-  askDialog(
-    {
-      sender,
-      object,
-      vars: { ...vars },
-      view: { viewPath: 'user/dialogs/DlgGeneralSelectMember', title: '选择接收人' },
-    },
-    { size: 'middle' },
-  )
+export const choosPerson = ({ object, vars }: Choosing): Promise<Receivers> =>
+  answerOf(chooseListeners, { object, vars })
 
 /** Brings a message, or all that are named, to another room. Rejects when the user leaves it open. */
 export async function forwardMessage({ object, vars }: Forwarding): Promise<Topic> {

@@ -21,11 +21,7 @@ export function useRoomTools(topic: Topic, composer: Readonly<Ref<Composer | nul
   const page = usePage()
 
   async function choosePeople(persons: UserRecord[], isPrivate: boolean) {
-    const answer = await dispatch('apps/message/choosPerson', {
-      sender: page,
-      object: topic,
-      vars: { persons, isPrivate },
-    })
+    const answer = await dispatch('apps/message/choosPerson', { object: topic, vars: { persons, isPrivate } })
     composer.value?.address(answer.persons, answer.isPrivate)
   }
   /** The room's own menu stands beside what a message can carry. */

@@ -1,4 +1,6 @@
 import type { PageAddress } from '@/apps/views'
+import type { Topic } from '@/model/messages'
+import type { UserRecord } from '@/model/objects'
 import { dialog } from '@/services/dialogs'
 import type { MemberSelectResult, MemberSelectVars } from './protocol'
 
@@ -15,3 +17,13 @@ export const choosePartners = choosePeople('user/dialogs/DlgSelectFriendMember',
 export const chooseTeamMembers = choosePeople('user/dialogs/DlgSelectTeamMember', '选择团队成员')
 export const chooseEventMembers = choosePeople('user/dialogs/DlgSelectEventMember', '选择事项成员')
 export const chooseTopicMembers = choosePeople('user/dialogs/DlgSelectTopicMember', '选择群成员')
+
+export interface Receivers {
+  persons: UserRecord[]
+  isPrivate: boolean
+}
+/** Whom a message is for, among those who talk in its room. */
+export const chooseListeners = dialog<{ object: Topic; vars: Receivers }, Receivers>(
+  'user/dialogs/DlgGeneralSelectMember',
+  { size: 'middle', title: '选择接收人' },
+)

@@ -14,7 +14,7 @@ const MOST_LETTERS = 30
 export function useOwnEntries(page: PageHandle, { user, change }: UserCard): CardEntry[] {
   async function setAvatar() {
     try {
-      const { avatar } = await dispatch('apps/user/modifyAvatar', { parent: page })
+      const { avatar } = await dispatch('apps/user/modifyAvatar')
       if (avatar) change({ avatar })
     } catch (error) {
       // he left the dialog, which says itself what goes wrong

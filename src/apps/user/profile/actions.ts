@@ -3,8 +3,10 @@ import { modal } from '@/kit/voices'
 import { modifyUser } from '@/model/auth'
 import { modifyUserRemark } from '@/model/partners'
 import { $utils } from '@/services'
+import { answerOf } from '@/services/dialogs'
 import type { CallParams, ParamsOf } from '@/services/params'
 import { closeAccount } from './closeAccount'
+import { cutAvatar } from './dialogs'
 
 const { DC, forceAssignTo, QNUserCache, uiService } = $utils
 
@@ -34,14 +36,7 @@ interface Opening {
 }
 
 /** Lets the user cut himself a new avatar. Rejects without a reason when he leaves. */
-export const modifyAvatar = ({ object, parent, events }: Opening = {}): Promise<{ avatar: string }> =>
-  new Promise((done, left) =>
-    uiService.showDialog(
-      parent,
-      { size: 'middle', title: '修改用户头像' },
-      { object, view: { viewPath: 'user/pages/friend/DlgAvatar' }, events: { ...events, done, back: () => left() } },
-    ),
-  )
+export const modifyAvatar = (): Promise<{ avatar?: string }> => answerOf(cutAvatar, {})
 
 /** The card of a person. Settles when it closes. */
 export const showUserInfo = ({ object, parent, events }: Opening): Promise<unknown> =>

@@ -2,22 +2,20 @@ import { whileLoading } from '@/components/page/underMark'
 import { MemberClass } from '@/model/eventClasses'
 import { isClass } from '@/model/objects'
 import type { TeamRecord } from '@/model/teams'
-import { askDialog } from '@/services/dialogs'
+import { answerOf } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import { FILTER_MODE_TEAM_ADD } from '../contacts/groupRanges'
 import type { MemberSelectVars, SelectRow } from '../contacts/protocol'
 import { showSelectContactList } from '../contacts/showSelectContactList'
 import { aboutTeam } from './aboutTeam'
+import { nameTeam } from './dialogs'
 import { cancelInvitations } from './invitationActions'
 import { addTeamMembers, delTeamMembers, loadTeamMembers } from './memberActions'
 import { registerTeam } from './actions'
 
 /** Asks for a name and makes a workspace of it. Rejects without a reason when the user leaves. */
-export async function showRegisterTeam({ sender }: CallParams = {}): Promise<{ result?: TeamRecord }> {
-  const title = '创建'
-  const view = { viewPath: 'user/dialogs/DlgRegisterTeam', title }
-  const vars = await askDialog<{ name: string }>({ sender, view }, { size: 'middle', title })
-  return registerTeam({ vars })
+export async function showRegisterTeam(): Promise<{ result?: TeamRecord }> {
+  return registerTeam({ vars: await answerOf(nameTeam, {}) })
 }
 
 /** Lets the user choose whom to invite into a team. Rejects without a reason when he leaves. */

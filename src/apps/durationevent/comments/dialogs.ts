@@ -1,0 +1,27 @@
+import type { Comment } from '@/model/comments'
+import type { DEvent } from '@/model/events'
+import type { Feedback } from '@/model/feedback'
+import { dialog } from '@/services/dialogs'
+
+interface Commenting {
+  object: Comment
+  vars: {
+    /** where it stands */
+    devent?: DEvent
+    /** what it answers */
+    comment?: Comment
+    placeholder?: string
+    confirmText?: string
+  }
+}
+/** The words of a comment, with its files. Whoever asked saves it. */
+export const editComment = dialog<Commenting, Pick<Comment, 'text' | 'attachments' | 'links' | 'isPrivate'>>(
+  'durationevent/dialogs/DlgContentEditor',
+  { title: '评论' },
+)
+
+/** A complaint, or what is wrong with the app. Whoever asked sends it. */
+export const editFeedback = dialog<{ object: Feedback; vars: { placeholder: string } }, Feedback>(
+  'durationevent/dialogs/DlgFeedback',
+  { size: 'middle', title: '反馈' },
+)
