@@ -5,7 +5,8 @@ import type { RefreshOptions } from './eventContext'
 
 /**
  * The topics by which pages, cards and actions of the event feature tell each other to refresh. Each is published with
- * the changed object and heard under its class.
+ * the changed object and heard under its class. Some are promised to the service, though the app itself has no use for
+ * them.
  */
 export const PubsubTags = {
   DEventDetail: 'durationevent-DEventDetail',

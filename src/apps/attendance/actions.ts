@@ -1,3 +1,3 @@
 export * from './clocking'
-export * from './leave'
 export * from './quickClock'
+export * from './promised'

@@ -1,2 +1,3 @@
 export * from './account/actions'
 export * from './login/actions'
+export * from './promised'

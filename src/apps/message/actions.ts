@@ -1,5 +1,4 @@
-export * from './cards/actions'
-export * from './inbox/actions'
 export * from './room/actions'
 export * from './writing/actions'
 export * from './groups/actions'
+export * from './promised'

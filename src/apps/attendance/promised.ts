@@ -1,0 +1,2 @@
+/** The service runs these by their names, which stay as they are, odd spellings too. Nothing in the app does. */
+export { askForLeave } from './leave'
