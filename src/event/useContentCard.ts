@@ -86,15 +86,28 @@ export function useContentCard<Content extends object>(
   /** The content itself, or something in it. */
   const focus = (place?: Place) => event?.focus({ focusId: link.value?.idCode, ...place })
 
+  /**
+   * What was refused may have become another meanwhile, and what nobody answered may be done: only the server knows, and
+   * is asked as soon as it can be reached. What the user is writing stays.
+   */
+  async function orLoad<Result>(work: () => Promise<Result>): Promise<Result> {
+    try {
+      return await work()
+    } catch (error) {
+      if (!isGone) void loadData(true)
+      throw error
+    }
+  }
+
   /** Whoever opened the event hears of it at once, since the user may leave before the server has answered. */
   function change<Result>(work: () => Promise<Result>): Promise<Result> {
     event?.changed()
-    return work()
+    return orLoad(work)
   }
 
   /** Runs a server call of the card under a mark. False when it failed, which the user has been told. */
   async function save(text: string, work: () => Promise<unknown>, fallback = '保存失败'): Promise<boolean> {
-    const isSaved = await underMark(work, text, fallback)
+    const isSaved = await underMark(() => orLoad(work), text, fallback)
     if (isSaved) event?.changed()
     return isSaved
   }

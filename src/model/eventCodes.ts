@@ -133,7 +133,9 @@ export const copyCheckLists = bff<unknown, Refused>('kelbo.config.checkList.bff.
 
 export const addRequirement = bff<NewItemVars, ListItem>('kelbo.config.requirement.bff.content.requirement.add')
 export const deleteRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.delete')
-export const setRequirementTitle = bff<{ text: string }>('kelbo.config.requirement.bff.content.requirement.setTitle')
+export const setRequirementTitle = bff<{ text: string } & Based<{ text: string }>>(
+  'kelbo.config.requirement.bff.content.requirement.setTitle',
+)
 export const finishRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.finish')
 export const unfinishRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.unfinish')
 
@@ -171,7 +173,9 @@ export const queryLinkSource = query<{ idCode: string; subjectId: string }, Pick
 export const queryLinkInEvent = query<{ idCode: string; subjectId: string }, ContentLink & { source: DEvent }>(
   'kelbo.base.settings.contentLink-source-detail',
 )
-export const setLinkTitle = bff<{ title: string }>('kelbo.base.settings.bff.contentLink.setTitle')
+export const setLinkTitle = bff<{ title: string } & Based<{ title: string }>>(
+  'kelbo.base.settings.bff.contentLink.setTitle',
+)
 export const setLinkIndex = bff<{ index: number }>('kelbo.base.settings.bff.contentLink.setIndex')
 export const setLinkPrivate = bff<{ isPrivate: number; whiteList: UserRecord[] }>(
   'kelbo.base.settings.bff.contentLink.setPrivate',
@@ -180,7 +184,7 @@ export const lockLink = bff<void>('kelbo.base.settings.bff.contentLink.lock')
 export const unlockLink = bff<void>('kelbo.base.settings.bff.contentLink.unlock')
 export const deleteContent = bff<unknown>('kelbo.base.settings.bff.content.delete')
 
-interface EventText {
+export interface EventText {
   title?: string
   content?: Partial<TitleContent>
 }
@@ -190,9 +194,11 @@ export const saveTitleLinks = bff<{ object: { idCode: string; links: ObjectLink[
 )
 export const publishEvent = bff<void>('kelbo.base.settings.bff.event.public')
 export const unpublishEvent = bff<void>('kelbo.base.settings.bff.event.unpublic')
-export const setEventSettings = bff<{ settings: EventSettings; level?: number }>(
-  'kelbo.base.settings.bff.event.setSettings',
-)
+interface EventSwitches {
+  settings: EventSettings
+  level?: number
+}
+export const setEventSettings = bff<EventSwitches & Based<EventSwitches>>('kelbo.base.settings.bff.event.setSettings')
 /** The cover, which the event's creator alone chooses. */
 export const setEventIcon = bff<{ iconImageUrl: string }>('kelbo.base.settings.bff.event.setIcon')
 export const setEventTitle = bff<void>('kelbo.base.settings.bff.event.setTitle')

@@ -1,3 +1,4 @@
+import type { Based } from './based'
 import { bff, query } from './codes'
 import type { Attachment } from './events'
 import type { UserRecord } from './objects'
@@ -76,7 +77,7 @@ export interface FinanceEntry extends Named {
 const code = (name: string) => `kelbo.config.finance.bff.${name}`
 
 export const getFinance = bff<Named, FinanceContent>(code('content.financeContent.get'))
-export const setBudget = bff<Budget & { object: Named; budgetIncomeTypes: []; budgetPayTypes: [] }>(
+export const setBudget = bff<Budget & Based<Budget> & { object: Named; budgetIncomeTypes: []; budgetPayTypes: [] }>(
   code('content.financeContent.budget.set'),
 )
 /** An entry that counts once it is saved; files can be put to it before that. */
@@ -90,9 +91,8 @@ export const saveEntry = bff<{
   isPay: boolean
 }>(code('content.financeContent.detail.upsert'))
 export const deleteEntry = bff<{ object: Named }>(code('content.financeContent.detail.del'))
-export const setSumMode = bff<{ object: Named } & Pick<FinanceRefer, 'sumMode' | 'exchange'>>(
-  code('refer.updateSumMode'),
-)
+type Counting = Pick<FinanceRefer, 'sumMode' | 'exchange'>
+export const setSumMode = bff<{ object: Named } & Counting & Based<Counting>>(code('refer.updateSumMode'))
 export const getBudgetTypes = bff<{ _tenant: Named }, { payTypes: BudgetType[]; incomeTypes: BudgetType[] }>(
   code('budgetType.tree_all'),
 )

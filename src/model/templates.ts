@@ -1,3 +1,4 @@
+import type { Based } from './based'
 import { bff, query, type Code } from './codes'
 import type { Attachment, DEvent } from './events'
 import type { ObjectRecord, UserRecord } from './objects'
@@ -47,7 +48,8 @@ export const listTemplates = bff<{ offset: number; limit: number; keyword: strin
 export const addTemplate = bff<void | { _tenant?: { idCode?: string }; event?: { idCode: string } }, TemplateInfo>(
   `${manage}.tenant.add`,
 )
-export const setTemplate = bff<Pick<TemplateInfo, 'idCode' | 'title' | 'remark' | 'attachments'>, TemplateInfo>(
+export type TemplateWords = Pick<TemplateInfo, 'title' | 'remark' | 'attachments'>
+export const setTemplate = bff<Pick<TemplateInfo, 'idCode'> & TemplateWords & Based<TemplateWords>, TemplateInfo>(
   `${manage}.set`,
 )
 export const getTemplate = bff<unknown, TemplateInfo>(`${manage}.get`)

@@ -1,3 +1,4 @@
+import type { Based } from './based'
 import { bff } from './codes'
 import type { UserRecord } from './objects'
 
@@ -40,12 +41,19 @@ export const recordVote = bff<{ object: Named; options: Named[] }>('kelbo.config
 export const castVote = bff<{ options: Named[] }>('kelbo.config.vote.bff.record.cast')
 
 export const addOption = bff<{ vote: Named; text: string }, VoteOption>('kelbo.config.vote.bff.option.addOption')
-export const updateOption = bff<{ object: Named; text: string }>('kelbo.config.vote.bff.option.updateOption')
+export const updateOption = bff<{ object: Named; text: string } & Based<{ text: string }>>(
+  'kelbo.config.vote.bff.option.updateOption',
+)
 export const removeOption = bff<{ object: Named }>('kelbo.config.vote.bff.option.removeOption')
-export const updateVote = bff<{ object: Named & { description?: string } }>('kelbo.config.vote.bff.vote.updateVote')
-export const startVote = bff<{
-  vote: Named & { description?: string }
-  anonymous?: boolean
-  /** also visitors of a public event see the counts */
-  publicResult?: boolean
-}>('kelbo.config.vote.bff.vote.startVote')
+type Described = Based<{ description: string }>
+export const updateVote = bff<{ object: Named & { description?: string } } & Described>(
+  'kelbo.config.vote.bff.vote.updateVote',
+)
+export const startVote = bff<
+  {
+    vote: Named & { description?: string }
+    anonymous?: boolean
+    /** also visitors of a public event see the counts */
+    publicResult?: boolean
+  } & Described
+>('kelbo.config.vote.bff.vote.startVote')

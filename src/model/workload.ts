@@ -1,3 +1,4 @@
+import type { Based } from './based'
 import { bff } from './codes'
 import type { UserRecord } from './objects'
 
@@ -33,12 +34,16 @@ type Reported = { object: WorkloadDetail; workload: Workload }
 
 export const getWorkload = bff<Partial<Workload>, Workload>('kelbo.config.amount.bff.content.workload.get')
 /** Setting the completed sum deletes the reports. */
-export const setWorkload = bff<Workload>('kelbo.config.amount.bff.content.workload.set')
+export const setWorkload = bff<Workload & Based<Workload>>('kelbo.config.amount.bff.content.workload.set')
 export const addWorkloadDetail = bff<WorkloadDetail, Reported>('kelbo.config.amount.bff.content.workload.addDetail')
-export const setWorkloadDetail = bff<WorkloadDetail, Reported>('kelbo.config.amount.bff.content.workload.setDetail')
+export const setWorkloadDetail = bff<WorkloadDetail & Based<{ amount: number }>, Reported>(
+  'kelbo.config.amount.bff.content.workload.setDetail',
+)
 export const delWorkloadDetail = bff<void, Pick<Reported, 'workload'>>(
   'kelbo.config.amount.bff.content.workload.delDetail',
 )
 
+/** The total as one text. */
+export const totalText = (amount: number, unit: string) => (amount ? `${amount}${unit}` : '')
 /** Percent of the total with one decimal. */
 export const progressOf = (done: number, total: number) => (total ? Math.round((done / total) * 1000) / 10 : 0)

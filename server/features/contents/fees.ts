@@ -1,6 +1,7 @@
+import { changedFields } from '../../../src/model/based'
 import { ContentClass, EventClass } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/fees'
-import { isPrecision, type FeeContent } from '../../../src/model/fees'
+import { feeText, isPrecision, type FeeContent } from '../../../src/model/fees'
 import { answer, refuse, type Call } from '../../answers'
 import { contentStore } from './contentStore'
 import { eventRow } from '../events/access'
@@ -37,6 +38,7 @@ answer(codes.setFee, call => {
   const [total, precision] = [Number(vars.total), Number(vars.precision)]
   if (!Number.isFinite(total)) refuse('请输入正确的金额')
   if (!isPrecision(precision)) refuse('小数位数不正确')
-  const [unit, remark] = [String(vars.unit ?? ''), String(vars.remark ?? '')]
-  fees.save(call, found, { ...found.stored, total, precision, unit, remark })
+  const wanted = { total, precision, unit: String(vars.unit ?? '') }
+  const fee = { ...wanted, ...(vars._base && found.stored), ...changedFields(wanted, vars._base) }
+  fees.save(call, found, { ...found.stored, ...fee, remark: vars._base ? feeText(fee) : String(vars.remark ?? '') })
 })

@@ -1,3 +1,4 @@
+import { changedFields } from '../../../src/model/based'
 import * as codes from '../../../src/model/finance'
 import { FinanceClass, type BudgetType, type FinanceContent, type FinanceEntry } from '../../../src/model/finance'
 import type { Attachment } from '../../../src/model/events'
@@ -62,7 +63,9 @@ answer(codes.setBudget, call => {
     checkRest: !!vars.checkRest,
     checkRestValue: money(vars.checkRestValue),
   }
-  withWarnings(call, found.link, () => contents.save(call, found, { ...found.stored, ...budget }))
+  withWarnings(call, found.link, () =>
+    contents.save(call, found, { ...found.stored, ...changedFields(budget, vars._base) }),
+  )
 })
 
 const filesOf = ({ data }: EntryRow) => (JSON.parse(data) as { attachments?: Attachment[] }).attachments ?? []
@@ -195,13 +198,10 @@ answer(codes.setSumMode, call => {
   const { link, row } = contents.open(call, { idCode: refer.content })
   contents.seen(call, { idCode: refer.referTo })
   if (![0, 1, 2, 3].includes(vars.sumMode)) refuse('没有该汇总方式')
+  const wanted = { sumMode: vars.sumMode, exchange: !!vars.exchange }
+  const { sumMode, exchange } = { ...refer, ...changedFields(wanted, vars._base) }
   withWarnings(call, link, () => {
-    db.run(
-      'UPDATE financeRefers SET sumMode = ?, exchange = ? WHERE idCode = ?',
-      vars.sumMode,
-      !!vars.exchange,
-      refer.idCode,
-    )
+    db.run('UPDATE financeRefers SET sumMode = ?, exchange = ? WHERE idCode = ?', sumMode, exchange, refer.idCode)
     touch(call.server, row, call.user.idCode)
   })
 })

@@ -3,6 +3,7 @@ import { VoteClass, type VoteContent, type VoteRecord } from '../../../src/model
 import { MessageTag } from '../../../src/model/messageCards'
 import { newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
+import { rewritten } from '../../rewritten'
 import { messageCard, operation } from '../chat/cards'
 import { contentStore } from './contentStore'
 import { addableKind } from '../events/adding'
@@ -92,7 +93,8 @@ function optionFor(call: Call, object: { idCode?: string }) {
 
 answer(codes.updateOption, call => {
   const { option } = optionFor(call, call.vars.object)
-  call.db.run('UPDATE listItems SET title = ? WHERE idCode = ?', String(call.vars.text ?? ''), option.idCode)
+  const text = rewritten(option.title, String(call.vars.text ?? ''), call.vars._base?.text)
+  call.db.run('UPDATE listItems SET title = ? WHERE idCode = ?', text, option.idCode)
 })
 
 answer(codes.removeOption, call => {
@@ -109,9 +111,10 @@ answer(codes.removeOption, call => {
 })
 
 answer(codes.updateVote, call => {
-  const { object } = call.vars
+  const { object, _base: base } = call.vars
   const found = votes.open(call, object)
-  votes.save(call, found, { ...found.stored, description: String(object.description ?? '') })
+  const description = rewritten(found.stored.description, String(object.description ?? ''), base?.description)
+  votes.save(call, found, { ...found.stored, description })
 })
 
 /**
@@ -119,7 +122,7 @@ answer(codes.updateVote, call => {
  * stays unnamed.
  */
 answer(codes.startVote, call => {
-  const { vote, anonymous, publicResult } = call.vars
+  const { vote, anonymous, publicResult, _base: base } = call.vars
   const found = votes.open(call, vote)
   const { stored, link } = found
   if (!call.db.get(`SELECT 1 FROM listItems WHERE list = ? AND trim(title) <> ''`, link.content))
@@ -128,7 +131,7 @@ answer(codes.startVote, call => {
   votes.save(call, found, {
     ...stored,
     voteState: 1,
-    description: String(vote.description ?? stored.description ?? ''),
+    description: rewritten(stored.description, String(vote.description ?? stored.description ?? ''), base?.description),
     anonymous: !!anonymous || wasPromised,
     publicResult: !!publicResult,
   })

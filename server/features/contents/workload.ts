@@ -1,7 +1,16 @@
+import { CHANGED, changedFields, isSame } from '../../../src/model/based'
 import { newIdCode } from '../../../src/model/objects'
 import * as codes from '../../../src/model/workload'
-import { progressOf, WORKLOAD, WORKLOAD_REPORT, type Workload, type WorkloadDetail } from '../../../src/model/workload'
+import {
+  progressOf,
+  totalText,
+  WORKLOAD,
+  WORKLOAD_REPORT,
+  type Workload,
+  type WorkloadDetail,
+} from '../../../src/model/workload'
 import { answer, refuse, type Call } from '../../answers'
+import { rewritten } from '../../rewritten'
 import { contentStore } from './contentStore'
 import { addableKind } from '../events/adding'
 import { contentForm } from '../events/kinds'
@@ -66,12 +75,17 @@ const setDone = ({ db }: Call, content: string, currAmount: number, progress: nu
 
 answer(codes.setWorkload, call => {
   const { db, vars } = call
+  const { _base: base } = vars
   const found = workloads.open(call, vars)
   const { content } = found.link
-  const amount = quantity(vars.amount)
-  const { currAmount = 0 } = workloadFor(call, found.stored, content)
+  const { amount: total = 0, unit: measure = '', currAmount = 0 } = workloadFor(call, found.stored, content)
+  // it takes the reports away, of which its user has to know, and is a part of the total that he saw
+  if (vars.currAmount !== undefined && base && !isSame([base.amount, base.currAmount], [total, currAmount]))
+    refuse('工作量已被他人修改，请重试', CHANGED)
+  const wanted = { amount: quantity(vars.amount), unit: String(vars.unit ?? '') }
+  const { amount, unit } = { amount: total, unit: measure, ...changedFields(wanted, base) }
   db.transaction(() => {
-    workloads.save(call, found, { amount, unit: String(vars.unit ?? ''), remark: String(vars.remark ?? '') })
+    workloads.save(call, found, { amount, unit, remark: base ? totalText(amount, unit) : String(vars.remark ?? '') })
     if (vars.currAmount !== undefined) db.run('DELETE FROM workloadReports WHERE workload = ?', content)
     // others may have reported what this phone doesn't know of
     if (vars.currAmount === undefined) setDone(call, content, currAmount, progressOf(currAmount, amount))
@@ -121,12 +135,13 @@ answer(codes.addWorkloadDetail, call => {
 function reportFor(call: Call, object: { idCode?: string }) {
   const row = call.db.get<ReportRow>('SELECT * FROM workloadReports WHERE idCode = ?', object.idCode ?? '')
   if (!row) refuse('报量不存在或已被删除', 'workload.noReport')
-  return { idCode: row.idCode, found: workloads.open(call, { idCode: row.workload }) }
+  return { idCode: row.idCode, before: row.amount, found: workloads.open(call, { idCode: row.workload }) }
 }
 
 answer(codes.setWorkloadDetail, call => {
-  const { idCode, found } = reportFor(call, call.vars)
-  const amount = quantity(call.vars.amount)
+  const { idCode, before, found } = reportFor(call, call.vars)
+  const known = call.vars._base?.amount
+  const amount = Number(rewritten(String(before), String(quantity(call.vars.amount)), known?.toString()))
   const write = () => call.db.run('UPDATE workloadReports SET amount = ? WHERE idCode = ?', amount, idCode)
   return reported(report(call, found, write), idCode)
 })

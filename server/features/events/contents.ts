@@ -2,6 +2,7 @@ import { ContentClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { TitleContent } from '@/model/events'
 import { answer, refuse, type Call } from '../../answers'
+import { rewritten } from '../../rewritten'
 import { eventFor, Role, visibilityOf } from './access'
 import { linkDetail, linkFor, openLinkFor, takenLinkFor } from './links'
 import { iso } from './records'
@@ -15,7 +16,8 @@ import { leaveCalendar } from '../schedules/series'
 
 answer(codes.setLinkTitle, call => {
   const { link, row } = openLinkFor(call, call.object)
-  call.db.run('UPDATE contentLinks SET title = ? WHERE idCode = ?', String(call.vars.title ?? ''), link.idCode)
+  const title = rewritten(link.title, String(call.vars.title ?? ''), call.vars._base?.title)
+  call.db.run('UPDATE contentLinks SET title = ? WHERE idCode = ?', title, link.idCode)
   touch(call.server, row, call.user.idCode)
 })
 

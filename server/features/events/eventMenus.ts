@@ -1,3 +1,4 @@
+import { changedFields } from '../../../src/model/based'
 import type { ActionRecord, ViewRecord } from '../../../src/model/actions'
 import { FunctionType, GroupSovf, GroupSovv, Operation } from '../../../src/model/constants'
 import { ContentClass, EventClass, EventRight } from '../../../src/model/eventClasses'
@@ -9,6 +10,7 @@ import {
   unfinishEvent,
   unpublishEvent as unpublish,
 } from '../../../src/model/eventCodes'
+import type { EventSettings } from '../../../src/model/events'
 import { answer, refuse, type Call } from '../../answers'
 import { clientAction, eventAction, menu, MenuGroup, viewsFor } from '../../menus'
 import { eventFor, eventRow, inTemplate, moreOf, Role, roleIn } from './access'
@@ -87,17 +89,20 @@ function setPublic(call: Call, isPublic: boolean) {
 answer(publish, call => setPublic(call, true))
 answer(unpublish, call => setPublic(call, false))
 
+const switchesOf = ({ allowEnterChildren, allowJoinBySelf, allowComment }: EventSettings = {}) => ({
+  allowEnterChildren: !!allowEnterChildren,
+  allowJoinBySelf: !!allowJoinBySelf,
+  allowComment: !!allowComment,
+})
 answer(setEventSettings, call => {
   const { row } = eventFor(call, call.object, Role.owner)
-  const { allowEnterChildren, allowJoinBySelf, allowComment } = call.vars.settings ?? {}
-  const settings = {
-    allowEnterChildren: !!allowEnterChildren,
-    allowJoinBySelf: !!allowJoinBySelf,
-    allowComment: !!allowComment,
-  }
-  const level = Math.min(4, Math.max(0, Math.trunc(Number(call.vars.level ?? row.level)) || 0))
+  const { _base: base, ...vars } = call.vars
+  const { level: wanted = row.level } = changedFields<{ level?: number }>({ level: vars.level }, base)
+  const level = Math.min(4, Math.max(0, Math.trunc(Number(wanted)) || 0))
   call.db.transaction(() => {
-    saveMore(call.server, row.idCode, { ...moreOf(row), settings })
+    const more = moreOf(row)
+    const changed = changedFields(switchesOf(vars.settings), base && switchesOf(base.settings))
+    saveMore(call.server, row.idCode, { ...more, settings: { ...switchesOf(more.settings), ...changed } })
     call.db.run('UPDATE events SET level = ? WHERE idCode = ?', level, row.idCode)
     touch(call.server, row, call.user.idCode)
   })

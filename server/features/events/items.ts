@@ -1,7 +1,8 @@
-import { CHANGED, type Based } from '@/model/based'
+import type { Based } from '@/model/based'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import { answer, refuse, type Call } from '../../answers'
+import { rewritten } from '../../rewritten'
 import { eventFor, eventRow, Role } from './access'
 import { itemFor, itemsOf, oneItem } from './itemRecords'
 import { openLinkFor } from './links'
@@ -42,16 +43,12 @@ function deleteItem(call: Call) {
   call.server.db.transaction(() => removeItem(call.server, item))
 }
 
-/** A line is too short to join two versions of it, so whoever comes second is told. */
-function checkWords({ server }: Call, item: ItemRow, wanted: string, known?: string) {
-  const stored = item.event ? eventRow(server, item.event)?.title : item.title
-  if (known !== undefined && ![known, wanted].includes(stored ?? '')) refuse(`已被他人改为“${stored}”`, CHANGED)
-}
+const wordsOf = ({ server }: Call, item: ItemRow) => (item.event ? eventRow(server, item.event)?.title : item.title)
 
 function titleItem(call: Call<{ text: string } & Based<{ text: string }>>) {
   const { item } = itemFor(call, call.object)
-  checkWords(call, item, call.vars.text, call.vars._base?.text)
-  if (item.event) setTitle(call, { idCode: item.event }, call.vars.text)
+  const text = rewritten(wordsOf(call, item), call.vars.text, call.vars._base?.text)
+  if (item.event) setTitle(call, { idCode: item.event }, text)
   return oneItem(call, item)
 }
 
@@ -122,8 +119,8 @@ answer(codes.addCheckItem, call => {
 answer(codes.setCheckItem, call => {
   const { server, vars } = call
   const { item, row } = itemFor(call, call.object)
-  const { state, title, _base: base } = vars
-  if (title !== undefined) checkWords(call, item, title, base?.title)
+  const { state, title: wanted, _base: base } = vars
+  const title = wanted === undefined ? wanted : rewritten(wordsOf(call, item), wanted, base?.title)
   if (item.event) {
     // what an item shows of an event is the event's own
     if (state !== undefined) setFinished(call, { idCode: item.event }, !!state)

@@ -3,6 +3,7 @@ import { EventRight } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { Attachment, DEvent } from '@/model/events'
 import { answer, refuse, type Call } from '../../answers'
+import { rewritten } from '../../rewritten'
 import { eventFor, eventRow, moreOf, Role } from './access'
 import { eventToChange } from './acls'
 import { eventReader } from './depths'
@@ -111,6 +112,7 @@ export function writeEvent(caller: Caller, object: Named, fields: Written, title
 
 answer(codes.saveEventContent, call => {
   const { title, content = {}, _base: base } = call.vars
-  const isRenamed = !base || !isSame(title, base.title)
-  return writeEvent(call, call.object, { ...content, _base: base?.content }, isRenamed ? title : undefined)
+  const { row } = eventToChange(call, call.object, EventRight.editTitle)
+  const name = title === undefined ? title : rewritten(row.title, String(title), base?.title)
+  return writeEvent(call, call.object, { ...content, _base: base?.content }, name)
 })

@@ -1,3 +1,4 @@
+import { isSame } from '../../../src/model/based'
 import { GroupSovf } from '../../../src/model/constants'
 import { EventClass } from '../../../src/model/eventClasses'
 import type { Attachment } from '../../../src/model/events'
@@ -12,6 +13,7 @@ import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/access'
 import { contentsOf, copyContent, copyingBy, withOwnFiles } from '../events/copying'
 import type { EventRow } from '../events/tables'
 import { removeEvent } from '../events/remove'
+import { written } from '../events/state'
 import { toInfo } from './eventsTemplateLists'
 import { closeVersion, copyVersion, type TemplateInfoRow } from './eventsTemplates'
 import { addEvent, setMember } from '../events/write'
@@ -87,16 +89,18 @@ answer(codes.getTemplate, call => {
 
 /** Files come by upload; whoever saves may order them or leave some out. */
 answer(codes.setTemplate, call => {
-  const { idCode, title, remark, attachments } = call.vars
+  const { idCode, title, remark: text, attachments, _base: base } = call.vars
   const { row } = entryFor(call, idCode)
-  const name = String(title ?? '').trim() || refuse('请先输入模版标题')
-  const stored = (JSON.parse(row.data) as { attachments: Attachment[] }).attachments
-  const kept = attachments?.flatMap(file => stored.find(known => known.idCode === file.idCode) ?? []) ?? stored
+  const given = String(title ?? '').trim() || refuse('请先输入模版标题')
+  const name = base && isSame(given, base.title) ? row.title : given
+  const stored = { text: row.remark, attachments: (JSON.parse(row.data) as { attachments: Attachment[] }).attachments }
+  const _base = base && { text: base.remark, attachments: base.attachments }
+  const after = written(stored, { text, attachments, _base })
   call.db.run(
     'UPDATE templateInfos SET title = ?, remark = ?, data = ? WHERE idCode = ?',
     name,
-    remark === undefined ? row.remark : String(remark),
-    JSON.stringify({ attachments: kept }),
+    after.text,
+    JSON.stringify({ attachments: after.attachments }),
     idCode,
   )
   call.db.run("UPDATE events SET title = ? WHERE idCode = ? AND title = ''", name, row.editingVersion)

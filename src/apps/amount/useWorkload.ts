@@ -2,7 +2,7 @@ import { ref, watch } from 'vue'
 import { useTyped } from '@/components/useTyped'
 import { modal, toast } from '@/kit/voices'
 import { typedNumber } from '@/model/typedNumber'
-import { progressOf, setWorkload, type Workload } from '@/model/workload'
+import { progressOf, setWorkload, totalText, type Workload } from '@/model/workload'
 import type { useContentCard } from '@/event/useContentCard'
 import { $utils } from '@/services'
 
@@ -18,12 +18,12 @@ export function useWorkload(stored: () => Workload, { save, loadData }: Card) {
 
   /** Both fields always go together, so that quick changes don't undo each other. */
   async function send(total: number, done: Pick<Workload, 'progress' | 'currAmount'>) {
-    const { idCode } = stored()
+    const { idCode, amount = 0, unit: measure = '', currAmount = 0 } = stored()
     const { unit } = typed.value
-    const remark = total ? `${total}${unit}` : ''
-    const vars = { idCode, amount: total, unit, remark, ...done }
+    const vars = { idCode, amount: total, unit, remark: totalText(total, unit), ...done }
+    const _base = { amount, unit: measure, currAmount }
     const isSaved = await save('正在保存...', () =>
-      $utils.uiService.executeBffAction(setWorkload, { object: { ...stored(), ...vars }, vars }),
+      $utils.uiService.executeBffAction(setWorkload, { object: { ...stored(), ...vars }, vars: { ...vars, _base } }),
     )
     if (isSaved) Object.assign(stored(), vars, done.currAmount !== undefined && { details: [] })
     return isSaved

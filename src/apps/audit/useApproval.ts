@@ -12,12 +12,16 @@ import { showFailure } from '@/services/failure'
 
 const { DC, uiService } = $utils
 const { executeBffAction } = uiService
-type Card = Pick<ReturnType<typeof useContentCard>, 'save' | 'loadData'>
+type Card = Pick<ReturnType<typeof useContentCard>, 'change' | 'save' | 'loadData'>
 
 export const nameOf = ({ user }: ApproveNode) => user?.name || '(选审批人)'
 
 /** What applicant and approvers do with a request. */
-export function useApproval(content: () => ApproveContent, event: () => DEvent | undefined, { save, loadData }: Card) {
+export function useApproval(
+  content: () => ApproveContent,
+  event: () => DEvent | undefined,
+  { change, save, loadData }: Card,
+) {
   const page = usePage()
   const about = () => ({ idCode: content().idCode })
   /** Kept apart from what is loaded, so that a reload doesn't take away what was typed. */
@@ -91,7 +95,10 @@ export function useApproval(content: () => ApproveContent, event: () => DEvent |
   async function create() {
     const vars = { durationEvent: { idCode: event()!.idCode }, approveContent: about() }
     try {
-      const { result } = await whileLoading(() => executeBffAction(codes.createApproval, { vars }), '开始设置...')
+      const { result } = await whileLoading(
+        () => change(() => executeBffAction(codes.createApproval, { vars })),
+        '开始设置...',
+      )
       await loadData(true)
       await open(result)
     } catch (error) {

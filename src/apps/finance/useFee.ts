@@ -1,10 +1,9 @@
 import { useTyped } from '@/components/useTyped'
 import { toast } from '@/kit/voices'
-import { isPrecision, setFee, type FeeContent } from '@/model/fees'
+import { feeText, isPrecision, setFee, type FeeContent } from '@/model/fees'
 import { typedNumber } from '@/model/typedNumber'
 import type { useContentCard } from '@/event/useContentCard'
 import { $utils } from '@/services'
-import { moneyText } from './money'
 
 type Card = Pick<ReturnType<typeof useContentCard>, 'save' | 'loadData'>
 const RELOAD_MS = 1000
@@ -37,9 +36,9 @@ export function useFee(stored: () => FeeContent, { save, loadData }: Card) {
     typed.value = textsOf(fee)
     const before = feeOf(stored())
     if (fee.total === before.total && fee.unit === before.unit && fee.precision === before.precision) return true
-    const text = fee.total ? moneyText(fee.total, fee.precision) : '0'
-    const vars = { idCode: stored().idCode, ...fee, remark: text + fee.unit }
-    const work = () => $utils.uiService.executeBffAction(setFee, { object: { ...stored(), ...vars }, vars })
+    const vars = { idCode: stored().idCode, ...fee, remark: feeText(fee) }
+    const work = () =>
+      $utils.uiService.executeBffAction(setFee, { object: { ...stored(), ...vars }, vars: { ...vars, _base: before } })
     if (!(await save('正在保存...', work))) return false
     Object.assign(stored(), vars)
     setTimeout(() => loadData(true), RELOAD_MS)

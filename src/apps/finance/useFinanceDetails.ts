@@ -70,7 +70,12 @@ export function useFinanceDetails({ idCode }: { idCode: string }, link?: Partial
     Object.assign(refer, change)
     try {
       await uiService.executeBffAction(codes.setSumMode, {
-        vars: { object: { idCode: refer.idCode }, sumMode: refer.sumMode, exchange: refer.exchange },
+        vars: {
+          object: { idCode: refer.idCode },
+          sumMode: refer.sumMode,
+          exchange: refer.exchange,
+          _base: { sumMode, exchange },
+        },
       })
       await loadEntries()
     } catch (error) {

@@ -16,6 +16,36 @@ export function useVoteSettings(vote: VoteContent) {
   const anonymous = ref(false)
   const publicResult = ref(false)
 
+  /** The words on the server, as far as the user has seen them. Of what he was told that others wrote he may keep his own. */
+  const known = new Map<string, string>()
+  const note = ({ idCode, optionText = '' }: VoteOption) => known.set(idCode, optionText)
+  known.set(idCode, description.value)
+  options.value.forEach(note)
+
+  /** What others have changed meanwhile, without what the user is writing. */
+  async function follow() {
+    const { result } = await uiService.executeBffAction(codes.getVote, {
+      object: { idCode },
+      vars: { idCode },
+      quiet: true,
+    })
+    const own = new Map(options.value.map(option => [option.idCode, option]))
+    options.value = (result.options ?? []).map(option => {
+      const mine = own.get(option.idCode)
+      const isTyped = !!mine && (mine.optionText ?? '') !== known.get(option.idCode)
+      note(option)
+      return isTyped ? mine : option
+    })
+    const isTyped = description.value !== known.get(idCode)
+    known.set(idCode, result.description ?? '')
+    if (!isTyped) description.value = known.get(idCode)!
+    for (const option of unsaved) if (!options.value.includes(option)) unsaved.delete(option)
+  }
+  async function fail(error: unknown) {
+    showFailure(error)
+    await inTurn(follow).catch(() => undefined)
+  }
+
   /** One call after the other, so that the vote starts with what was typed last. */
   const inTurn = oneByOne()
   /** Texts that didn't reach the server; the start tries again. */
@@ -25,19 +55,23 @@ export function useVoteSettings(vote: VoteContent) {
       const { result } = await inTurn(() =>
         uiService.executeBffAction(codes.addOption, { vars: { vote: { idCode }, text: '' } }),
       )
-      options.value.push({ idCode: result.idCode, optionText: '' })
+      const option = { idCode: result.idCode, optionText: '' }
+      note(option)
+      options.value.push(option)
     } catch (error) {
-      showFailure(error)
+      await fail(error)
     }
   }
 
   const sendText = async (option: VoteOption) => {
     unsaved.add(option)
-    const vars = { object: { idCode: option.idCode }, text: option.optionText ?? '' }
-    await uiService.executeBffAction(codes.updateOption, { vars })
+    const text = option.optionText ?? ''
+    const _base = { text: known.get(option.idCode) ?? '' }
+    await uiService.executeBffAction(codes.updateOption, { vars: { object: { idCode: option.idCode }, text, _base } })
+    known.set(option.idCode, text)
     unsaved.delete(option)
   }
-  const updateOption = (option: VoteOption) => inTurn(() => sendText(option)).catch(error => showFailure(error))
+  const updateOption = (option: VoteOption) => inTurn(() => sendText(option)).catch(fail)
 
   async function removeOption(option: VoteOption) {
     if (options.value.length < 2) return toast('至少保留一个选项')
@@ -47,14 +81,20 @@ export function useVoteSettings(vote: VoteContent) {
       unsaved.delete(option)
       options.value = options.value.filter(other => other.idCode !== option.idCode)
     } catch (error) {
-      showFailure(error)
+      await fail(error)
     }
   }
 
+  const described = () => ({
+    words: { idCode, description: description.value },
+    _base: { description: known.get(idCode)! },
+  })
   const updateDescription = () =>
-    inTurn(() =>
-      uiService.executeBffAction(codes.updateVote, { vars: { object: { idCode, description: description.value } } }),
-    ).catch(error => showFailure(error))
+    inTurn(async () => {
+      const { words: object, _base } = described()
+      await uiService.executeBffAction(codes.updateVote, { vars: { object, _base } })
+      known.set(idCode, object.description)
+    }).catch(fail)
 
   /** Whether the vote has started. */
   async function startVote(): Promise<boolean> {
@@ -65,18 +105,14 @@ export function useVoteSettings(vote: VoteContent) {
     try {
       await inTurn(async () => {
         for (const option of unsaved) await sendText(option)
-        await uiService.executeBffAction(codes.startVote, {
-          vars: {
-            vote: { idCode, description: description.value },
-            anonymous: anonymous.value,
-            publicResult: publicResult.value,
-          },
-        })
+        const { words: vote, _base } = described()
+        const vars = { vote, _base, anonymous: anonymous.value, publicResult: publicResult.value }
+        await uiService.executeBffAction(codes.startVote, { vars })
       })
       toast('投票已开始')
       return true
     } catch (error) {
-      showFailure(error)
+      await fail(error)
       return false
     }
   }

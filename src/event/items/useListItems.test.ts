@@ -38,15 +38,14 @@ test('quick moves reach the server one after the other', async () => {
   await Promise.all(moves)
 })
 
-test('a refused change goes back, and the list shows what others did meanwhile', async () => {
-  const { items, answers, card, order } = setup()
+test('a refused change goes back', async () => {
+  const { items, answers, order } = setup()
   const removal = items.remove(items.items.value[1]!)
   expect(order()).toBe('ac')
   await expect.poll(() => answers.length).toBe(1)
   answers[0]!.refuse(new Failure('已被删除', { code: 'gone' }))
   expect(await removal).toBe(false)
   expect(order()).toBe('abc')
-  expect(card.loadData).toHaveBeenCalledWith(true)
 })
 
 test('a line that has gone meanwhile is not put back by moving it', async () => {

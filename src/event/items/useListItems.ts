@@ -45,15 +45,9 @@ export function useListItems<List extends ItemList>(list: () => List, card: List
   /** One after the other, so that quick taps end as the last one said, however long each is on its way. */
   const inTurn = oneByOne()
   async function save<Result>(work: () => Promise<Reply<Result>>): Promise<Result> {
-    try {
-      const { result } = await inTurn(() => card.change(work))
-      told()
-      return result
-    } catch (error) {
-      // somebody may have changed the line, and without an answer nobody knows whether the server did
-      void card.loadData(true)
-      throw error
-    }
+    const { result } = await inTurn(() => card.change(work))
+    told()
+    return result
   }
   /** False when it failed, which the user has been told. */
   async function changed(work: Promise<unknown>, undo?: () => void) {

@@ -33,7 +33,8 @@ export async function showSetSettings(
   if (changed) {
     const { allowEnterChildren, allowJoinBySelf, allowComment, level } = settings
     const saved = { ...object.settings, allowEnterChildren, allowJoinBySelf, allowComment }
-    await uiService.executeBffAction(codes.setEventSettings, { ...target, vars: { settings: saved, level } })
+    const _base = { settings: { ...object.settings }, level: object.level }
+    await uiService.executeBffAction(codes.setEventSettings, { ...target, vars: { settings: saved, level, _base } })
     Object.assign(object, { settings: saved, level })
   }
   return object

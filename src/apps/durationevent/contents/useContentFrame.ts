@@ -4,11 +4,12 @@ import { withLateMark } from '@/components/page/lateMark'
 import { usePage } from '@/kit/pages'
 import { modal, toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
+import { CHANGED } from '@/model/based'
 import { ContentClass, EventClass, LinkRight, Visibility } from '@/model/eventClasses'
 import { isGranted, type ContentLink } from '@/model/events'
 import { isClass, type UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
+import { Failure, showFailure } from '@/services/failure'
 import { DEventUtils } from '@/event/utils'
 import { NEW_ITEM, rootOf, useEvent } from '@/event/eventContext'
 import { showMenu } from '@/event/showMenu'
@@ -67,31 +68,37 @@ export function useContentFrame(link: () => ContentLink, isReadonly: () => boole
   const object = computed(() => contentOf(link()))
   const params = computed(() => ({ devent, link: link(), object: object.value }))
 
-  /** Shows the change at once and takes it back when the server refuses. */
+  /**
+   * Shows the change at once and takes it back when the server refuses. Somebody may have changed it meanwhile, and without
+   * an answer nobody knows whether the server did.
+   */
   async function save(fields: Partial<ContentLink>, send: (object: { idCode: string }) => Promise<unknown>) {
     const before = Object.fromEntries(Object.keys(fields).map(name => [name, link()[name as keyof ContentLink]]))
     const changed = Object.assign(link(), fields)
     event.changed()
     try {
       await send({ idCode: changed.idCode })
-      return true
     } catch (error) {
       Object.assign(changed, before)
       showFailure(error)
-      return false
+      event.refresh({ hideLoading: true })
+      return error
     }
   }
 
   /** What was typed stays offered until it is saved or dropped. */
-  function editTitle(offered = link().title ?? '') {
+  function editTitle(offered = link().title ?? '', isTold = false) {
     const { title = '' } = link()
     const vars = { title: '标题修改', maxLength: 80, value: offered }
     async function saveTitle() {
       const fields = { title: vars.value }
       if (fields.title === title) return
-      const send = (object: { idCode: string }) =>
-        dispatch('apps/durationevent/setContentLinkTitle', { object, vars: fields })
-      if (!(await save(fields, send))) editTitle(fields.title)
+      // told that a colleague has renamed it, he may keep his own words all the same
+      const asked = { ...fields, ...(!isTold && { _base: { title } }) }
+      const error = await save(fields, object =>
+        dispatch('apps/durationevent/setContentLinkTitle', { object, vars: asked }),
+      )
+      if (error) editTitle(fields.title, error instanceof Failure && error.code === CHANGED)
     }
     // what was typed counts also when the editor is dismissed; only 取消 drops it
     const close = ({ result }: { result: string }) =>

@@ -1,8 +1,9 @@
 import { dispatch } from '@/apps/actions'
 import { currentPage } from '@/kit/pages'
+import type { Based } from '@/model/based'
 import * as codes from '@/model/eventCodes'
 import type { ListItem } from '@/model/eventCodes'
-import type { DEvent, TitleContent } from '@/model/events'
+import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { copyOf } from '@/services/eventCopies/eventCopiesInUse'
 import type { CallParams } from '@/services/params'
@@ -15,7 +16,7 @@ import { writeText } from '../texts/writeText'
 export const saveTitleLinks = plain(codes.saveTitleLinks)
 
 type TitleParams = CallParams<void> & { object: Pick<DEvent, 'idCode' | 'classCodes' | 'title'> }
-type SaveParams = CallParams<{ title?: string; content?: Partial<TitleContent> }> & { object: DEvent }
+type SaveParams = CallParams<codes.EventText & Based<codes.EventText>> & { object: DEvent }
 
 const announce = (event: DEvent) =>
   [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventTitleBarRefresh].forEach(tag => void $utils.publish(tag, event))

@@ -3,6 +3,7 @@ import { askLine } from '@/components/askLine'
 import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
 import { modal } from '@/kit/voices'
+import { CHANGED } from '@/model/based'
 import type { DEvent } from '@/model/events'
 import { Failure, showFailure } from '@/services/failure'
 import { openTextEditor } from '../texts/openTextEditor'
@@ -20,15 +21,18 @@ export function useEventEdits(event: DEvent, changed: () => unknown) {
   return {
     /** Until it is saved or given up; what was typed stays offered. */
     async rename() {
+      let _base: { title?: string } | undefined = { title: event.title ?? '' }
       for (let title: string | undefined = event.title ?? ''; ;) {
         title = await askTitle(title)
         if (title === undefined || title === event.title) return
         try {
           if (!title) throw new Failure('请输入标题')
           const object: DEvent = { ...event, title }
-          await dispatch('apps/durationevent/saveEventContent', { object, vars: { title } })
+          await dispatch('apps/durationevent/saveEventContent', { object, vars: { title, _base } })
           return changed()
         } catch (error) {
+          // told that a colleague has renamed it, he may keep his own words all the same
+          if (error instanceof Failure && error.code === CHANGED) _base = undefined
           showFailure(error)
         }
       }

@@ -66,6 +66,8 @@ export function useConfirmList(list: () => ConfirmList, refresh: () => unknown) 
     } catch (error) {
       running.value = ''
       showFailure(error, failed)
+      // others may have signed meanwhile, or he himself without having heard of it
+      void refresh()
       return false
     }
     running.value = ''

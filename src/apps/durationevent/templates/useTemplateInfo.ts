@@ -7,10 +7,11 @@ import { holdUnsaved } from '@/kit/unsaved'
 import { toast } from '@/kit/voices'
 import type { Attachment } from '@/model/events'
 import { readRich, writeRich, type RichItem } from '@/model/richText'
-import { EditMode, setTemplate, type TemplateInfo } from '@/model/templates'
+import { EditMode, getTemplate, setTemplate, type TemplateInfo, type TemplateWords } from '@/model/templates'
 import { $utils } from '@/services'
 import { useDialog } from '@/services/dialogs'
 import { describeTemplate } from './dialogs'
+import { mergedText, savingTogether } from '../texts/sharedText'
 
 const { uiService } = $utils
 
@@ -32,10 +33,14 @@ export function useTemplateInfo(parts: () => Parts) {
   const isWritten = ref(false)
   const title = ref('')
   const text = shallowRef<Content>()
+  /** as the user found them, or last saved them */
+  let begun: TemplateWords = {}
   let isChanged = false
   let saving: Promise<void> | undefined
 
+  const wordsOf = ({ title, remark, attachments }: TemplateInfo): TemplateWords => ({ title, remark, attachments })
   function edit() {
+    begun = wordsOf(template)
     title.value = template.title ?? ''
     text.value = readRich(template.remark)
     isWritten.value = false
@@ -54,16 +59,33 @@ export function useTemplateInfo(parts: () => Parts) {
     if (!title.value.trim()) return toast('请先输入模版标题')
     await (saving = write())
   }
+
+  /** Each administrator of the workspace may write it, also at the same time. */
+  const saveTogether = savingTogether()
+  async function merge(mine: TemplateWords) {
+    const { idCode } = template
+    const now = await uiService.executeBffAction(getTemplate, { object: { idCode } }).then(
+      ({ result }) => wordsOf(result),
+      () => begun,
+    )
+    const asText = ({ remark, attachments }: TemplateWords) => ({ text: remark, attachments })
+    const { text: remark, attachments } = await mergedText(asText(begun), asText(mine), asText(now))
+    const title = mine.title === begun.title ? now.title : mine.title
+    return async () => {
+      const vars = { idCode, title, remark, attachments, _base: now }
+      const { result } = await uiService.executeBffAction(setTemplate, { vars })
+      Object.assign(template, result)
+      begun = mine
+    }
+  }
   async function write() {
     const written = parts().text()
     await underMark(
       async () => {
         const attachments = await parts().saveFiles()
         const remark = written?.text.trim() ? writeRich(written) : written ? '' : template.remark
-        const { idCode } = template
-        const vars = { idCode, title: title.value.trim(), remark, attachments }
-        const { result } = await uiService.executeBffAction(setTemplate, { vars })
-        Object.assign(template, result)
+        const mine = { title: title.value.trim(), remark, attachments }
+        await saveTogether(() => merge(mine))
         isChanged = true
         isEditing.value = false
         mode.value = EditMode.change

@@ -1,7 +1,8 @@
 import { mergeRich } from '@/components/rich/mergeRich'
-import { mergedList } from '@/model/based'
+import { CHANGED, mergedList } from '@/model/based'
 import type { TitleContent } from '@/model/events'
 import { readRich, writeRich } from '@/model/richText'
+import { Failure, isRefusal } from '@/services/failure'
 
 /** A stored text as I left it, with what others have written meanwhile. */
 export const mergedWords = async (before = '', mine = '', now = '') =>
@@ -16,3 +17,30 @@ export const mergedText = async <Mine extends Text>(before: Text, mine: Mine, no
   attachments: mergedList(before.attachments, mine.attachments, now.attachments),
   links: mergedList(before.links, mine.links, now.links),
 })
+
+const MOST_TRIES = 5
+type Try = () => Promise<void>
+
+/** Saves what `merge` has put together, and merges anew what somebody has saved meanwhile. */
+export function savingTogether() {
+  /** The last try that nobody answered: it may stand on the server, and mustn't be merged with itself. */
+  let unheard: Try | undefined
+  async function send(run: Try): Promise<boolean> {
+    unheard = run
+    try {
+      await run()
+    } catch (error) {
+      if (!isRefusal(error)) throw error
+      unheard = undefined
+      if ((error as Failure).code !== CHANGED) throw error
+      return false
+    }
+    unheard = undefined
+    return true
+  }
+  return async (merge: () => Promise<Try>) => {
+    if (unheard) await send(unheard)
+    for (let tries = 1; tries <= MOST_TRIES; tries++) if (await send(await merge())) return
+    throw new Failure('内容正在被他人修改，请稍后再试')
+  }
+}

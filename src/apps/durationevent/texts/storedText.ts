@@ -1,10 +1,8 @@
 import { dispatchPath } from '@/apps/actions'
-import { CHANGED } from '@/model/based'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent, TitleContent } from '@/model/events'
 import { isClass } from '@/model/objects'
-import { Failure, isRefusal } from '@/services/failure'
-import { mergedText } from './sharedText'
+import { mergedText, savingTogether } from './sharedText'
 
 export interface EditedText {
   object: DEvent | TitleContent
@@ -18,7 +16,6 @@ export interface EditedText {
 }
 /** For an editor that has nothing to show meanwhile. */
 const LONGEST_WAIT_MS = 500
-const MOST_TRIES = 5
 
 /**
  * The text of an event, with its title, or of any other record that has a text and files. The opener's record changes
@@ -67,32 +64,12 @@ export function storedText({ object: given, vars = {} }: EditedText) {
     }
   }
 
-  /** The last try that nobody answered: it may stand on the server, and mustn't be merged with itself. */
-  let unheard: (() => Promise<void>) | undefined
-  async function send(run: () => Promise<void>): Promise<boolean> {
-    unheard = run
-    try {
-      await run()
-    } catch (error) {
-      if (!isRefusal(error)) throw error
-      unheard = undefined
-      if ((error as Failure).code !== CHANGED) throw error
-      return false
-    }
-    unheard = undefined
-    return true
-  }
-
-  async function save(edited: TitleContent) {
+  const saveTogether = savingTogether()
+  function save(edited: TitleContent) {
     // an editor that hasn't loaded has changed nothing
     const mine = { ...edited, text: edited.text ?? begun.text }
-    if (unheard) await send(unheard)
-    for (let tries = 1; ; tries++) {
-      // when it can't be read, it can't be saved either, and that says why
-      const now = await read().catch(() => begun)
-      if (await send(await write(mine, now))) return
-      if (tries === MOST_TRIES) throw new Failure('内容正在被他人修改，请稍后再试')
-    }
+    // when it can't be read, it can't be saved either, and that says why
+    return saveTogether(async () => write(mine, await read().catch(() => begun)))
   }
 
   return { isEvent, begin, save, owner: isEvent ? object : vars.devent }

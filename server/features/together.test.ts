@@ -1,0 +1,179 @@
+import { expect, test } from 'vitest'
+import { CHANGED } from '../../src/model/based'
+import { bff } from '../../src/model/codes'
+import { EventClass } from '../../src/model/eventClasses'
+import * as events from '../../src/model/eventCodes'
+import type { ContentLink } from '../../src/model/events'
+import { getFee, setFee } from '../../src/model/fees'
+import { getFinance, setBudget } from '../../src/model/finance'
+import { getTemplate, setTemplate } from '../../src/model/templates'
+import * as votes from '../../src/model/votes'
+import * as workload from '../../src/model/workload'
+import { demoId } from '../demo/ids'
+import { templateId } from '../demo/templates'
+import { startTeam } from '../testTeam'
+
+const team = startTeam()
+const call = <Vars, Result>(code: ReturnType<typeof bff<Vars, Result>>, object: object, vars: object = {}) =>
+  team.call('周敏', code, { object, vars: vars as Vars }) as Promise<Result>
+const event = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+const add = async (kind: string) => {
+  const link = await call(bff<object, ContentLink>(`kelbo.base.settings.bff.content.add${kind}`), event)
+  return { link, idCode: link.content!.idCode }
+}
+
+/** Both pages had loaded `before`; the first changes the one field, the second the other. */
+test.each<[string, () => Promise<{ save(vars: object): Promise<unknown>; load(): Promise<unknown> }>, object[]]>([
+  [
+    'a total and its unit',
+    async () => {
+      const { idCode } = await add('Workload')
+      const load = () => call(workload.getWorkload, { idCode })
+      return { save: vars => call(workload.setWorkload, {}, { idCode, progress: 0, ...vars }), load }
+    },
+    [
+      { amount: 0, unit: '' },
+      { amount: 300, unit: '' },
+      { amount: 0, unit: '米' },
+      { amount: 300, unit: '米', remark: '300米' },
+    ],
+  ],
+  [
+    'a fee and its decimal places',
+    async () => {
+      const { idCode } = await add('FeeContent')
+      return { save: vars => call(setFee, {}, { idCode, ...vars }), load: () => call(getFee, { idCode }) }
+    },
+    [
+      { total: 0, unit: '元', precision: 2 },
+      { total: 1200, unit: '元', precision: 2 },
+      { total: 0, unit: '元', precision: 0 },
+      { total: 1200, unit: '元', precision: 0, remark: '1,200元' },
+    ],
+  ],
+  [
+    'two budgets',
+    async () => {
+      const { idCode } = await add('FinanceContent')
+      return {
+        save: vars => call(setBudget, {}, { object: { idCode }, ...vars }),
+        load: () => call(getFinance, { idCode }),
+      }
+    },
+    [
+      { budgetPay: 0, budgetIncome: 0 },
+      { budgetPay: 900, budgetIncome: 0 },
+      { budgetPay: 0, budgetIncome: 400 },
+      { budgetPay: 900, budgetIncome: 400 },
+    ],
+  ],
+  [
+    'the rights of others',
+    async () => ({
+      save: settings => {
+        const { _base, ...rest } = settings as { _base?: object }
+        return call(events.setEventSettings, event, { settings: rest, _base: { settings: _base } })
+      },
+      load: async () => (await call(events.getEventSelf, event)).settings,
+    }),
+    [
+      { allowComment: false, allowJoinBySelf: false },
+      { allowComment: true, allowJoinBySelf: false },
+      { allowComment: false, allowJoinBySelf: true },
+      { allowComment: true, allowJoinBySelf: true },
+    ],
+  ],
+  [
+    'a template’s name and words',
+    async () => {
+      const idCode = templateId('门店开业')
+      return { save: vars => call(setTemplate, {}, { idCode, ...vars }), load: () => call(getTemplate, { idCode }) }
+    },
+    [
+      { title: '门店开业', remark: '' },
+      { title: '开业', remark: '' },
+      { title: '门店开业', remark: '提前两周' },
+      { title: '开业', remark: '提前两周' },
+    ],
+  ],
+])('%s are changed by two people at once', async (_, begin, [before, first, second, both]) => {
+  const { save, load } = await begin()
+  await save(before!)
+  await save({ ...first, _base: before })
+  await save({ ...second, _base: before })
+  expect(await load()).toMatchObject(both!)
+})
+
+test.each<[string, () => Promise<(text: string, before?: string) => Promise<unknown>>]>([
+  [
+    'a requirement',
+    async () => {
+      const item = await call(events.addRequirement, await add('RequirementList'), { title: '1' })
+      return (text, before) => call(events.setRequirementTitle, item, { text, _base: before && { text: before } })
+    },
+  ],
+  [
+    'an option of a vote',
+    async () => {
+      const object = await call(votes.addOption, {}, { vote: await add('Vote'), text: '1' })
+      return (text, before) => call(votes.updateOption, {}, { object, text, _base: before && { text: before } })
+    },
+  ],
+  [
+    'what a vote is about',
+    async () => {
+      const { idCode } = await add('Vote')
+      const save = (description: string, before?: string) =>
+        call(votes.updateVote, {}, { object: { idCode, description }, _base: before && { description: before } })
+      await save('1')
+      return save
+    },
+  ],
+  [
+    'a reported amount',
+    async () => {
+      const owner = await add('Workload')
+      const { object } = await call(workload.addWorkloadDetail, {}, { owner, amount: 1 })
+      return (amount, before) =>
+        call(workload.setWorkloadDetail, {}, { ...object, amount, _base: before && { amount: Number(before) } })
+    },
+  ],
+  [
+    'the title of a content',
+    async () => {
+      const { link } = await add('Vote')
+      const save = (title: string, before?: string) =>
+        call(events.setLinkTitle, link, { title, _base: before && { title: before } })
+      await save('1')
+      return save
+    },
+  ],
+  [
+    'the title of an event',
+    async () => {
+      const save = (title: string, before?: string) =>
+        call(events.saveEventContent, event, { title, _base: before && { title: before } })
+      await save('1')
+      return save
+    },
+  ],
+])('who rewrites %s that has been rewritten is told, and may keep his own', async (_, begin) => {
+  const save = await begin()
+  await save('2', '1')
+  await expect(save('3', '1')).rejects.toMatchObject({ message: '已被他人改为“2”', code: CHANGED })
+  // he was asked for his words and left them as they were
+  await save('1', '1')
+  await expect(save('4', '3')).rejects.toThrow('“2”')
+  await save('3')
+})
+
+test('who sets how far the work is hears of a report that would go by it', async () => {
+  const { idCode } = await add('Workload')
+  const _base = { amount: 10, unit: '', currAmount: 0 }
+  const set = (vars: object) => call(workload.setWorkload, {}, { idCode, amount: 10, unit: '', progress: 0, ...vars })
+  await set({})
+  await call(workload.addWorkloadDetail, {}, { owner: { idCode }, amount: 3 })
+  await expect(set({ currAmount: 5, progress: 50, _base })).rejects.toMatchObject({ code: CHANGED })
+  await set({ currAmount: 5, progress: 50, _base: { ..._base, currAmount: 3 } })
+  expect(await call(workload.getWorkload, { idCode })).toMatchObject({ currAmount: 5, details: [] })
+})

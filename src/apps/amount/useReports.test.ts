@@ -1,0 +1,77 @@
+// @vitest-environment jsdom
+import { reactive } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { network } from '@/kit/http'
+import { fakeDevice, hearVoices } from '@/kit/testing'
+import { bff } from '@/model/codes'
+import { EventClass } from '@/model/eventClasses'
+import type { ContentLink } from '@/model/events'
+import { addWorkloadDetail, getWorkload, setWorkloadDetail, type Workload } from '@/model/workload'
+import { actAs } from '@/services/testing'
+import { demoId } from '../../../server/demo/ids'
+import { startTeam } from '../../../server/testTeam'
+import { useReports } from './useReports'
+
+const team = startTeam()
+const addWorkload = bff<void, ContentLink>('kelbo.base.settings.bff.content.addWorkload')
+
+/** The reports of a workload as its card shows them: after a failure it loads anew. */
+async function open() {
+  hearVoices()
+  const { content } = await team.call('周敏', addWorkload, {
+    object: { idCode: demoId(EventClass.Event, '秋季新品发布会') },
+  })
+  const object = { idCode: content!.idCode }
+  const ask = () => team.call('周敏', getWorkload, { object })
+  const stored = reactive<Workload>(await ask())
+  const load = async () => void Object.assign(stored, await ask())
+  actAs(team, '周敏')
+  const reports = useReports(
+    () => stored,
+    work =>
+      work().catch(async error => {
+        void load()
+        throw error
+      }),
+  )
+  const shown = () => reports.rows.value.map(({ amount }) => amount)
+  return { ...reports, object, load, shown, held: async () => (await ask()).details!.map(({ amount }) => amount) }
+}
+
+test('a report whose answer was lost counts once, also when its user goes on writing', async () => {
+  const { rows, add, end, shown, held } = await open()
+  const { fetch } = network
+  let isLost = true
+  fakeDevice(network, {
+    pauses: [],
+    fetch: async (url, call) => {
+      const reply = await fetch(url, call)
+      if (isLost) throw new TypeError('Failed to fetch')
+      return reply
+    },
+  })
+  add()
+  rows.value[0]!.amount = 11
+  const first = end(rows.value[0]!)
+  // before he hears that it failed
+  rows.value[0]!.amount = 12
+  await first
+  isLost = false
+  await vi.waitFor(async () => expect([shown(), await held()]).toEqual([[12], [12]]))
+})
+
+test('what is typed over a report stays while others report, and undoes no colleague’s change unseen', async () => {
+  const { rows, object: owner, load, end, shown, held } = await open()
+  const { object } = await team.call('李晓明', addWorkloadDetail, { vars: { owner, idCode: '', amount: 5 } })
+  await load()
+  rows.value[0]!.amount = 6
+  await team.call('李晓明', setWorkloadDetail, { vars: { ...object, amount: 7 } })
+  await load()
+  expect(shown()).toEqual([6])
+  await end(rows.value[0]!)
+  expect(await held()).toEqual([7])
+  await new Promise(done => setTimeout(done, 100))
+  expect(shown()).toEqual([6])
+  await end(rows.value[0]!)
+  expect(await held()).toEqual([6])
+})
