@@ -19,6 +19,14 @@ function note({ db }: TeamServer, userId: string, id: string, result: unknown) {
   db.run('INSERT INTO answeredCalls (userId, id, answer, at) VALUES (?, ?, ?, ?)', userId, id, answer, now)
 }
 
+/** Does what a call has waited for, all or nothing. */
+export const finish = ({ db }: TeamServer, result: unknown, sure?: (answer: unknown) => void): unknown =>
+  db.transaction(() => {
+    const answer: unknown = typeof result === 'function' ? result() : result
+    sure?.(answer)
+    return answer
+  })
+
 /**
  * Does a user's work once, however often his phone has to ask for the answer. What was done and that it was done become
  * sure together. What changed nothing may as well be asked anew.
@@ -42,10 +50,7 @@ export function once(server: TeamServer, userId: string, id: string, work: () =>
     const result = work()
     if (result instanceof Promise) {
       const noted = result
-        .then((answer: unknown) => {
-          note(server, userId, id, answer)
-          return answer
-        })
+        .then((waited: unknown) => finish(server, waited, answer => note(server, userId, id, answer)))
         .finally(() => waiting.delete(key))
       waiting.set(key, noted)
       return noted

@@ -33,7 +33,8 @@ export interface Call<Vars = unknown> {
 }
 
 export type AnyCode = Code<CodeKind, never, unknown>
-type Handler<C> = (call: Call<VarsOf<C>>) => ResultOf<C> | Promise<ResultOf<C>>
+/** Who has to wait first answers what he then does, so that it is done as a whole like everything else. */
+type Handler<C> = (call: Call<VarsOf<C>>) => ResultOf<C> | Promise<ResultOf<C> | (() => ResultOf<C>)>
 
 interface Answer {
   handler: (call: Call<never>) => unknown

@@ -64,3 +64,13 @@ test('a data folder serves one server at a time', async () => {
     await holdFolder(running)
   )()
 })
+
+test('what failed once works the next time', () => {
+  const db = new Db(running)
+  db.run('CREATE TABLE names (name TEXT PRIMARY KEY)')
+  const add = (name: string) => db.run('INSERT INTO names VALUES (?)', name)
+  add('a')
+  expect(() => add('a')).toThrow('UNIQUE')
+  expect(add('b')).toBe(1)
+  db.close()
+})

@@ -4,6 +4,8 @@ import sqlite from 'node-sqlite3-wasm'
 
 export type Value = number | bigint | string | Uint8Array | null | boolean
 
+type Statement = InstanceType<typeof sqlite.Statement>
+
 const schemas: string[] = []
 
 /** A feature's own tables, made when the server starts. Write them so that they may run again. */
@@ -22,7 +24,7 @@ export const column = (table: string, definition: string) => void laterColumns.p
 /** The server's records: plain SQL with bound values. Statements are kept, since preparing costs more than running. */
 export class Db {
   private readonly database
-  private readonly statements = new Map<string, InstanceType<typeof sqlite.Statement>>()
+  private readonly statements = new Map<string, Statement>()
   private readonly afterwards: (() => void)[] = []
 
   /** The folder must be held, so a lock in it is one that a killed server left behind. */
@@ -48,22 +50,33 @@ export class Db {
     for (const rule of rules) this.database.exec(rule)
   }
 
-  private statement(sql: string) {
+  private using<Result>(sql: string, work: (statement: Statement) => Result): Result {
     let statement = this.statements.get(sql)
     if (!statement) this.statements.set(sql, (statement = this.database.prepare(sql)))
-    return statement
+    try {
+      return work(statement)
+    } catch (error) {
+      // one that has failed can't be bound again
+      this.statements.delete(sql)
+      try {
+        statement.finalize()
+      } catch {
+        // it says once more why it failed
+      }
+      throw error
+    }
   }
 
   all<Row>(sql: string, ...values: Value[]): Row[] {
-    return this.statement(sql).all(values) as Row[]
+    return this.using(sql, statement => statement.all(values)) as Row[]
   }
 
   get<Row>(sql: string, ...values: Value[]): Row | undefined {
-    return (this.statement(sql).get(values) ?? undefined) as Row | undefined
+    return (this.using(sql, statement => statement.get(values)) ?? undefined) as Row | undefined
   }
 
   run(sql: string, ...values: Value[]): number {
-    return this.statement(sql).run(values).changes
+    return this.using(sql, statement => statement.run(values)).changes
   }
 
   /** How many rows were ever written since the start, also by triggers. */

@@ -11,7 +11,7 @@ import {
   ResultStatus,
 } from '../src/model/constants'
 import { readSigned } from '../src/model/signing'
-import { once } from './answered'
+import { finish, once } from './answered'
 import { answerOf, isFunctionCall, Refusal, refuse, type Call } from './answers'
 import { sessionOf, userOfSession, type Session } from './sessions'
 import type { TeamServer } from './teamServer'
@@ -55,10 +55,11 @@ async function run(server: TeamServer, code: string, { token, id }: Caller, cond
     tenant: body.tenant as Call['tenant'],
     body,
   }
-  // a call that is refused half-way leaves nothing behind; one that waits for something writes in steps of its own
+  // a call that is refused half-way leaves nothing behind
   const work = () => found.handler(call as Call<never>)
   // what signs somebody in is a secret, and isn't kept
-  if (!id || !user.idCode || found.anybody || code.startsWith('auth.')) return server.db.transaction(work)
+  if (!id || !user.idCode || found.anybody || code.startsWith('auth.'))
+    return finish(server, await server.db.transaction(work))
   return once(server, user.idCode, id, work)
 }
 

@@ -45,9 +45,15 @@ export function startTeam() {
     return tokens.get(name)!
   }
 
-  /** Answers what the code answers, or throws the server's refusal. */
-  async function call<C extends AnyCode>(name: Name, code: C, condition: object = {}): Promise<ResultOf<C>> {
+  /** Answers what the code answers, or throws the server's refusal. A phone that asks again says so by the same id. */
+  async function call<C extends AnyCode>(
+    name: Name,
+    code: C,
+    condition: object = {},
+    id?: string,
+  ): Promise<ResultOf<C>> {
     const url = new URL(`/h5/service/rest/pellory_de_bff/v1/activity/exec/${code}`, team.url)
+    if (id) url.searchParams.set('id', id)
     const reply = await fetch(url, {
       method: 'POST',
       headers: { 'Sorvik-Token': tokenOf(name) },

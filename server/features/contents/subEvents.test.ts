@@ -6,13 +6,20 @@ import type { ContentLink } from '../../../src/model/events'
 import { queryAction } from '../../../src/model/menus'
 import type { SubEventContent } from '../../../src/model/moving'
 import { setScheduleContent } from '../../../src/model/schedules'
-import { addSubEvent, itemToSubEvent, setSubEventTemplate, TASK_CONTENTS } from '../../../src/model/subEvents'
+import {
+  addSubEvent,
+  applyDefaultTemplate,
+  itemToSubEvent,
+  setSubEventTemplate,
+  TASK_CONTENTS,
+} from '../../../src/model/subEvents'
 import type { BffCode } from '../../../src/model/codes'
 import { demoId } from '../../demo/ids'
 import { templateId } from '../../demo/templates'
 import { startTeam, type Name } from '../../testTeam'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 const manual = { idCode: demoId(EventClass.Event, '客户服务手册 2.0') }
 const links = async (name: Name, object = manual) =>
   (await call(name, events.getEventContentLinks, { object })).contentLinks
@@ -51,6 +58,32 @@ test('an event inside another one begins as the template says that was set there
   expect([event.title, (await links('何佳怡', event)).length > 0]).toEqual(['新品发布', true])
   await set('何佳怡', {})
   expect((await add()).title).toBe('')
+})
+
+test('what the server was doing when it died is done once when the phone asks again', async () => {
+  const defaultTemplateInfo = { idCode: templateId('新品发布') }
+  await call('何佳怡', setSubEventTemplate, { vars: { object: manual, defaultTemplateInfo, defaultTemplate: {} } })
+  const own = await call('何佳怡', events.newEvent, { vars: {} })
+  const template = (await call('周敏', events.getEventSelf, { object: manual })).defaultTemplate!
+  const { db } = team.server
+  for (const [code, condition, object] of [
+    [addSubEvent, { object: manual }, manual],
+    [applyDefaultTemplate, { vars: { object: own, template } }, own],
+  ] as const) {
+    const ask = () => call('何佳怡', code as BffCode<unknown, unknown>, condition, 'once')
+    const count = async () => (await links('何佳怡', object)).length
+    const before = await count()
+    // its last words
+    db.run("CREATE TRIGGER dying BEFORE INSERT ON answeredCalls BEGIN SELECT RAISE(ABORT, 'killed'); END")
+    await expect(ask()).rejects.toThrow()
+    expect(await count()).toBe(before)
+    db.run('DROP TRIGGER dying')
+    await ask()
+    const after = await count()
+    await ask()
+    expect([after > before, await count()]).toEqual([true, after])
+    db.run('DELETE FROM answeredCalls')
+  }
 })
 
 test('a task offers what can be set for it from its list, and says what was set', async () => {

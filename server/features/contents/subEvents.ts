@@ -48,17 +48,15 @@ menu({ group: 'cmd.content', tag: EventClass.Event }, ({ server, object }) => {
   return row && !moreOf(row).templateSettings?.noCreateSubevent ? [adding] : []
 })
 
-answer(addSubEvent, async call => {
+answer(addSubEvent, call => {
   const { server, user } = call
   const { row } = eventFor(call, call.object, Role.member)
   const { idCode: event, tenant } = row
   const creator = user.idCode
-  const made = call.db.transaction(() => {
-    const { idCode: subEvent } = addEvent(server, { purpose: EventClass.Task, parent: row, creator, tenant })
-    touch(server, row, creator)
-    return addContent(server, { event, kind: ContentClass.SubEvent, title: '子项', creator, subEvent })
-  })
-  await fillSubEvent(call, row, made.subEvent!)
+  const { idCode: subEvent } = addEvent(server, { purpose: EventClass.Task, parent: row, creator, tenant })
+  touch(server, row, creator)
+  const made = addContent(server, { event, kind: ContentClass.SubEvent, title: '子项', creator, subEvent })
+  fillSubEvent(call, row, subEvent)
   return linkDetail(call, made)
 })
 

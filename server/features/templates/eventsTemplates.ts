@@ -102,39 +102,39 @@ function filled(target: EventMore, version: EventMore, isBegun: boolean): EventM
   }
 }
 
-/** All of the template comes or nothing. Short calls that wait already go first. */
-export function fillFrom(call: Call, object: { idCode?: string }, info: { idCode?: string }, version: EventRow) {
+/** All of the template comes or nothing. */
+export function fill(call: Call, object: { idCode?: string }, info: { idCode?: string }, version: EventRow) {
   const { server, db, user } = call
-  const { idCode } = eventFor(call, object, Role.executor).row
-  function fill() {
-    // somebody may have changed or deleted it meanwhile
-    const { row: target } = eventFor(call, { idCode }, Role.executor)
-    const own = moreOf(target)
-    // its approvers would find something else than was sent to them
-    if (own.serialNo) refuse('流程已开始，不能再应用模版', 'flow.begun')
-    refuseAgreed(target)
-    const [title, icon] = [target.title.trim() || version.title, target.icon || version.icon]
-    db.run('UPDATE events SET title = ?, icon = ? WHERE idCode = ?', title, icon, idCode)
-    const more = moreOf(version)
-    const templateInfo = more.approvers && info.idCode
-    const isBegun = hasText(own) || !!db.get('SELECT 1 FROM contentLinks WHERE event = ?', idCode)
-    saveMore(server, idCode, { ...filled(own, more, isBegun), templateInfo })
-    if (more.text && !hasText(own)) signText(server, idCode, user.idCode)
-    db.run('UPDATE templateInfos SET applyCount = applyCount + 1 WHERE idCode = ?', info.idCode ?? '')
-    touch(server, target, user.idCode)
-    for (const link of contentsOf(server, version))
-      copyContent(server, link, target, { creator: user.idCode, afresh: true })
-    if (more.approvers) beginFlow(server, target, more.approvers)
-  }
-  return whileInWork(idCode, async () => {
-    await othersFirst()
-    db.transaction(fill)
-  })
+  const { row: target } = eventFor(call, object, Role.executor)
+  const { idCode } = target
+  const own = moreOf(target)
+  // its approvers would find something else than was sent to them
+  if (own.serialNo) refuse('流程已开始，不能再应用模版', 'flow.begun')
+  refuseAgreed(target)
+  const [title, icon] = [target.title.trim() || version.title, target.icon || version.icon]
+  db.run('UPDATE events SET title = ?, icon = ? WHERE idCode = ?', title, icon, idCode)
+  const more = moreOf(version)
+  const templateInfo = more.approvers && info.idCode
+  const isBegun = hasText(own) || !!db.get('SELECT 1 FROM contentLinks WHERE event = ?', idCode)
+  saveMore(server, idCode, { ...filled(own, more, isBegun), templateInfo })
+  if (more.text && !hasText(own)) signText(server, idCode, user.idCode)
+  db.run('UPDATE templateInfos SET applyCount = applyCount + 1 WHERE idCode = ?', info.idCode ?? '')
+  touch(server, target, user.idCode)
+  for (const link of contentsOf(server, version))
+    copyContent(server, link, target, { creator: user.idCode, afresh: true })
+  if (more.approvers) beginFlow(server, target, more.approvers)
+}
+
+/** Short calls that wait already go first. Somebody may change or delete the event meanwhile. */
+export async function fillLater(...all: Parameters<typeof fill>) {
+  const [call, object] = all
+  await whileInWork(eventFor(call, object, Role.executor).row.idCode, othersFirst)
+  return () => fill(...all)
 }
 
 answer(codes.applyTemplateInfo, call => {
   const { object, templateInfo, template } = call.vars
-  return fillFrom(call, object, templateInfo, versionFor(call, templateInfo, template))
+  return fillLater(call, object, templateInfo, versionFor(call, templateInfo, template))
 })
 
 answer(codes.getTemplateSettings, call => moreOf(eventFor(call, call.object).row).templateSettings ?? {})

@@ -8,7 +8,7 @@ import { eventReader } from '../events/depths'
 import { linkFor, openLinkFor } from '../events/links'
 import type { EventRow } from '../events/tables'
 import { saveMore, touch } from '../events/write'
-import { fillFrom, versionFor, type TemplateInfoRow } from './eventsTemplates'
+import { fill, fillLater, versionFor, type TemplateInfoRow } from './eventsTemplates'
 import { ownTemplateFor } from './ownTemplates'
 
 /** What a list or an event keeps is the workspace's entry, so that its tasks follow the newest published version. */
@@ -41,10 +41,10 @@ export function defaultTemplateOf(call: Call, list: { idCode?: string }) {
 
 /** The same for the events that stand in another one as cards. */
 export const subEventTemplateOf = (call: Call, event: EventRow) => shown(call, moreOf(event).subEventTemplate)
-export async function fillSubEvent(call: Call, event: EventRow, subEvent: string) {
+export function fillSubEvent(call: Call, event: EventRow, subEvent: string) {
   const idCode = moreOf(event).subEventTemplate
   const version = versionOf(call, idCode)
-  if (version) await fillFrom(call, { idCode: subEvent }, { idCode }, version)
+  if (version) fill(call, { idCode: subEvent }, { idCode }, version)
 }
 
 answer(setSubEventTemplate, call => {
@@ -69,8 +69,12 @@ answer(applyDefaultTemplate, async call => {
     'SELECT * FROM templateInfos WHERE publishVersion = ?',
     template.idCode ?? '',
   )
-  await fillFrom(call, object, info ?? {}, info ? versionFor(call, info) : ownTemplateFor(call, template))
-  return eventReader(call).self(eventRow(call.server, object.idCode)!)
+  const version = info ? versionFor(call, info) : ownTemplateFor(call, template)
+  const apply = await fillLater(call, object, info ?? {}, version)
+  return () => {
+    apply()
+    return eventReader(call).self(eventRow(call.server, object.idCode)!)
+  }
 })
 
 const entry = (name: string, text: string, order: number) =>
