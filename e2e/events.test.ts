@@ -72,6 +72,16 @@ test('an event is renamed and gets another end; a refused name is offered again'
   await tap(phone, '确定')
   await expect.poll(() => end.innerText()).toBe(before.replace('18:00', '20:00'))
 
+  // the head says at once what follows from a date
+  await see(phone, '进行中')
+  await front(phone).locator('.when-end').first().tap()
+  const nextMonth = phone.locator('.van-calendar__header-action').last()
+  await nextMonth.tap()
+  await nextMonth.tap()
+  await tap(phone, '15')
+  await tap(phone, '确定')
+  await front(phone).locator('.event-head').getByText('未开始').waitFor()
+
   const reader = await openPhone()
   await signIn(reader, '13800000007')
   await tap(reader, '城南门店改造 <二期>')

@@ -128,10 +128,19 @@ test('a task moves to another list and goes after a question; a refused change i
 })
 
 test('tasks of a list begin as its template says', async () => {
-  const phone = await open('13800000001', '城南门店翻新')
-  await list(phone, '施工安排').locator('.content-title').tap()
-  await list(phone, '施工安排').getByLabel('内容菜单').tap()
-  await tap(phone, '默认模版')
+  const phone = await open('13800000001', '客户服务手册 2.0')
+  const choose = async (title: string) => {
+    await list(phone, title).locator('.content-title').tap()
+    await list(phone, title).getByLabel('内容菜单').tap()
+    await tap(phone, '默认模版')
+  }
+  await choose('章节')
+  // those of the workspace where the list is
+  await see(phone, '满意度看板')
+  await front(phone).getByLabel('返回').tap()
+  await front(phone).getByLabel('返回').tap()
+  await tap(phone, '城南门店翻新')
+  await choose('施工安排')
   await front(phone).locator('.qn-card', { hasText: '门店开业' }).getByText('选用').tap()
   await tap(phone, '确定')
   await expectPage(phone, 'FrmEventDetail')

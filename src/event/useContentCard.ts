@@ -54,7 +54,7 @@ export function useContentCard<Content extends object>(
     if (content._loadState === LOADED && (!reload || isFrozen.value)) return
     // what is shown stays meanwhile
     const before = content._loadState
-    isLoading.value = before !== LOADED
+    isLoading.value = before !== LOADED && before !== STORED
     content._loadState = LOADING
     try {
       const loaded = await inTurn(

@@ -168,6 +168,8 @@ export interface DEvent extends ObjectRecord {
   _hasResult?: number
   _totalChildren?: number
   _finishedChildren?: number
+  /** whether the user may tick it off where it is listed */
+  _mayFinish?: boolean
 
   /** The rest is the client's own. A value of the load states, and the text shown meanwhile. */
   _loadState?: number

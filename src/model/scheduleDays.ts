@@ -16,9 +16,11 @@ export function dayText(day: string) {
   return `${Number(month)}月${Number(date)}日`
 }
 
-/** "11月18日 14:00 至 16:00" */
+/** "11月18日 14:00 至 16:00", or "截止 11月18日 16:00" for what has an end alone */
 export function daysInWords({ startDate, endDate, startTime, endTime }: ScheduleDays) {
   const text = (day?: string, minutes?: number) => [day && dayText(day), clockText(minutes)].filter(Boolean).join(' ')
+  const isOnlyDue = !!endDate && (!startDate || (startDate === endDate && clockText(endTime) && !clockText(startTime)))
+  if (isOnlyDue) return `截止 ${text(endDate, endTime)}`
   const end = text(endDate === startDate ? '' : endDate, endTime)
   return [text(startDate, startTime), end && `至 ${end}`].filter(Boolean).join(' ')
 }

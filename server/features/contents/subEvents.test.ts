@@ -100,7 +100,8 @@ test('a task offers what can be set for it from its list, and says what was set'
     [{}, '1月4日 14:00 至 16:00'],
     [{ endDate: '2027-01-05', endTime: -1 }, '1月4日 14:00 至 1月5日'],
     [{ startTime: -1, endTime: -1 }, '1月4日'],
-    [{ startDate: '', endTime: -1 }, '至 1月4日'],
+    [{ startDate: '', endTime: -1 }, '截止 1月4日'],
+    [{ startTime: -1 }, '截止 1月4日 16:00'],
   ] as const) {
     await call('周敏', setScheduleContent, { object: made, vars: { ...made, ...days, ...changed } })
     expect((await remark())!.remark).toBe(said)

@@ -1,4 +1,4 @@
-import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
+import { ContentClass, EventClass, EventRight, MemberClass } from '@/model/eventClasses'
 import type { DEvent, EventMember, EventParent, Invitation, TitleContent } from '@/model/events'
 import { getBeingId, type UserRecord } from '@/model/objects'
 import type { Call } from '../../answers'
@@ -6,6 +6,7 @@ import { toUser, type UserRow } from '../../users'
 import { commentCount } from '../contents/commentRecords'
 import { contractsOf } from '../contracts/tables'
 import { eventRow, moreOf, Role, roleIn, SEES_LINK } from './access'
+import { mayOn } from './acls'
 import { classCodesOf, iso, thumbnailsOf } from './records'
 import type { EventMemberRow, EventMore, EventRow } from './tables'
 
@@ -197,7 +198,8 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
           const people = (members.get(row.idCode) ?? []).map(toMember)
           const having = (role: string) => people.filter(({ classCodes }) => classCodes?.includes(role))
           const more = moreOf(row)
-          const isOpen = roleIn({ server, user }, row, known) > Role.none
+          const role = roleIn({ server, user }, row, known)
+          const isOpen = role > Role.none
           const card: DEvent = {
             ...own(row, isOpen ? more : { states: more.states, tags: more.tags }),
             _owner: having(MemberClass.Owner),
@@ -210,6 +212,8 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
             _finishedChildren: counts.get(row.idCode)?.finished ?? 0,
             _hasSubEventList: kinds.get(row.idCode)?.lists ?? 0,
             _hasResult: kinds.get(row.idCode)?.results ?? 0,
+            _mayFinish:
+              mayOn({ server, user }, row, role, EventRight.editState) && !more.templateSettings?.noManualFinish,
           }
           return [row.idCode, card]
         }),

@@ -4,12 +4,12 @@ import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu } from '../../menus'
-import { eventFor, moreOf, Role } from './access'
+import { eventFor, eventRow, moreOf, Role } from './access'
 import { eventReader } from './depths'
 import { moveEvent } from './places'
 import { removeEvent } from './remove'
 import type { EventRow } from './tables'
-import { addEvent } from './write'
+import { addEvent, touch } from './write'
 import { notify } from '../chat/notices'
 import { isOf } from '../knowledge/learners'
 import { teamsOf } from '../people/teams'
@@ -84,6 +84,8 @@ answer(codes.setAsRoot, call => {
       db.run('DELETE FROM listItems WHERE event = ?', row.idCode)
       db.run('DELETE FROM contentLinks WHERE subEvent = ?', row.idCode)
     }
+    // it begins at the head of the projects
+    touch(call.server, eventRow(call.server, row.idCode)!, call.user.idCode)
   })
 })
 

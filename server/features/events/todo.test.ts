@@ -38,7 +38,7 @@ test('a task becomes a project of its own from its menu', async () => {
   const { contentLinks } = await call('周敏', codes.getEventContentLinks, { object: launch })
   const list = contentLinks.find(link => link.contentClassCode === ContentClass.SubEventList)!
   const [{ items }] = (await call('周敏', codes.querySubEventList, { vars: list.content })) as [codes.ItemList]
-  const object = { idCode: items[0]!.event!.idCode }
+  const object = { idCode: items.find(({ state }) => !state)!.event!.idCode }
   const offers = async () => {
     const actions = await call('周敏', queryAction, { object, group: GroupSovf.menu, tag: EventClass.Event })
     return actions.some(({ functionCode }) => functionCode === 'apps/durationevent/toRoot')
@@ -46,6 +46,8 @@ test('a task becomes a project of its own from its menu', async () => {
   expect(await offers()).toBe(true)
   const vars = { _tenant: { idCode: workspaceId('山岚设计') }, keepRefer: true }
   await call('周敏', codes.setAsRoot, { object, vars })
+  const [latest] = await call('周敏', home.projectListMine, { vars: { size: 1 } })
+  expect(latest!.idCode).toBe(object.idCode)
   expect(await call('周敏', codes.getEventSelf, { object })).toMatchObject({ root: {}, parent: {} })
   expect(await offers()).toBe(false)
 })

@@ -2,7 +2,7 @@ import { whileLoading } from '@/components/page/underMark'
 import { getAttendanceGroup } from '@/model/attendance'
 import { applyTemplateInfo, newFlowTask } from '@/model/eventCodes'
 import { complete, create, openEvent } from '@/event/creating'
-import { LONGEST_WAIT, waitForServer } from '@/event/waitForServer'
+import { untilTooLong, waitForServer } from '@/event/waitForServer'
 import { $utils } from '@/services'
 import { Failure } from '@/services/failure'
 import type { CallParams } from '@/services/params'
@@ -18,7 +18,7 @@ export async function askForLeave({ vars }: CallParams<{ tenant?: { idCode?: str
     if (!templateInfo?.idCode) throw new Failure('请设置请假模版')
     const event = await create(newFlowTask, { idCode })
     await complete(event, () => executeBffAction(applyTemplateInfo, { vars: { object: event, templateInfo } }))
-    await waitForServer(event, Date.now() + LONGEST_WAIT)
+    await waitForServer(event, untilTooLong())
     await openEvent(event)
   })
 }

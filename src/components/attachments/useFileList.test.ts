@@ -6,10 +6,10 @@ import { FileService } from '@/services/files/fileService'
 import type { FileHolder } from './options'
 import { useFileList } from './useFileList'
 
-test('a file that failed for one holder doesn’t hold up the next', async () => {
-  hearVoices()
+test('a file that failed for one holder doesn’t hold up the next, and one too many is told of', async () => {
+  const { toasts } = hearVoices()
   vi.spyOn(FileService, 'uploadToUrl').mockRejectedValue(new Error('offline'))
-  const props = reactive({ object: { idCode: 'one' } as FileHolder })
+  const props = reactive({ object: { idCode: 'one' } as FileHolder, options: { maxCount: 1 } })
   let total: number | undefined
   let list!: ReturnType<typeof useFileList>
   const app = createApp({
@@ -27,5 +27,9 @@ test('a file that failed for one holder doesn’t hold up the next', async () =>
   expect(total).toBe(1)
   props.object = { attachments: [] }
   await vi.waitFor(() => expect(total).toBe(0))
+
+  const files = ['b', 'c'].map(name => ({ path: `blob:${name}`, name, size: 1 }))
+  list.addItems(files)
+  expect([list.items.value.map(({ filename }) => filename), toasts.at(-1)]).toEqual([['b'], '最多添加1个附件'])
   app.unmount()
 })

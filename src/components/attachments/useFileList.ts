@@ -79,8 +79,13 @@ export function useFileList(props: FileProps, notice: Notice) {
   }
 
   const room = () => (props.options?.maxCount || Infinity) - items.value.length
+  /** Those that there is room for. Nobody should believe that the others came along. */
+  function fitting<File>(files: File[]): File[] {
+    if (files.length > room()) toast(`最多添加${props.options?.maxCount}个附件`)
+    return files.slice(0, Math.max(0, room()))
+  }
   function addItems(files: PickedFile[], more = {}) {
-    const taken = files.slice(0, Math.max(0, room()))
+    const taken = fitting(files)
     if (!taken.length || !accepted(taken)) return
     items.value.push(...taken.map(file => newItem(props.object as { idCode: string }, file, more)))
     upload()
@@ -89,7 +94,7 @@ export function useFileList(props: FileProps, notice: Notice) {
 
   async function addRecent(attachments: Attachment[]) {
     const shownIds = new Set(items.value.map(({ idCode }) => idCode))
-    const wanted = attachments.filter(({ idCode }) => !shownIds.has(idCode))
+    const wanted = fitting(attachments.filter(({ idCode }) => !shownIds.has(idCode)))
     if (!wanted.length) return
     const params = { content: { idCode: props.object.idCode }, attachments: wanted }
     const copied = await dispatch('apps/durationevent/copyAttachments', params as never).catch(() => null)

@@ -25,7 +25,9 @@ export function useTakingPart(content: Readonly<Ref<ScheduleContent>>, card: Car
     const vars = { ...byTeamClock(content.value), needConfirm }
     if (!needConfirm) listsPeople.value = false
     const work = () => uiService.executeBffAction(codes.setNeedConfirm, { object: { idCode }, vars })
-    if (await card.save('正在设置...', work, '设置失败')) await card.loadData(true)
+    if (!(await card.save('正在设置...', work, '设置失败'))) return
+    card.event?.refresh({ onlyTitle: true })
+    await card.loadData(true)
   }
   async function chooseMode() {
     const { needConfirm, showAccept } = content.value

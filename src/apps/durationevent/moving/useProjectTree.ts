@@ -29,8 +29,8 @@ export function useOwnTree(
   return { root, tree }
 }
 
-/** The same, for going from there to another event of it. */
-export function useProjectTree(event: DEvent, startAt: (tree: TreeEvent) => TreeEvent | undefined) {
+/** The same, for going from there to another event of it; `here` is the one whose page the user leaves by it. */
+export function useProjectTree(event: DEvent, startAt: (tree: TreeEvent) => TreeEvent | undefined, here?: DEvent) {
   const sender = usePage()
   const chosen = shallowRef<TreeEvent[]>([])
   const { root, tree } = useOwnTree(event, 'getEventsTreeItemList', loaded => {
@@ -39,7 +39,9 @@ export function useProjectTree(event: DEvent, startAt: (tree: TreeEvent) => Tree
   })
 
   /** Its page takes the place of this one. */
-  async function open({ idCode, classCodes }: Pick<DEvent, 'idCode' | 'classCodes'>) {
+  async function open(wanted?: Pick<DEvent, 'idCode' | 'classCodes'>) {
+    if (!wanted || wanted.idCode === here?.idCode) return toast('请选择要前往的事项')
+    const { idCode, classCodes } = wanted
     try {
       await uiService.enterField(
         { group: DC.GroupSovv.detailPage_redirect },
@@ -49,7 +51,7 @@ export function useProjectTree(event: DEvent, startAt: (tree: TreeEvent) => Tree
       showFailure(error)
     }
   }
-  const go = () => (chosen.value[0] ? open(chosen.value[0]) : toast('请选择要前往的事项'))
+  const go = () => open(chosen.value[0])
 
   return { root, tree, chosen, open, go }
 }

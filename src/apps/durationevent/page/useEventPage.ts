@@ -20,11 +20,12 @@ import { useEventActions, type Ran } from './useEventActions'
 import type { RefreshOptions } from '@/event/eventContext'
 import { PubsubTags } from '@/event/tags'
 import { DEventUtils } from '@/event/utils'
-import { hintOf, LONGEST_WAIT, waitForServer } from '@/event/waitForServer'
+import { hintOf, untilTooLong, waitForServer, type Hint } from '@/event/waitForServer'
 
 const { DC, isSameQNObject, uiService } = $utils
 
 const STALE_AFTER_MS = 60_000
+const USUAL_REFRESH_MS = 5000
 const LOADING_TEXT = '正在加载中...'
 const FAILURE_TEXT = '加载数据出错，请稍后重新刷新'
 
@@ -41,7 +42,7 @@ export function useEventPage(container: () => Container | null | undefined) {
   const pageInfo = reactive({ vars: {}, events: {} }) as PageInfo
   const failure = ref('')
   const loadState = ref<'loading' | 'failed' | ''>('')
-  const hint = ref<string>()
+  const hint = ref<Hint>()
   let changeMode: number = DEventUtils.CHANGEMODE_NONE
   let loads = 0
 
@@ -109,8 +110,9 @@ export function useEventPage(container: () => Container | null | undefined) {
   /** An event that the server is still at work on says so, and is loaded again once it is ready. */
   async function showWork(turn: number) {
     hint.value = hintOf(event)
-    if (!hint.value) return
-    await waitForServer(event, Date.now() + LONGEST_WAIT)
+    if (!hint.value?.needRefresh) return
+    const isPatient = untilTooLong()
+    await waitForServer(event, () => turn === loads && isPatient(), hint.value.refreshDelay ?? USUAL_REFRESH_MS)
     if (turn === loads) await load({ reload: true })
   }
 

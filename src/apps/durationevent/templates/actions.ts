@@ -20,7 +20,7 @@ import {
 } from './dialogs'
 import { fillFromOwn } from './fillFromOwn'
 import { selectSpace } from '../drafts/spaces'
-import { LONGEST_WAIT, sleep, waitForServer } from '@/event/waitForServer'
+import { sleep, untilTooLong, waitForServer } from '@/event/waitForServer'
 
 export interface TemplateChoice {
   templateInfo?: { idCode: string; tenant?: { idCode: string }; templateClassCode?: string }
@@ -40,13 +40,13 @@ export async function newProjectByTemplate({ templateInfo, template }: TemplateC
   showLoading('应用模版中...')
   try {
     const project = await create(isFlow ? codes.newFlowTask : codes.newEvent, tenant, { isProject: true })
-    const until = Date.now() + LONGEST_WAIT
+    const isAwaited = untilTooLong()
     await sleep(FIRST_LOOK)
-    await waitForServer(project, until)
+    await waitForServer(project, isAwaited)
     const object = { idCode: project.idCode }
     const vars = { object, template: { idCode: template?.idCode }, templateInfo: { idCode: templateInfo.idCode } }
     await complete(project, () => $utils.uiService.executeBffAction(codes.applyTemplateInfo, { vars }))
-    await waitForServer(project, until)
+    await waitForServer(project, isAwaited)
     $utils.qnLogs.log('打开事项', project.idCode, Date.now())
     await openEvent(project)
     await $utils.publish(PubsubTags.DEventToProject, project)

@@ -47,7 +47,7 @@ export async function showSetTemplate({ object, vars, ...params }: LinkParams): 
   const { devent } = vars ?? {}
   const isTemplate = isClass(devent, EventClass.Template)
   const list = object.content as unknown as SubEventList
-  const tenant = params.tenant ?? devent?.root?.tenant ?? devent?.tenant
+  const tenant = params.tenant ?? devent?.tenant
   return showSelectTemplate({ ...params, tenant, object: list, vars: { isTemplate } })
 }
 
