@@ -13,6 +13,12 @@ const offered = ['bus', 'dataService', 'dc', 'enterField', 'logs', 'objects', 'p
   .map(name => `@/services/${name}`)
 const door = { group: offered, allowTypeImports: true, message: 'take it from $utils of @/services' }
 
+/** The rule above knows nothing of what is imported later. */
+const laterImport = higher => ({
+  selector: `ImportExpression[source.value=/^@\\u002F(${higher.join('|')})\\u002F(?!(actions|startupLogin)$)/]`,
+  message: 'a layer imports from the layers above it neither at once nor later (docs/architecture.md)',
+})
+
 const fences = layers.slice(0, -1).map((layer, height) => ({
   name: `what ${layer} stands on`,
   files: [`src/${layer}/**`],
@@ -31,6 +37,7 @@ const fences = layers.slice(0, -1).map((layer, height) => ({
         ],
       },
     ],
+    'no-restricted-syntax': ['error', laterImport(layers.slice(height + 1))],
   },
 }))
 

@@ -1,6 +1,5 @@
 import * as codes from '@/model/auth'
-import type { CaptchaVars, ClientInfo, LoginRecord, PasswordLoginVars, RegisterVars, VerifyVars } from '@/model/auth'
-import type { FuncCode } from '@/model/codes'
+import type { CaptchaVars, LoginRecord, PasswordLoginVars, RegisterVars, VerifyVars } from '@/model/auth'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import type { CallParams } from '@/services/params'
@@ -9,17 +8,14 @@ import { clientInfo } from './clientInfo'
 
 type With<Vars> = CallParams & { vars: Vars }
 
-const { dataService, qnLogs } = $utils
+const { qnLogs } = $utils
+const { executeFunction } = $utils.dataService
 
 /** The device's data goes into the caller's own record, which may be sent again. */
-function call<Vars extends object, Result>(
-  code: FuncCode<Vars & ClientInfo, Result>,
-  params: With<Vars>,
-  login = false,
-) {
-  const vars = Object.assign(params.vars, clientInfo())
-  return dataService.executeFunction({ functionCode: code }, { ...params, vars }, login) as Promise<Result>
-}
+const fromHere = <Vars extends object>({ vars, ...params }: With<Vars>) => ({
+  ...params,
+  vars: Object.assign(vars, clientInfo()),
+})
 
 async function showingFailure<Result>(answer: Promise<Result>) {
   try {
@@ -31,7 +27,7 @@ async function showingFailure<Result>(answer: Promise<Result>) {
 }
 
 export async function login({ vars }: With<PasswordLoginVars>): Promise<LoginRecord> {
-  const record = await showingFailure(call(codes.login, { vars }, true))
+  const record = await showingFailure(executeFunction({ functionCode: codes.login }, fromHere({ vars }), true))
   fillSubject(record)
   return record
 }
@@ -39,27 +35,29 @@ export async function login({ vars }: With<PasswordLoginVars>): Promise<LoginRec
 /** One-key login by the phone's own service. A new account has no name yet. */
 export async function loginByVerify({ vars }: With<VerifyVars>): Promise<LoginRecord> {
   const { provider, accessToken, openid } = vars
-  const record = await showingFailure(call(codes.loginByVerify, { vars: { provider, accessToken, openid } }, true))
+  const record = await showingFailure(
+    executeFunction({ functionCode: codes.loginByVerify }, fromHere({ vars: { provider, accessToken, openid } }), true),
+  )
   fillSubject({ ...record, name: record.name ?? '' })
   return record
 }
 
 /** Signs in the web page whose code was scanned; this device stays as it is. */
 export async function scanLogin({ vars }: With<{ guestName: string }>): Promise<unknown> {
-  const reply = await showingFailure(call(codes.login4Token, { vars }, true))
+  const reply = await showingFailure(executeFunction({ functionCode: codes.login4Token }, fromHere({ vars }), true))
   qnLogs.log('扫码登录成功')
   return reply
 }
 
 export async function checkLogin(): Promise<LoginRecord> {
-  const record = await call(codes.checkLogin, { vars: {} })
+  const record = await executeFunction({ functionCode: codes.checkLogin }, fromHere({ vars: {} }))
   fillSubject(record)
   return record
 }
 
 /** Answers nothing when the code is right but the account doesn't exist yet. */
 export async function checkCaptcha(params: With<CaptchaVars>): Promise<LoginRecord | null> {
-  const record = await call(codes.checkCaptcha, params, true)
+  const record = await executeFunction({ functionCode: codes.checkCaptcha }, fromHere(params), true)
   if (!record?.idCode) return null
   fillSubject(record)
   return record
@@ -68,7 +66,7 @@ export async function checkCaptcha(params: With<CaptchaVars>): Promise<LoginReco
 /** Resolves with the failure too: a caller knows success by the record's `imId`. */
 async function registerBy(code: typeof codes.register, params: With<RegisterVars>): Promise<LoginRecord> {
   try {
-    const record = await call(code, params)
+    const record = await executeFunction({ functionCode: code }, fromHere(params))
     fillSubject(record, true)
     return record
   } catch (error) {
