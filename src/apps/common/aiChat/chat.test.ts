@@ -5,6 +5,7 @@ import { answerRequests, hearVoices } from '@/kit/testing'
 import { AIMessageStatus } from '@/model/aiChat'
 import { getBeingId } from '@/model/objects'
 import { TOKEN_KEY } from '@/services/gateway'
+import { clearEverythingOfTheUser } from '@/services/signOut'
 import { personId } from '../../../../server/demo/people'
 import { BOT_PATH, BotId, botLine } from '../../../../server/features/ai/bot'
 import { startTeam, type Name } from '../../../../server/testTeam'
@@ -12,6 +13,7 @@ import { readChoices, readObjects, readSoFar } from './answers'
 import { aiRoot } from './botService'
 import { chatSDK, type ChatSettings } from './chatSDK'
 import { useConversation } from './conversation'
+import { talkWith } from './talks'
 
 const team = startTeam()
 botLine.pace = 1
@@ -149,4 +151,30 @@ test('of objects that are still coming in only the words are shown', () => {
 
 test('a question back lists its choices line by line', () => {
   expect(readChoices('选哪个？\n- 甲\n\n- 乙')).toEqual({ question: '选哪个？', choices: ['甲', '乙'] })
+})
+
+test('an answer comes in to its end when its page is left, unless the user signs out', async () => {
+  const { settings } = await talkAs('赵一帆')
+  const given = { ...settings, conversationId: '' }
+  const ask = (talk: ReturnType<typeof talkWith>) => {
+    talk.enter()
+    talk.ask('怎样把任务交给人？')
+    talk.send()
+  }
+  const left = talkWith(given)
+  ask(left)
+  left.leave()
+  expect(talkWith(given)).toBe(left)
+  await vi.waitFor(() => expect(talkWith(given)).not.toBe(left), { timeout: 5000 })
+  const found = talkWith(given)
+  expect(found.msgList.value[1]).toMatchObject({ status: AIMessageStatus.FINISHED })
+  expect(found.msgList.value[1]!.note).toBeUndefined()
+
+  botLine.pace = 20
+  ask(found)
+  await vi.waitFor(() => expect(found.msgList.value[3]?.content).toBeTruthy(), { interval: 5 })
+  clearEverythingOfTheUser()
+  const { content } = found.msgList.value[3]!
+  await new Promise(later => setTimeout(later, 100))
+  expect(found.msgList.value[3]!.content).toBe(content)
 })

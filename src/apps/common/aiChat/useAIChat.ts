@@ -1,13 +1,12 @@
-import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
+import { computed, onBeforeUnmount, onMounted, ref } from 'vue'
 import { usePage } from '@/kit/pages'
-import { storage } from '@/kit/storage'
 import { modal, toast } from '@/kit/voices'
 import type { AIChatMessage, FollowUp } from '@/model/aiChat'
 import { getBeingId } from '@/model/objects'
 import { $utils } from '@/services'
 import { aiRoot } from './botService'
-import { chatSDK, type AIPrompt, type ChatSettings } from './chatSDK'
-import { useConversation } from './conversation'
+import type { ChatSettings } from './chatSDK'
+import { talkWith } from './talks'
 
 const { DC, urlParamToObject } = $utils
 
@@ -21,59 +20,25 @@ export interface AIChatParams {
   /** what the conversation is about: each object has its own */
   bizObjectId?: string
 }
-interface History {
-  conversationId?: string
-  msgList: AIChatMessage[]
-}
 
 function settingsFor({ name = '', url, botId, tenantIdCode, bizObjectId }: AIChatParams): ChatSettings {
   const ids = [DC.getSubject().idCode, ...(bizObjectId ? [bizObjectId] : [])]
   return { name, url: aiRoot() + url, botId, tenantIdCode, userId: ids.map(getBeingId).join('_'), conversationId: '' }
 }
 
-/** Earlier versions kept the bare list. */
-function readHistory(key: string): History {
-  const kept = storage.get<History | AIChatMessage[]>(key)
-  return Array.isArray(kept) ? { msgList: kept } : (kept ?? { msgList: [] })
-}
+/** Nobody answers a page that was opened without an agent. */
+const nobody: ChatSettings = { name: '', url: '', botId: '', tenantIdCode: '', userId: '', conversationId: '' }
 
-/** A user's talk with one agent. It is kept on the phone, and there again when the page opens the next time. */
 export function useAIChat() {
   const page = usePage()
   const params = urlParamToObject<AIChatParams>(page.options)
-  const chatSettings = params && settingsFor(params)
-  const key = chatSettings ? `${chatSettings.botId}_${chatSettings.userId}` : ''
-  const history = key ? readHistory(key) : { msgList: [] }
-
-  const loading = ref(!!chatSettings)
-  const aiInited = ref(false)
   const aiName = params?.name || '智能助手'
-  const aiIcon = ref('')
-  const aiPrompt = ref<AIPrompt>()
   const content = ref('')
 
-  const talk = useConversation(history.msgList)
-  const { msgList, follows, isReplying, isWaiting } = talk
+  const talk = talkWith(params ? settingsFor(params) : nobody)
+  const { msgList, follows, isReplying, isWaiting, loading, aiInited, aiIcon, aiPrompt, sdk, connect, send } = talk
   const inputBoxDisabled = computed(() => !aiInited.value || isReplying.value || isWaiting.value)
 
-  const sdk = chatSDK({
-    ...talk.reply,
-    initBot(bot) {
-      loading.value = false
-      aiInited.value = !!bot
-      aiIcon.value = bot?.icon ?? ''
-      aiPrompt.value = bot?.prompt?.msg && bot.prompt
-    },
-    chatStart(chat) {
-      chatSettings!.conversationId = chat.conversation_id
-      talk.reply.chatStart()
-    },
-  })
-
-  function send() {
-    isReplying.value = true
-    void sdk.sendMessage([{ content: msgList.value.at(-1)!.content, role: 'user' }])
-  }
   function stop() {
     sdk.stop()
     talk.stopped()
@@ -109,10 +74,7 @@ export function useAIChat() {
     if (!aiInited.value) return
     if (!(await modal({ title: '确认要清空聊天记录？', content: '本操作不可撤销' })).confirm) return
     stop()
-    msgList.value = []
-    follows.value = []
-    chatSettings!.conversationId = ''
-    await sdk.initClient(chatSettings!)
+    await talk.clear()
   }
 
   function clickFollow(follow: FollowUp) {
@@ -122,32 +84,11 @@ export function useAIChat() {
     beforeSend()
   }
 
-  watch(
-    msgList,
-    list => {
-      const { conversationId } = chatSettings!
-      if (!list.length) storage.remove(key)
-      else if (conversationId) storage.set(key, { conversationId, msgList: list })
-    },
-    { deep: true },
-  )
-
-  /** Again after it has failed. */
-  function connect() {
-    if (!chatSettings) return
-    loading.value = true
-    void sdk.initClient(chatSettings)
-  }
-
   onMounted(() => {
-    if (!chatSettings) return
-    page.setTitle(aiName)
-    chatSettings.conversationId = history.conversationId ?? ''
-    connect()
-    // the app was closed before the answer came
-    if (isWaiting.value) send()
+    if (params) page.setTitle(aiName)
+    talk.enter()
   })
-  onBeforeUnmount(sdk.stop)
+  onBeforeUnmount(talk.leave)
 
   return {
     loading,
