@@ -39,13 +39,17 @@ export function useClock(isOutside: boolean) {
 
   const clickInInfo = computed(() => AttendanceGeo.getClickInInfo(record.value))
   const clickOutInfo = computed(() => AttendanceGeo.getClickOutInfo(record.value))
+  /** He hears so at once, and his place is for the map alone. */
+  const isExempt = computed(() => !!record.value && !record.value.groupMember)
   const clickOperInfo = computed(() => {
-    if (isLoading.value) return { description: '正在定位...', disabled: true, isOfficeOut: isOutside }
+    if (isLoading.value && !isExempt.value)
+      return { description: '正在定位...', disabled: true, isOfficeOut: isOutside }
     // a record that didn't come says nothing about whether the member needs one
     if (!record.value) return { description: '考勤记录加载失败', disabled: true }
     return AttendanceGeo.getOperInfo(record.value, position.value, office.value, !isOutside)
   })
   const hint = computed(() => {
+    if (isExempt.value) return ''
     if (isAway.value && !record.value?.isClockOut) return '走近考勤点后，请刷新位置'
     return noPosition.value || (record.value || isLoading.value ? '' : '请检查网络后重试')
   })
@@ -74,7 +78,8 @@ export function useClock(isOutside: boolean) {
   async function load() {
     if (isLoading.value) return
     isLoading.value = true
-    await Promise.all([loadRecord(), locate()])
+    await loadRecord()
+    await locate()
     isLoading.value = false
     const place = position.value ?? null
     mapUrl.value = AttendanceGeo.getMapUrl(place, office.value ?? place, offices.value)
