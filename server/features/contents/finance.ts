@@ -13,6 +13,7 @@ import { iso } from '../events/records'
 import type { ContentRow } from '../events/tables'
 import { touch } from '../events/write'
 import { fileHolder } from '../files/fileHolders'
+import { budgetTypesOf } from './budgetTypes'
 import { partsOf, referredBy, summaryOf, sumsOf } from './financeSums'
 import type { BudgetTypeRow, EntryRow, ReferRow, StoredBudget } from './financeTables'
 import { withWarnings } from './financeWarnings'
@@ -209,7 +210,7 @@ answer(codes.setSumMode, call => {
 answer(codes.getBudgetTypes, call => {
   const tenant = call.vars._tenant?.idCode ?? ''
   if (!membershipOf(call.server, tenant, call.user.idCode)) return { payTypes: [], incomeTypes: [] }
-  const rows = call.db.all<BudgetTypeRow>('SELECT * FROM budgetTypes WHERE tenant = ? ORDER BY rowid', tenant)
+  const rows = budgetTypesOf(call.db, tenant)
   const below = (isPay: number, parent: string | null): BudgetType[] =>
     rows
       .filter(row => row.isPay === isPay && row.parent === parent)
