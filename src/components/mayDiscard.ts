@@ -1,4 +1,20 @@
+import { onBackPress } from '@/kit/pages'
+import { holdUnsaved } from '@/kit/unsaved'
 import { modal } from '@/kit/voices'
 
 /** Whoever leaves what he hasn't saved is asked first. */
 export const mayDiscard = async () => (await modal({ title: '询问', content: '内容还没有保存，确定放弃吗？' })).confirm
+
+/** The same for a page: also when the app is closed. */
+export function askIfUnsaved(isUnsaved: () => boolean) {
+  holdUnsaved(isUnsaved)
+  onBackPress(async ({ from }) => from === 'backbutton' && isUnsaved() && !(await mayDiscard()))
+}
+
+/** A form is unsaved as long as it differs from what it held when the returned function was called last. */
+export function askIfChanged(read: () => unknown) {
+  let saved: string | undefined
+  const now = () => JSON.stringify(read())
+  askIfUnsaved(() => saved !== undefined && now() !== saved)
+  return () => void (saved = now())
+}

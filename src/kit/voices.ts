@@ -22,6 +22,8 @@ export interface ModalAnswer {
 export interface SheetOptions {
   title?: string
   items: string[]
+  /** a small second line for each item */
+  notes?: string[]
   color?: string
   cancelText?: string
 }

@@ -76,7 +76,11 @@ function mountSheet() {
       h(ActionSheet, {
         show: sheetOpen.value,
         description: sheet.value.title,
-        actions: sheet.value.items.map(name => ({ name, color: sheet.value.color })),
+        actions: sheet.value.items.map((name, index) => ({
+          name,
+          subname: sheet.value.notes?.[index],
+          color: sheet.value.color,
+        })),
         cancelText: sheet.value.cancelText ?? '取消',
         closeOnPopstate: false,
         'onUpdate:show': (show: boolean) => !show && choose(-1),

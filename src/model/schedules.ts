@@ -25,6 +25,8 @@ export interface Schedule extends ObjectRecord {
   interval?: number
   /** overlaps another of the user's when it has an id */
   conflict?: { idCode?: string }
+  /** it is somebody else's, and only the reminder is this user's own */
+  readonly?: boolean
   scheduleContent?: ScheduleDays
   main?: ObjectRecord & { state?: number; source?: { idCode: string; classCodes?: string[] } }
   /** what opens from a list of schedules */
@@ -64,6 +66,8 @@ export interface ScheduleVars {
   endTime?: string | null
   remind?: boolean
   interval?: number
+  /** where a date that is about nothing else belongs */
+  _tenant?: { idCode: string }
 }
 
 /** What a function of the schedule service may want said. */

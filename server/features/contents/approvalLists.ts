@@ -36,7 +36,7 @@ const toEntry = (row: Listed): ApprovalEntry => ({
 })
 
 /** What waits for the user: of each running request the first node that isn't decided counts. */
-answer(approvingList, call =>
+export const waitingApprovals = (call: Pick<Call, 'server' | 'db' | 'user'>): ApprovalEntry[] =>
   call.db
     .all<Listed>(
       `${LISTED} ${FROM} WHERE running = 1 AND ? = (SELECT user FROM approveNodes
@@ -46,8 +46,8 @@ answer(approvingList, call =>
     )
     // whoever can't see it any more can't decide on it either
     .filter(({ content }) => sees(call, content))
-    .map(toEntry),
-)
+    .map(toEntry)
+answer(approvingList, waitingApprovals)
 
 const asked = ({ vars }: Call<{ offset: number; limit: number }>) => pageOf({ from: vars.offset, size: vars.limit })
 

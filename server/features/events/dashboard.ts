@@ -4,6 +4,7 @@ import { answer, refuse } from '../../answers'
 import { IS_WORK } from './access'
 import { iso } from './records'
 import { openTodos, OVERDUE } from './todo'
+import { waitingApprovals } from '../contents/approvalLists'
 import { schedulesBetween } from '../schedules/records'
 
 const LATE = '已延期'
@@ -22,6 +23,7 @@ answer(getDashboard, call => {
   const tiles = [
     [schedules, '今日日程', 'calendar/pages/DlgDayCalendar', 'blue'],
     [todos.length, '待办', 'durationevent/pages/FrmDEventAuxList', 'orange'],
+    [waitingApprovals(call).length, '我的审批', 'audit/dialogs/DlgApprovingList', 'purple'],
     [running, '进行中', 'durationevent/pages/FrmProjectList', 'green'],
     [late.length, LATE, 'durationevent/pages/FrmDEventAuxList', 'red'],
   ] as const

@@ -13,11 +13,12 @@ import { removeEvent } from '../events/remove'
 import { setFinished, setTitle } from '../events/state'
 import { todoOf } from '../events/todo'
 import type { ContentRow, EventMemberRow, EventRow } from '../events/tables'
-import { touch } from '../events/write'
-import { schedulesBetween } from './records'
+import { addEvent, touch } from '../events/write'
+import { tenantOf } from '../events/new'
+import { scheduleIdOf, schedulesBetween } from './records'
 import { eventOfSchedule, ownSchedule } from './schedules'
 import { leaveCalendar, passOnRule, seriesOf, standAlone } from './series'
-import { anyTimesOf, movedTimes, setEventTimes, timesOf, type Times } from './times'
+import { addTimes, anyTimesOf, movedTimes, setEventTimes, timesOf, type Times } from './times'
 
 const MAX_TITLE = 2000
 
@@ -91,7 +92,19 @@ function conflictOf(call: Call, idCode: string, { startTime }: Times): codes.Sch
   return other ? { showMessage: `已保存。与“${other.title}”的时间冲突` } : null
 }
 
+/** A date that is about nothing else is an event of its own. */
+function addDate(call: Call<codes.ScheduleVars>) {
+  const { db, server, user } = call
+  const { title, startTime, endTime, remind, interval } = entryOf(call)
+  const tenant = tenantOf(call)
+  const row = addEvent(server, { purpose: EventClass.Memo, creator: user.idCode, tenant, title, startTime, endTime })
+  addTimes(server, row)
+  if (remind) db.run('INSERT INTO eventReminders VALUES (?, ?, ?)', user.idCode, row.idCode, interval)
+  return conflictOf(call, scheduleIdOf(row.idCode), row)
+}
+
 answer(codes.setSchedule, call => {
+  if (!call.object?.idCode) return addDate(call)
   const entry = { ...entryOf(call), user: call.user.idCode }
   if (getClassCode(call.object) !== codes.ScheduleClass.Schedule) {
     const { event, link } = target(call)

@@ -8,6 +8,7 @@ import { clientAction, menu, MenuGroup } from '../../menus'
 import { pageOf } from '../../paging'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { eventReader } from '../events/depths'
+import { isAgreed } from '../events/locks'
 import { iso } from '../events/records'
 import { addEvent } from '../events/write'
 import { tenantOf } from '../events/new'
@@ -48,8 +49,9 @@ export const ownSchedule = ({ db, user }: Call, idCode = '') =>
 answer(codes.scheduleDetail, call => {
   const { idCode } = call.vars
   const own = ownSchedule(call, idCode)
-  const { row } = eventFor(call, { idCode: own?.event ?? eventOfSchedule(idCode) })
-  const schedule = toSchedule(foundEvent(call, row.idCode), spanOf(own ?? row), own)
+  const { row, role } = eventFor(call, { idCode: own?.event ?? eventOfSchedule(idCode) })
+  const readonly = !own && (role < Role.executor || isAgreed(row))
+  const schedule = { ...toSchedule(foundEvent(call, row.idCode), spanOf(own ?? row), own), readonly }
   if (!schedule.startTime) return [schedule]
   // only among the day's others it shows whether it gets in their way
   const day = startOfDay(dayOf(Date.parse(schedule.startTime)))
@@ -64,6 +66,13 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   return row && roleIn(call, row) >= Role.member && !inTemplate(call.server, row) ? [planning] : []
 })
+
+/** Also where one looks for what can be added, without an event. */
+const onItsOwn = [
+  clientAction('apps/calendar/planEvent', '添加日程', 'ea01', 4),
+  clientAction('apps/calendar/browseScheduleList', '近期日程', 'ea01', 5),
+]
+menu({ group: GroupSovf.cmd }, ({ view }) => (view.code === 'project' ? onItsOwn : []))
 
 answer(codes.scheduleOfEvent, call => {
   const { startTime, endTime } = eventFor(call, { idCode: call.vars.idCode }).row

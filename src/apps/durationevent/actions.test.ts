@@ -82,7 +82,7 @@ test('the add button offers what can be added, and runs an only command at once'
   await workspace()
   const offered: ActionRecord[] = []
   await addDEventOfEvent({ popupMenu: actions => offered.push(...actions) })
-  expect(offered.map(({ name }) => name)).toEqual(['新建项目', '新建汇议', '新建笔记'])
+  expect(offered.map(({ name }) => name)).toEqual(['新建项目', '新建汇议', '新建笔记', '添加日程', '近期日程'])
 
   vi.spyOn($utils.uiService, 'queryAction').mockResolvedValueOnce({ result: offered.slice(0, 1) })
   hearVoices({ modal: { confirm: true, text: '招聘复盘' } })

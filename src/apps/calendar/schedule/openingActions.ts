@@ -4,6 +4,7 @@ import { switchTab } from '@/kit/pages'
 import type { PageHandle } from '@/kit/pages/types'
 import { toast } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
+import { defaultSpace } from '@/event/defaultSpace'
 import { answerOf, ask } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import { daySchedules, nextSchedules } from '../days/dialogs'
@@ -20,12 +21,17 @@ export async function home(): Promise<null> {
 export const browseSchedules = ({ vars }: Opening = {}): Promise<unknown> => ask(daySchedules, { vars })
 export const browseScheduleList = ({ vars }: Opening = {}): Promise<unknown> => ask(nextSchedules, { vars })
 
-/** Puts an event into the user's own calendar, at a time that he chooses. Rejects when he leaves. */
-export async function planEvent({ object }: CallParams & { object: DEvent }): Promise<void> {
-  const { idCode, classCodes, title = '' } = object
-  for (let schedule: Planning['object'] = { title, relatedTo: { idCode, classCodes } }; ;) {
+/**
+ * Puts an event into the user's own calendar, at a time that he chooses, or a date that is about nothing else. Rejects
+ * when he leaves.
+ */
+export async function planEvent({ object }: CallParams & { object?: DEvent | null } = {}): Promise<void> {
+  const { idCode, classCodes, title = '' } = object ?? {}
+  const _tenant = idCode ? undefined : await defaultSpace()
+  for (let schedule: Planning['object'] = { title, relatedTo: idCode ? { idCode, classCodes } : undefined }; ;) {
     const chosen = await answerOf(planSchedule, { object: schedule })
-    if (await underMark(() => setSchedule(chosen), '正在保存...')) return toast('已加入我的日程')
+    const vars = { ...chosen.vars, _tenant }
+    if (await underMark(() => setSchedule({ ...chosen, vars }), '正在保存...')) return toast('已加入我的日程')
     // what was chosen is offered again
     schedule = { ...schedule, ...chosen.vars }
   }

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import dayjs, { type Dayjs } from 'dayjs'
 import type { Schedule } from '@/model/schedules'
 
 export interface RemindChoice {
@@ -32,6 +32,14 @@ export function lengthLabel(length: number): string {
 }
 /** -90: "提前1小时30分钟" */
 export const offsetLabel = (minutes: number) => (minutes < 0 ? '提前' : '延后') + lengthLabel(Math.abs(minutes))
+
+/** "前一天 23:45": a whole day begins at midnight, and is announced the evening before. */
+export function ringsAt(start: Dayjs, offset: number): string {
+  const time = start.add(offset, 'minute')
+  const days = start.startOf('day').diff(time.startOf('day'), 'day')
+  const day = days > 1 ? `${days}天前 ` : days === 1 ? '前一天 ' : ''
+  return day + time.format('HH:mm')
+}
 
 /** The choices for a schedule, with a row of its own for an offset that the list lacks. */
 export function remindersFor({ remind, interval = 0 }: Pick<Schedule, 'remind' | 'interval'>) {

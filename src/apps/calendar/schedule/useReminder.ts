@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import dayjs from 'dayjs'
 import { onPhone } from '@/kit/phone'
 import { actionSheet, toast } from '@/kit/voices'
 import { isClass } from '@/model/objects'
@@ -19,6 +20,7 @@ import {
 } from './alarmSettings'
 import type { ScheduleEntry } from '../days/dayGroups'
 import { occurrenceOf } from './occurrence'
+import { ringsAt } from './scheduleForm'
 
 const CANCEL = -1
 const MINUTE = 60_000
@@ -68,7 +70,8 @@ export function useReminder(entry: () => ScheduleEntry, changed: () => void) {
     const known = setting.value
     const offered = ranges.filter(({ value }) => value !== CANCEL || known?.alermId)
     const items = offered.map(({ text }) => text)
-    const chosen = offered[await actionSheet({ title: '提醒设置', items, color: '#008AFF' })]
+    const notes = offered.map(({ value }) => (value === CANCEL ? '' : ringsAt(dayjs(target.time), -value)))
+    const chosen = offered[await actionSheet({ title: '提醒设置', items, notes, color: '#008AFF' })]
     if (!chosen) return
     // the phone takes an entry for the past too, and then never rings
     if (chosen.value !== CANCEL && target.time - chosen.value * MINUTE <= Date.now()) return toast('提醒时间已过')

@@ -59,6 +59,7 @@ export function useScheduleForm(schedule: () => Schedule) {
   }
 
   return {
+    title: computed({ get: () => schedule().title, set: text => (schedule().title = text) }),
     start,
     end,
     reminders,

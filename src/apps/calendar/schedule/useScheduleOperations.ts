@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { dispatchPath } from '@/apps/actions'
+import { askIfChanged } from '@/components/mayDiscard'
 import type { Acl } from '@/components/page/useServerActions'
 import { navigateBack, usePage } from '@/kit/pages'
 import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
@@ -34,7 +35,11 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule) {
   }
   /** What the form showed before the user changed it. */
   let begun: ScheduleVars | undefined
-  const begin = () => void (begun = written())
+  const settle = askIfChanged(written)
+  function begin() {
+    begun = written()
+    settle()
+  }
 
   /** An action names a store action, a function or an activity of the server. */
   async function execute(action: ActionRecord, vars: object): Promise<ScheduleReply | undefined> {

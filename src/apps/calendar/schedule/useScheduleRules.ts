@@ -71,7 +71,8 @@ export function useScheduleRules(idCode: string) {
   function toggleDay(day: number) {
     const { repeatDayList = [] } = rules
     const others = repeatDayList.filter(each => each !== day)
-    rules.repeatDayList = others.length < repeatDayList.length ? others : [...repeatDayList, day]
+    rules.repeatDayList =
+      others.length < repeatDayList.length ? others : [...repeatDayList, day].sort((one, two) => one - two)
   }
 
   const save = () =>
