@@ -55,6 +55,7 @@ export const answer = register(false) as <C extends AnyCode>(code: C, handler: H
 export const answerAnybody = register(true) as typeof answer
 
 export const answerOf = (code: string) => answers.get(code)
+export const answerCodes = () => [...answers.keys()]
 
 export const isFunctionCall = (
   body: Record<string, unknown>,

@@ -35,9 +35,19 @@ async function pack(file: string, encoding: 'br' | 'gzip', changed: number) {
   return body
 }
 
+function readable(path: string) {
+  try {
+    return decodeURIComponent(path)
+  } catch {
+    return undefined
+  }
+}
+
 /** The app's built files. Names with a hash never change; everything else is asked for anew. */
 export const serveFiles = (folder: string, prefix: string) => async (context: Context) => {
-  const path = decodeURIComponent(new URL(context.req.url).pathname).slice(prefix.length) || 'index.html'
+  const asked = readable(new URL(context.req.url).pathname)
+  if (asked === undefined) return context.text('Not found', 404)
+  const path = asked.slice(prefix.length) || 'index.html'
   const file = normalize(join(folder, path.endsWith('/') ? `${path}index.html` : path))
   const found = file.startsWith(folder + sep) && (await stat(file).catch(() => null))
   if (!found || !found.isFile()) return context.text('Not found', 404)

@@ -3,7 +3,9 @@ import type { Server } from 'node:http'
 import { join, resolve } from 'node:path'
 import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
+import { cors } from 'hono/cors'
 import { appQrCode } from './appQrCode'
+import { limitBody } from './bodyLimit'
 import { Codes } from './codes'
 import { Db } from './db'
 import { fillEmptyServer } from './demo'
@@ -11,11 +13,12 @@ import './features'
 import { botService } from './features/ai/bot'
 import { writeDueReports } from './features/ai/reports'
 import { sendDueReminders } from './features/chat/reminders'
+import { forEachAlone, logFailure } from './failures'
 import { serveFiles } from './files'
 import { holdFolder } from './holdFolder'
 import { api } from './protocol'
 import { Pushes } from './pushes'
-import { sessionOfChannel } from './sessions'
+import { clearDevices, sessionOfChannel } from './sessions'
 import { clearUploads, storage } from './storage'
 import type { TeamServer } from './teamServer'
 import { webPages } from './webPages'
@@ -67,6 +70,10 @@ export async function createServer(options: ServerOptions) {
   const app = new Hono()
   const filesFolder = join(resolve(dataDir), 'files')
   app.route(`${SERVICE}/files`, storage(server, filesFolder))
+  for (const path of [SERVICE, ...BOT_SERVICE]) {
+    // The packaged app calls from an origin of its own. Logins travel in a header, so no foreign page gets in by a cookie.
+    app.use(`${path}/*`, cors({ maxAge: 86_400 }), limitBody(server))
+  }
   app.route(SERVICE, api(server, signingText))
   for (const path of BOT_SERVICE) app.route(path, botService(server))
   app.get(`${APP}static/qrcode.png`, async context =>
@@ -78,6 +85,10 @@ export async function createServer(options: ServerOptions) {
   app.route('/web', webVersion(server))
   app.route('/kelbo-webdesktop', webPages(server))
   app.get('/', context => context.redirect(APP))
+  app.onError((error, context) => {
+    logFailure(server, context.req.path, error)
+    return context.text('服务器出错', 500)
+  })
 
   const http = await new Promise<Server>((started, failed) => {
     const listening = serve({ fetch: app.fetch, port, hostname: host }, () => started(listening as Server))
@@ -87,10 +98,15 @@ export async function createServer(options: ServerOptions) {
     throw error
   })
   server.pushes.listen(http, `${SERVICE}/push`)
+  const chores = [writeDueReports, sendDueReminders, clearDevices]
   const everyMinute = setInterval(() => {
-    writeDueReports(server)
-    sendDueReminders(server)
-    clearUploads(server, filesFolder).catch(error => print(String(error)))
+    forEachAlone(
+      server,
+      chores,
+      ({ name }) => name,
+      chore => chore(server),
+    )
+    clearUploads(server, filesFolder).catch(error => logFailure(server, 'clearUploads', error))
   }, 60_000)
   return {
     server,

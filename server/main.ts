@@ -1,5 +1,6 @@
 import { createServer } from '.'
 import { DEMO_PASSWORD, people } from './demo/people'
+import { logFailure } from './failures'
 
 const { PORT = '8080', DATA_DIR = 'data' } = process.env
 
@@ -14,6 +15,10 @@ const { url, close } = await createServer({
   )
   process.exit(1)
 })
+
+// what one person's call has left behind must not end everybody's day
+for (const event of ['uncaughtException', 'unhandledRejection'] as const)
+  process.on(event, error => logFailure({ print: console.error }, event, error))
 
 console.log(`
 Vantrel: ${url}

@@ -55,6 +55,7 @@ export function readPageText(address: string, redirects = REDIRECTS): Promise<st
       const { location } = answer.headers
       if (location && redirects) {
         answer.destroy()
+        if (!URL.canParse(location, url)) return failed(new Error('不能访问'))
         return readPageText(new URL(location, url).href, redirects - 1).then(done, failed)
       }
       let text = ''

@@ -1,7 +1,4 @@
 import { Hono, type Context } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
-import { cors } from 'hono/cors'
-import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import {
   ErrorCodes,
   FieldName_result,
@@ -13,13 +10,12 @@ import {
 import { readSigned } from '../src/model/signing'
 import { finish, once } from './answered'
 import { answerOf, isFunctionCall, Refusal, refuse, type Call } from './answers'
+import { logFailure } from './failures'
 import { sessionOf, userOfSession, type Session } from './sessions'
+import { checkSizes } from './sizes'
 import type { TeamServer } from './teamServer'
 
 type Body = Record<string, unknown>
-
-/** Files come another way, so that no text is as long. It would all lie in memory. */
-const MOST_BYTES = 32 * 1024 * 1024
 
 const NOBODY: Session = {
   token: '',
@@ -37,6 +33,8 @@ interface Caller {
   id?: string
 }
 
+const recordOf = (value: unknown) => (typeof value === 'object' && value !== null ? value : {}) as Body
+
 /** Runs an answer for whoever the token stands for. */
 async function run(server: TeamServer, code: string, { token, id }: Caller, condition: unknown): Promise<unknown> {
   const found = answerOf(code)
@@ -44,14 +42,15 @@ async function run(server: TeamServer, code: string, { token, id }: Caller, cond
   const session = (token && sessionOf(server, token)) || NOBODY
   const user = userOfSession(server, session)
   if (!found.anybody && !user.idCode) refuse('登录已失效，请重新登录', ErrorCodes.ERROR_NOT_LOGGED_IN)
-  const body = (condition ?? {}) as Body
+  checkSizes(condition)
+  const body = recordOf(condition)
   const call = {
     server,
     db: server.db,
     session,
     user,
-    object: (body.object ?? {}) as Call['object'],
-    vars: body.vars ?? {},
+    object: recordOf(body.object),
+    vars: recordOf(body.vars),
     tenant: body.tenant as Call['tenant'],
     body,
   }
@@ -63,52 +62,31 @@ async function run(server: TeamServer, code: string, { token, id }: Caller, cond
   return once(server, user.idCode, id, work)
 }
 
-/** Every refusal is an ordinary answer with a readable message. Anything but 200 means that nobody was reached. */
-function refusal(error: unknown, server: TeamServer): Body {
-  if (error instanceof Refusal) {
-    return { [FieldName_returnCode]: 'FAILED', [FieldName_returnContent]: { code: error.code, message: error.message } }
-  }
-  server.print(`! ${error instanceof Error ? error.stack : String(error)}`)
-  throw error
+/**
+ * Every refusal is an ordinary answer with a readable message. Anything but 200 means that nobody was reached, and asks
+ * to try again, which what nobody foresaw wouldn't survive either.
+ */
+export function refusal(error: unknown, server: TeamServer): Body {
+  const { code, message } = error instanceof Refusal ? error : { code: 'failed', message: '操作失败，请检查内容后重试' }
+  if (!(error instanceof Refusal)) logFailure(server, '', error)
+  return { [FieldName_returnCode]: 'FAILED', [FieldName_returnContent]: { code, message } }
 }
 
 async function reply(context: Context, server: TeamServer, work: (body: Body) => Promise<unknown>) {
   try {
-    const sent = (await context.req.json().catch(() => null)) as Body | null
-    const result = await work(sent ?? {})
+    const result = await work(recordOf(await context.req.json().catch(() => null)))
     if (result instanceof Uint8Array) return context.body(new Uint8Array(result), 200, { 'Content-Type': 'image/jpeg' })
     return context.json({
       [FieldName_returnCode]: RETURNCODE_SUCCESS,
       [FieldName_returnContent]: { [FieldName_result]: result, status: ResultStatus.OK },
     })
   } catch (error) {
-    try {
-      return context.json(refusal(error, server))
-    } catch {
-      return context.json({ message: '服务器出错' }, 500 as ContentfulStatusCode)
-    }
+    return context.json(refusal(error, server))
   }
-}
-
-/** Whoever still sends would lose the answer with the connection, so what he sends is taken and thrown away first. */
-async function takeRest({ req }: Context) {
-  const { body } = req.raw
-  if (body && !body.locked) await body.pipeTo(new WritableStream()).catch(() => {})
 }
 
 export function api(server: TeamServer, signingText: string) {
   const routes = new Hono()
-  // The packaged app calls from an origin of its own. Logins travel in a header, so no foreign page gets in by a cookie.
-  routes.use(cors({ maxAge: 86_400 }))
-  routes.use(
-    bodyLimit({
-      maxSize: MOST_BYTES,
-      onError: async context => {
-        await takeRest(context)
-        return context.json(refusal(new Refusal('内容过大'), server))
-      },
-    }),
-  )
   const callerOf = (context: Context): Caller => ({
     token: context.req.header('Sorvik-Token') ?? '',
     id: context.req.query('id'),

@@ -25,6 +25,9 @@ tables(`
     token TEXT PRIMARY KEY, deviceId TEXT NOT NULL, userId TEXT, imPassword TEXT, ended INTEGER NOT NULL DEFAULT 0,
     opener TEXT, until INTEGER, changedAt INTEGER NOT NULL
   ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS knownDevices (
+    userId TEXT NOT NULL, deviceId TEXT NOT NULL, PRIMARY KEY (userId, deviceId)
+  ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS sessions_by_user ON sessions (userId);
   CREATE INDEX IF NOT EXISTS sessions_by_opener ON sessions (opener);
 `)
@@ -89,7 +92,12 @@ export function signIn(server: TeamServer, session: Session, userId: string) {
     else pushOut(server, other)
   }
   enter(server, session, userId)
+  server.db.run('INSERT OR IGNORE INTO knownDevices VALUES (?, ?)', userId, session.deviceId)
 }
+
+/** Whether somebody has been signed in on a device before. */
+export const isKnownDevice = ({ db }: TeamServer, userId: string, { deviceId }: Session) =>
+  !!deviceId && !!db.get('SELECT 1 FROM knownDevices WHERE userId = ? AND deviceId = ?', userId, deviceId)
 
 /** Every device has to sign in again. The asking one keeps its token for that. */
 export function signOutEverywhere(server: TeamServer, userId: string, asking: Session) {
@@ -104,6 +112,12 @@ export function signOutEverywhere(server: TeamServer, userId: string, asking: Se
 export function letIn(server: TeamServer, opener: Session, waiting: Session) {
   enter(server, waiting, opener.userId, opener.token)
 }
+
+const WEEK = 7 * 86_400_000
+
+/** Devices that asked for a session, and on which nobody has signed in since. */
+export const clearDevices = ({ db }: TeamServer) =>
+  db.run('DELETE FROM sessions WHERE userId IS NULL AND changedAt < ?', Date.now() - WEEK)
 
 const GUEST_LIFE = 30 * 60_000
 

@@ -114,7 +114,8 @@ export function storage(server: TeamServer, folder: string) {
     const file = fileOf(context.req.param('key'))
     if (!file || file.size === null) return context.text('Not found', 404)
     const type = SHOWN[extname(file.filename).toLowerCase()]
-    const name = encodeURIComponent(file.filename)
+    // a name may have been cut through a sign
+    const name = encodeURIComponent(file.filename.replace(/\p{Surrogate}/gu, '�'))
     const range = rangeOf(context.req.header('Range'), file.size)
     const { start, end } = range ?? { start: 0, end: file.size - 1 }
     const bytes = file.size ? createReadStream(join(folder, file.key), { start, end }) : Readable.from([])

@@ -1,6 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono, type Context } from 'hono'
-import { cors } from 'hono/cors'
 import { streamSSE } from 'hono/streaming'
 import type { BotChatCall, BotMessage, BotRecord } from '@/model/aiChat'
 import { getBeingId } from '@/model/objects'
@@ -72,7 +71,6 @@ export function botService(server: TeamServer) {
   const routes = new Hono<{ Variables: { user: string } }>()
   const fail = (context: Context, msg: string) => context.json({ code: 4000, msg })
 
-  routes.use(cors({ maxAge: 86_400 }))
   routes.use('/:agent/*', async (context, next) => {
     const session = sessionOf(server, context.req.header('Sorvik-Token') ?? '')
     if (!session?.userId || context.req.param('agent') !== BOT_PATH) return fail(context, '没有权限使用智能助手')

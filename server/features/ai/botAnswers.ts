@@ -74,11 +74,11 @@ function aboutEvent(caller: Caller, event: EventRow, question: string): BotAnswe
   return { texts: [progress(event, tasks)], follows: [UNFINISHED, FIRST, CSV] }
 }
 
-const pairs = (text: string) => new Set([...text].slice(1).map((sign, n) => [...text][n]! + sign))
-function alike(question: string, text: string) {
-  const asked = pairs(question.replace(/[怎么如何什吗呢？?，。的]/g, ''))
-  return [...pairs(text)].filter(pair => asked.has(pair)).length
+function pairs(text: string) {
+  const signs = [...text]
+  return new Set(signs.slice(1).map((sign, n) => signs[n]! + sign))
 }
+const alike = (asked: Set<string>, text: string) => [...pairs(text)].filter(pair => asked.has(pair)).length
 
 /** What somebody wants to know about the app: the guide knows. */
 function aboutApp({ server, user }: Caller, question: string): BotAnswer {
@@ -96,8 +96,9 @@ function aboutApp({ server, user }: Caller, question: string): BotAnswer {
   const posts = server.db
     .all<EventRow>('SELECT * FROM events WHERE tenant = ? AND purpose = ?', SYSTEM_TEAM, EventClass.KnowledgePost)
     .map(row => ({ title: row.title, text: moreOf(row).text ?? '' }))
+  const asked = pairs(question.replace(/[怎么如何什吗呢？?，。的]/g, ''))
   const [best, ...others] = posts
-    .map(post => ({ ...post, points: alike(question, post.title) * 3 + alike(question, post.text) }))
+    .map(post => ({ ...post, points: alike(asked, post.title) * 3 + alike(asked, post.text) }))
     .sort((one, two) => two.points - one.points)
   if (!best?.points)
     return {

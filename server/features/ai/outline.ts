@@ -4,7 +4,7 @@ export interface OutlineNode {
   children: OutlineNode[]
 }
 
-const LINE = /^(\s*)(?:(#{1,6})\s+|[-*+]\s+(?:\[[ x]\]\s*)?|\d+[.、)]\s*)?(.*?)\s*$/i
+const LINE = /^(\s*)(?:(#{1,6})\s+|[-*+]\s+(?:\[[ x]\]\s*)?|\d+[.、)]\s*)?(.*)$/i
 
 const widthOf = (space: string) => space.replace(/\t/g, '    ').length
 const plain = (text: string) => text.replace(/(\*\*|__|`)(.+?)\1/g, '$2').trim()
@@ -14,7 +14,7 @@ export function readOutline(text: string): OutlineNode[] {
   const roots: OutlineNode[] = []
   const above: { depth: number; node: OutlineNode }[] = []
   for (const line of text.split('\n')) {
-    const [, space = '', heading, title = ''] = LINE.exec(line) ?? []
+    const [, space = '', heading, title = ''] = LINE.exec(line.trimEnd()) ?? []
     if (!plain(title)) continue
     // headings stand left of every other line
     const depth = heading ? heading.length - 10 : widthOf(space)

@@ -4,6 +4,7 @@ import { newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { tables } from '../../db'
 import { menu } from '../../menus'
+import { forEachAlone } from '../../failures'
 import type { TeamServer } from '../../teamServer'
 import { assistant } from './drafts'
 import { cronOptions, nextReport } from './reportTimes'
@@ -100,18 +101,19 @@ export function writeDueReports(server: TeamServer, now = Date.now()) {
     "SELECT * FROM aiRuns WHERE kind = 'report' AND json_extract(data, '$.next') <= ?",
     now,
   )
-  for (const run of due) {
+  const writeOne = (run: (typeof due)[number]) => {
     const caller = { server, user: { idCode: run.user } }
     const settings = JSON.parse(run.data) as Settings
-    const event = eventRow(server, run.object)
-    if (event && roleIn(caller, event) >= Role.member) {
-      const { resultMd = '' } = write(caller, run, event, settings)
-      // its first paragraph after the title sums it up
-      const [, text] = resultMd.split('\n\n')
-      tell(server, run.user, { creator: run.user, title: '项目汇报', text, about: [aboutEvent(event)] })
-    }
+    // first, so that one which goes wrong isn't tried each minute
     saveRun(caller, run, { ...settings, next: nextReport(settings.cron, now) })
+    const event = eventRow(server, run.object)
+    if (!event || roleIn(caller, event) < Role.member) return
+    const { resultMd = '' } = write(caller, run, event, settings)
+    // its first paragraph after the title sums it up
+    const [, text] = resultMd.split('\n\n')
+    tell(server, run.user, { creator: run.user, title: '项目汇报', text, about: [aboutEvent(event)] })
   }
+  forEachAlone(server, due, ({ idCode }) => idCode, writeOne)
 }
 
 menu({ group: 'cmd.content', tag: EventClass.Event }, () => [assistant('showAiReport', '汇报助手', 'ea07', 5040)])

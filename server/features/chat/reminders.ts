@@ -2,6 +2,7 @@ import { dayText } from '../../../src/model/scheduleDays'
 import { ScheduleClass, type Schedule } from '../../../src/model/schedules'
 import { tables } from '../../db'
 import { clockOf, DAY, dayOf } from '../../days'
+import { forEachAlone } from '../../failures'
 import type { TeamServer } from '../../teamServer'
 import { eventRow } from '../events/access'
 import { aboutEvent, tell } from './notices'
@@ -24,9 +25,9 @@ function when(time: number, now: number, isWhole?: boolean) {
 }
 
 /** What repeats has an event of its own for the day. */
-const eventOf = (server: TeamServer, { classCodes, main, scheduleContent }: Schedule) =>
+const eventOf = (server: TeamServer, { classCodes, main, scheduleContent: days = {} }: Schedule) =>
   classCodes?.includes(ScheduleClass.Repeat)
-    ? makeOccurrence(server, eventRow(server, main!.idCode)!, scheduleContent!.startDate!)
+    ? makeOccurrence(server, eventRow(server, main!.idCode)!, days.startDate || days.endDate!)
     : main!.idCode
 
 /** Reminds everybody of the dates for which he wanted it, once. */
@@ -41,18 +42,21 @@ export function sendDueReminders(server: TeamServer, now = Date.now()) {
   const users = db.all<{ user: string }>(
     'SELECT user FROM eventReminders UNION SELECT user FROM schedules WHERE remind = 1',
   )
-  for (const { user } of users) {
-    const schedules = schedulesBetween({ server, user: { idCode: user } }, from - DAY, now + AHEAD + 1)
-    for (const schedule of schedules) {
-      const { remind, state, startTime, endTime, interval = 0, title = '', creator, main } = schedule
-      const time = Date.parse(startTime ?? endTime ?? '')
-      const due = time + interval
-      if (!remind || state || !(due > from && due <= now)) continue
-      tell(server, user, {
-        creator: creator!.idCode,
-        title: `日程提醒：${when(time, now, schedule.wholeDay)} ${title}`,
-        about: [aboutEvent({ idCode: eventOf(server, schedule), title: main!.title ?? '' })],
-      })
-    }
+  const remindOf = (user: string, schedule: Schedule) => {
+    const { remind, state, startTime, endTime, interval = 0, title = '', creator, main } = schedule
+    const time = Date.parse(startTime ?? endTime ?? '')
+    const due = time + interval
+    if (!remind || state || !(due > from && due <= now)) return
+    tell(server, user, {
+      creator: creator!.idCode,
+      title: `日程提醒：${when(time, now, schedule.wholeDay)} ${title}`,
+      about: [aboutEvent({ idCode: eventOf(server, schedule), title: main!.title ?? '' })],
+    })
   }
+  const remindUser = ({ user }: { user: string }) => {
+    const schedules = schedulesBetween({ server, user: { idCode: user } }, from - DAY, now + AHEAD + 1)
+    const nameOf = ({ idCode }: Schedule) => idCode
+    forEachAlone(server, schedules, nameOf, schedule => remindOf(user, schedule))
+  }
+  forEachAlone(server, users, ({ user }) => user, remindUser)
 }

@@ -104,7 +104,7 @@ answer(codes.queryTeamGroups, call => {
 })
 answer(codes.queryTagGroup, call => {
   const group = groupRow(call, call.vars.idCode)
-  return group ? [toGroup(call, group)] : []
+  return group && membershipOf(call.server, group.owner, call.user.idCode) ? [toGroup(call, group)] : []
 })
 
 /** Tags serve a whole workspace, so its leader alone changes them. */

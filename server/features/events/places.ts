@@ -1,4 +1,5 @@
 import { EventClass } from '@/model/eventClasses'
+import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { eventRow } from './access'
@@ -13,9 +14,25 @@ export const given = (position: unknown) => (Number.isFinite(position) ? Number(
 const BELOW = `WITH RECURSIVE below (id) AS (
     SELECT idCode FROM events WHERE parent = ?1 UNION SELECT idCode FROM events JOIN below ON parent = id)`
 
+/** How many layers an event has with what stands below it. */
+const depthOf = ({ db }: TeamServer, idCode: string) =>
+  db.get<{ depth: number }>(
+    `WITH RECURSIVE below (id, depth) AS (
+       SELECT ?1, 1 UNION ALL SELECT idCode, depth + 1 FROM events JOIN below ON parent = id)
+     SELECT max(depth) AS depth FROM below`,
+    idCode,
+  )!.depth
+
 /** Whether an event is another one, or stands somewhere above it. */
 export const holds = (server: TeamServer, idCode: string, other?: EventRow): boolean =>
   !!other && (other.idCode === idCode || holds(server, idCode, eventRow(server, other.parent)))
+
+/** A tree is read from its top down, so that a single one of thousands of layers would take everybody's time. */
+export function refuseDeep(server: TeamServer, parent?: EventRow, below = 1) {
+  let depth = below
+  for (let above = parent; above; above = eventRow(server, above.parent)) depth += 1
+  if (depth > Most.depth) refuse(`最多${Most.depth}层`, 'tooDeep')
+}
 
 /** The events that live in a content. What it only refers to lives elsewhere. */
 export const eventsIn = ({ db }: TeamServer, { event, content, subEvent }: ContentRow) =>
@@ -38,6 +55,7 @@ export function moveEvent(
 ) {
   const { db } = server
   if (holds(server, idCode, parent)) refuse('不能移动到自身')
+  refuseDeep(server, parent, depthOf(server, idCode))
   const root = parent && (parent.root ?? parent.idCode)
   db.run(
     'UPDATE events SET parent = ?, root = ?, tenant = ? WHERE idCode = ?',

@@ -1,7 +1,7 @@
 import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import { newIdCode } from '@/model/objects'
 import type { TeamServer } from '../../teamServer'
-import { endOf, given } from './places'
+import { endOf, given, refuseDeep } from './places'
 import type { ContentRow, EventMemberRow, EventMore, EventRow, ItemRow } from './tables'
 
 function insert(server: TeamServer, table: string, row: object) {
@@ -31,6 +31,7 @@ export interface NewEvent {
 /** Whoever makes an event owns it. */
 export function addEvent(server: TeamServer, event: NewEvent): EventRow {
   const { purpose, creator, tenant, parent, title = '', time = Date.now(), more = {} } = event
+  refuseDeep(server, parent)
   const row: EventRow = {
     idCode: event.idCode ?? newIdCode(EventClass.Event),
     purpose,

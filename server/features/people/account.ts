@@ -38,6 +38,7 @@ answer(unregister, ({ server, db, session, user }) => {
     db.run('DELETE FROM commentsRead WHERE user = ?', user.idCode)
     db.run('DELETE FROM eventReminders WHERE user = ?', user.idCode)
     db.run('DELETE FROM schedules WHERE user = ?', user.idCode)
+    db.run('DELETE FROM knownDevices WHERE userId = ?', user.idCode)
     db.run('DELETE FROM aiReports WHERE run IN (SELECT idCode FROM aiRuns WHERE user = ?)', user.idCode)
     db.run('DELETE FROM aiRuns WHERE user = ?', user.idCode)
     db.run('DELETE FROM botMessages WHERE conversation IN (SELECT id FROM botChats WHERE user = ?)', user.idCode)

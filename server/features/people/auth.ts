@@ -4,7 +4,16 @@ import { REPLACE_MEMBER } from '../../../src/model/companies'
 import { ErrorCodes, NEEDIMAGECODE_KEY } from '../../../src/model/constants'
 import { answer, answerAnybody, refuse, type Call } from '../../answers'
 import { makeImageCode } from '../../imageCode'
-import { endSession, guestToken, letIn, newSession, sessionOf, signIn, signOutEverywhere } from '../../sessions'
+import {
+  endSession,
+  guestToken,
+  isKnownDevice,
+  letIn,
+  newSession,
+  sessionOf,
+  signIn,
+  signOutEverywhere,
+} from '../../sessions'
 import { globalSettings } from '../../settings'
 import {
   addUser,
@@ -94,27 +103,39 @@ answerAnybody(codes.checkCaptcha, call => {
   return enter(call, row)
 })
 
+/** By account and, where its owner has been signed in before, by device: strangers can't lock him out there. */
 const tried = new Map<string, { count: number; until: number }>()
 const MAX_TRIED = 10
 const LOCKED = 10 * 60_000
 
-/** Counts before the password is looked at, which takes time: else any number of them could be tried at once. */
-function countTry(typed: string) {
-  const account = levelled(typed)
-  const before = tried.get(account)
-  const count = before && before.until > Date.now() ? before.count : 0
+/**
+ * Counts before the password is looked at, which takes time: else any number of them could be tried at once. Gives back
+ * what ends the count.
+ */
+function countTry({ server, session }: Call, typed: string, row?: UserRow) {
+  const account = row?.idCode ?? levelled(typed)
+  const key = row && isKnownDevice(server, account, session) ? `${account} ${session.deviceId}` : account
+  const now = Date.now()
+  for (const [old, { until }] of tried) {
+    // the oldest stand first
+    if (until > now) break
+    tried.delete(old)
+  }
+  const count = tried.get(key)?.count ?? 0
   if (count >= MAX_TRIED) refuse('尝试次数过多，请稍后再试')
-  tried.set(account, { count: count + 1, until: Date.now() + LOCKED })
+  tried.delete(key)
+  tried.set(key, { count: count + 1, until: now + LOCKED })
+  return () => tried.delete(key)
 }
 
 answerAnybody(codes.login, async call => {
   needDevice(call)
   const { phone, password, imageCode } = call.vars
   checkImage(call, imageCode)
-  countTry(phone)
   const row = userByAccount(call.server, phone)
+  const isRight = countTry(call, phone, row)
   if (!(await hasPassword(row, password))) refuse('账号或密码错误')
-  tried.delete(levelled(phone))
+  isRight()
   return enter(call, row!)
 })
 

@@ -44,9 +44,8 @@ const endOld = ({ db }: Pick<TeamServer, 'db'>) =>
   )
 
 /** One that is open already stays as it is: then this is no new one. */
-export function request({ db }: TeamServer, sender: string, receiver: string, remark = '', remarkName = '') {
-  endOld({ db })
-  return !!db.run(
+export const request = ({ db }: TeamServer, sender: string, receiver: string, remark = '', remarkName = '') =>
+  !!db.run(
     `INSERT OR IGNORE INTO partnerRequests (idCode, sender, receiver, remark, state, changedAt, remarkName)
       VALUES (?, ?, ?, ?, ?, ?, ?)`,
     newIdCode(codes.PartnerClass.Request),
@@ -57,7 +56,6 @@ export function request({ db }: TeamServer, sender: string, receiver: string, re
     Date.now(),
     remarkName,
   )
-}
 
 const answerOpen = ({ db }: Pick<TeamServer, 'db'>, sender: string, receiver: string, state: number) =>
   db.run(
@@ -98,6 +96,7 @@ function ask(call: Call, { idCode, phone }: Partial<UserRecord>, remark?: string
   if (!person?.registered) refuse('该用户尚未注册')
   if (person.idCode === user.idCode) refuse('不能添加自己为伙伴')
   if (arePartners(server, user.idCode, person.idCode)) refuse('你们已经是伙伴了')
+  endOld(server)
   send(call, person.idCode, remark)
 }
 answer(codes.addPartner, call => ask(call, call.vars.friend ?? {}, call.vars.remark))
@@ -110,6 +109,7 @@ answer(codes.invitePhones, call => {
   const names = new Map(vars.personList?.map(({ phone, name }) => [phone, name]))
   if (!phones.length || phones.some(phone => !phone)) refuse('手机号不能为空')
   db.transaction(() => {
+    endOld(server)
     for (const phone of phones) {
       const { idCode } = personFor(server, { phone })
       if (idCode !== user.idCode && !arePartners(server, user.idCode, idCode)) send(call, idCode, '', names.get(phone))

@@ -18,9 +18,12 @@ import { tenantOf } from '../events/new'
 import { scheduleIdOf, schedulesBetween } from './records'
 import { eventOfSchedule, ownSchedule } from './schedules'
 import { leaveCalendar, passOnRule, seriesOf, standAlone } from './series'
+import { reminderOf } from './tables'
 import { addTimes, anyTimesOf, movedTimes, setEventTimes, timesOf, type Times } from './times'
 
 const MAX_TITLE = 2000
+
+const wrongReminder = () => refuse('提醒时间不正确')
 
 interface Entry extends Times {
   user: string
@@ -34,7 +37,7 @@ interface Entry extends Times {
 function entryOf({ object, vars }: Call<codes.ScheduleVars>) {
   const title = String(vars.title ?? '').slice(0, MAX_TITLE)
   const times = getClassCode(object) === ContentClass.Link ? anyTimesOf(vars) : timesOf(vars)
-  return { ...times, title, remind: !!vars.remind, interval: Math.trunc(Number(vars.interval)) || 0 }
+  return { ...times, title, remind: !!vars.remind, interval: reminderOf(vars.interval, wrongReminder) }
 }
 
 /** One for each thing that it is about; the next one replaces it. */

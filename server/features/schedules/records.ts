@@ -8,7 +8,7 @@ import { classCodesOf, iso } from '../events/records'
 import type { EventRow } from '../events/tables'
 import { CARRIES } from '../events/todo'
 import { markConflicts } from './conflicts'
-import type { RepeatRule, ScheduleRow } from './tables'
+import { reminderOf, type RepeatRule, type ScheduleRow } from './tables'
 
 export type Span = { start?: number; end?: number }
 type Caller = Pick<Call, 'server' | 'user'>
@@ -68,7 +68,7 @@ export function toSchedule(row: Found, { start, end }: Span, own?: ScheduleRow):
     state: row.finished,
     wholeDay: startMinutes < 0 && endMinutes < 0,
     remind: own ? !!own.remind : row.reminder !== null,
-    interval: own ? own.interval : (row.reminder ?? 0),
+    interval: reminderOf(own ? own.interval : row.reminder),
     scheduleContent: {
       startDate: start === undefined ? '' : dayOf(start),
       endDate: end === undefined ? '' : dayOf(end),

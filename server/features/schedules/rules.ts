@@ -10,7 +10,7 @@ import type { EventRow } from '../events/tables'
 import { touch } from '../events/write'
 import { foundEvent, spanOf, toSchedule } from './records'
 import { ruleHolder } from './series'
-import type { RepeatRule } from './tables'
+import { reminderOf, type RepeatRule } from './tables'
 import { movedTimes, setEventTimes } from './times'
 
 const MINUTE = 60_000
@@ -85,7 +85,7 @@ export function setRules(call: Call, event: EventRow, rules: ScheduleRules, base
     if (!isSame(times, { startTime: event.startTime, endTime: event.endTime })) setEventTimes(server, event, times)
     if (!base || !isSame(ruleOf(rules), ruleOf(base))) setRepeating(call, event, rules)
     db.run('DELETE FROM eventReminders WHERE user = ? AND event = ?', user.idCode, event.idCode)
-    const interval = (Number(rules.remindInterval) || 0) * MINUTE
+    const interval = reminderOf((Number(rules.remindInterval) || 0) * MINUTE, () => refuse('提醒时间不正确'))
     if (rules.remind) db.run('INSERT INTO eventReminders VALUES (?, ?, ?)', user.idCode, event.idCode, interval)
     touch(server, event, user.idCode)
   })

@@ -24,6 +24,16 @@ triggers(`
   END;
 `)
 
+/** Nobody is reminded longer than a year before or after. */
+const LONGEST = 366 * 86_400_000
+
+/** How long before a date somebody is reminded, as it came in or as it is stored. */
+export function reminderOf(interval: unknown, refuseWrong?: () => never): number {
+  const time = Math.trunc(Number(interval)) || 0
+  if (Math.abs(time) <= LONGEST) return time
+  return refuseWrong ? refuseWrong() : 0
+}
+
 export interface ScheduleRow {
   idCode: string
   user: string

@@ -1,0 +1,179 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { draftCodes } from '../src/model/aiDrafts'
+import { createImageCode } from '../src/model/auth'
+import { EventClass } from '../src/model/eventClasses'
+import { setEventTitle, setTimeSection } from '../src/model/eventCodes'
+import { eventListUnfinished } from '../src/model/home'
+import { readPage } from '../src/model/objectLinks'
+import { getBeingId } from '../src/model/objects'
+import { invitePhones } from '../src/model/partners'
+import * as schedules from '../src/model/schedules'
+import { Most } from '../src/model/sizes'
+import { answerCodes, type AnyCode } from './answers'
+import { DAY, midnight } from './days'
+import { demoId } from './demo/ids'
+import { personId } from './demo/people'
+import { writeDueReports } from './features/ai/reports'
+import { sendDueReminders } from './features/chat/reminders'
+import { addEvent } from './features/events/write'
+import { pageReader } from './pageReader'
+import { startTeam, type Name } from './testTeam'
+
+const team = startTeam()
+const { call } = team
+const iso = (time: number) => new Date(time).toISOString()
+const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+
+/** What the server's thread worked, whoever else keeps the machine busy. */
+async function workOf(work: () => Promise<unknown>) {
+  const before = process.cpuUsage()
+  await work()
+  const { user, system } = process.cpuUsage(before)
+  return (user + system) / 1000
+}
+
+const dayOf = (name: Name) =>
+  call(name, schedules.getRepeatSchedules, {
+    vars: { beginDate: iso(midnight()), endDate: iso(midnight(1)), ownerIdCode: personId(name) },
+  })
+
+async function othersGoOn() {
+  const work = await workOf(async () => {
+    expect(await call('周敏', eventListUnfinished, { vars: { from: 0, size: 10 } })).not.toHaveLength(0)
+    expect((await dayOf('周敏')).length).toBeGreaterThan(0)
+  })
+  expect(work).toBeLessThan(1000)
+}
+
+test('whatever a call holds, it is answered readably and soon', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  onTestFinished(() => void vi.restoreAllMocks())
+  const long = '长'.repeat(20_000)
+  const wrong = { idCode: 5, object: 5, title: {}, text: [], phone: 4, name: 3, users: 5, members: 'x', list: 5 }
+  const conditions = [
+    {},
+    { vars: wrong, object: { idCode: 5 } },
+    { vars: { idCode: long, object: { idCode: long }, text: long, phone: long }, object: { idCode: long } },
+  ]
+  const unread: string[] = []
+  // whose answer is a picture
+  const codes = answerCodes().filter(code => code !== createImageCode)
+  for (const code of codes)
+    for (const condition of conditions) {
+      const answered = () =>
+        call('何佳怡', code as AnyCode, condition).catch(({ message }: Error) => {
+          if (!/\p{Script=Han}/u.test(message)) unread.push(`${code}: ${message}`)
+        })
+      if ((await workOf(answered)) > 2000) unread.push(`${code}: too slow`)
+    }
+  expect(unread).toEqual([])
+}, 120_000)
+
+test('a date that nobody foresaw costs nobody else his calendar or his reminders', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  onTestFinished(() => log.mockRestore())
+  const { db } = team.server
+  const [printer] = (await dayOf('周敏')).filter(({ title }) => title === '与印厂核对邀请函交期和烫金工艺')
+  const { title, startTime, endTime } = printer!
+  const remind = (interval: number) =>
+    call('周敏', schedules.setSchedule, {
+      object: printer,
+      vars: { title, startTime, endTime, remind: true, interval },
+    })
+  await expect(remind(-9e18)).rejects.toThrow('数字过大')
+  await expect(remind(-9e15)).rejects.toThrow('提醒时间不正确')
+  await remind(0)
+  // one that an earlier server took, and one that can't be read at all
+  const stored = demoId(EventClass.Event, '年度供应商评审')
+  const broken = (await call('何佳怡', schedules.newMemo, { vars: { startDate: startTime!.slice(0, 10) } })).idCode
+  db.run(
+    'INSERT OR REPLACE INTO eventReminders VALUES (?, ?, ?)',
+    personId('周敏'),
+    stored!,
+    -9_000_000_000_000_000_000n,
+  )
+  db.run("UPDATE events SET repeatRule = 'x', startTime = ? WHERE idCode = ?", startTime!, broken)
+  db.run('INSERT OR REPLACE INTO eventReminders VALUES (?, ?, 0)', personId('何佳怡'), broken)
+
+  const due = Date.parse(startTime!)
+  sendDueReminders(team.server, due - 60_000)
+  sendDueReminders(team.server, due)
+  writeDueReports(team.server, due)
+  const heard = db.all<{ user: string }>("SELECT user FROM notices WHERE title LIKE '日程提醒%'")
+  expect(heard).toContainEqual({ user: personId('周敏') })
+})
+
+test('a date that repeats and has nothing but an end still reminds', async () => {
+  const today = new Date(midnight() + DAY / 2).toISOString().slice(0, 10)
+  const memo = await call('孙浩然', schedules.newMemo, { vars: { startDate: today } })
+  await call('孙浩然', setEventTitle, { object: { ...memo, title: '收表' } })
+  const { content } = team.server.db.get<{ content: string }>(
+    'SELECT content FROM contentLinks WHERE event = ?',
+    memo.idCode,
+  )!
+  const object = { idCode: content }
+  const rules = { idCode: content, startDate: today, endDate: today, startTime: 600, duration: 30 }
+  await call('孙浩然', setTimeSection, { object, vars: { ...rules, repeatUnit: 1, remind: true } })
+  const vars = { ...object, startDate: '', endDate: today, startTime: -1, endTime: 660 }
+  await call('孙浩然', schedules.setScheduleContent, { object, vars })
+  const tomorrow = midnight(1) + 11 * 3_600_000
+  sendDueReminders(team.server, tomorrow - 60_000)
+  sendDueReminders(team.server, tomorrow)
+  const heard = team.server.db.all<{ title: string }>("SELECT title FROM notices WHERE title LIKE '日程提醒%收表'")
+  expect(heard).toHaveLength(1)
+})
+
+test('nobody holds up the others by what is too long, too many or too deep', async () => {
+  const numbers = Array.from({ length: Most.people + 1 }, (_, n) => `138${String(n).padStart(8, '0')}`)
+  await expect(call('何佳怡', invitePhones, { vars: { phoneList: numbers } })).rejects.toThrow('一次最多')
+  const invited = workOf(() => call('何佳怡', invitePhones, { vars: { phoneList: numbers.slice(1) } }))
+  expect(await invited).toBeLessThan(4000)
+  const object = { ...launch, title: '长'.repeat(Most.line + 1) }
+  await expect(call('周敏', setEventTitle, { object })).rejects.toThrow('内容过长')
+
+  // a draft of blanks, and a question of a whole book
+  const { idCode } = await call('周敏', draftCodes.wbs.genContext, { object: launch, vars: {} })
+  const draft = { object: { idCode }, vars: { resultMd: `- 一${' '.repeat(400_000)}.` } }
+  expect(await workOf(() => call('周敏', draftCodes.wbs.apply, draft as never).catch(() => {}))).toBeLessThan(2000)
+  const ask = (content: string) =>
+    fetch(new URL('/h5/ai/assistant/v3/chat', team.url), {
+      method: 'POST',
+      headers: { 'Sorvik-Token': team.tokenOf('周敏') },
+      body: JSON.stringify({
+        user_id: getBeingId(personId('周敏')),
+        additional_messages: [{ content: JSON.stringify([{ content }]) }],
+      }),
+    })
+  expect(
+    await workOf(async () => {
+      const answer = await ask('怎样把任务交给人'.repeat(5000))
+      await answer.body?.cancel()
+    }),
+  ).toBeLessThan(2000)
+  expect(await (await ask('x'.repeat(33 * 1024 * 1024))).text()).toContain('内容过大')
+
+  // a task below a task below a task
+  const creator = personId('何佳怡')
+  const add = (title: string, parent?: ReturnType<typeof addEvent>) =>
+    addEvent(team.server, { purpose: EventClass.Task, title, creator, tenant: creator, parent })
+  let deepest = add('0')
+  for (let depth = 1; depth < Most.depth; depth++) deepest = add(String(depth), deepest)
+  expect(() => add('deeper', deepest)).toThrow('最多')
+  await othersGoOn()
+})
+
+test('odd addresses are refused', async () => {
+  expect((await fetch(new URL('/kelbo/h5/%', team.url))).status).toBe(404)
+  const site = createServer((_, answer) => answer.writeHead(302, { location: 'http://[' }).end())
+  await new Promise<void>(ready => site.listen(0, ready))
+  pageReader.mayLeadInside = true
+  onTestFinished(() => {
+    pageReader.mayLeadInside = false
+    site.close()
+  })
+  const url = `http://localhost:${(site.address() as AddressInfo).port}`
+  await expect(call('周敏', readPage, { vars: { url } })).rejects.toThrow('网页无法访问')
+  await othersGoOn()
+})
