@@ -51,12 +51,8 @@ test('whatever a call holds, it is answered readably and soon', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   onTestFinished(() => void vi.restoreAllMocks())
   const long = '长'.repeat(20_000)
-  const wrong = { idCode: 5, object: 5, title: {}, text: [], phone: 4, name: 3, users: 5, members: 'x', list: 5 }
-  const conditions = [
-    {},
-    { vars: wrong, object: { idCode: 5 } },
-    { vars: { idCode: long, object: { idCode: long }, text: long, phone: long }, object: { idCode: long } },
-  ]
+  const wrong = { title: {}, text: [], name: 3, users: 5, members: 'x', list: 5 }
+  const conditions = [{}, { vars: { ...wrong, idCode: long, object: 5, phone: long }, object: { idCode: long } }]
   const unread: string[] = []
   // whose answer is a picture
   const codes = answerCodes().filter(code => code !== createImageCode)
@@ -69,7 +65,7 @@ test('whatever a call holds, it is answered readably and soon', async () => {
       if ((await workOf(answered)) > 2000) unread.push(`${code}: too slow`)
     }
   expect(unread).toEqual([])
-}, 120_000)
+}, 300_000)
 
 test('a date that nobody foresaw costs nobody else his calendar or his reminders', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})

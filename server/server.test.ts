@@ -9,7 +9,7 @@ import { getUserInfo } from '../src/model/partners'
 import { signVars } from '../src/model/signing'
 import * as teams from '../src/model/teams'
 import { createServer } from '.'
-import { people, workspaceId } from './demo/people'
+import { DEMO_PASSWORD, people, workspaceId } from './demo/people'
 import { globalSettings } from './settings'
 
 const SIGNING_TEXT = 'text-of-the-tests'
@@ -206,6 +206,16 @@ test('a password is guessed ten times, also all at once', async () => {
   const said = (await Promise.all(Array.from({ length: 12 }, guess))).map(({ message }) => message)
   const times = (text: string) => said.filter(message => message === text).length
   expect([times('账号或密码错误'), times('尝试次数过多，请稍后再试')]).toEqual([10, 2])
+})
+
+test('strangers who guess don’t lock an owner out of his own phone', async () => {
+  const [, phone] = people[1]
+  const login = (token: string, password: string) => call('auth.root.login', token, { phone, password })
+  await enter(phone, 'his own')
+  const strange = await device('strange')
+  for (let guess = 0; guess < 10; guess++) await login(strange, `guess${guess}`)
+  expect(await login(strange, DEMO_PASSWORD)).toMatchObject({ ok: false, message: '尝试次数过多，请稍后再试' })
+  expect(await login(await device('his own'), DEMO_PASSWORD)).toMatchObject({ ok: true })
 })
 
 test('a call that would fill the memory is refused', async () => {
