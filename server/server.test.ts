@@ -209,7 +209,7 @@ test('a password is guessed ten times, also all at once', async () => {
 })
 
 test('strangers who guess don’t lock an owner out of his own phone', async () => {
-  const [, phone] = people[1]
+  const [, phone] = people[0]
   const login = (token: string, password: string) => call('auth.root.login', token, { phone, password })
   await enter(phone, 'his own')
   const strange = await device('strange')
