@@ -64,6 +64,9 @@ test('a rehearsal is put into the calendars of chosen members', async () => {
   await see(phone, '日程推送成功')
   const owners = records().all<{ user: string }>('SELECT user FROM schedules WHERE title LIKE ?', '%现场彩排')
   expect(owners.map(({ user }) => user).sort()).toEqual(['周敏', '孙浩然'].map(personId).sort())
+  await frame(phone, '现场彩排').locator('.section-remind button').first().tap()
+  await tap(phone, '不再提醒')
+  await see(phone, '设置提醒')
 })
 
 test('an event takes place when its members say, and waits for confirmations if asked to', async () => {

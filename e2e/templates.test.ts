@@ -29,6 +29,7 @@ test('a project is filled from a template of its workspace, after a look at what
   const store = front(phone).locator('.qn-card', { hasText: '门店开业' })
   await store.getByText('应用', { exact: true }).tap()
   await see(phone, '确定要应用模版 门店开业 吗?')
+  await see(phone, '已有的标题、说明和封面保持不变')
   await tap(phone, '确定')
   await expectPage(phone, 'FrmEventDetail')
   await see(phone, '办理营业手续')

@@ -216,7 +216,8 @@ test('a template adds to a project that people work in, and changes nothing ther
   const before = await call('李晓明', codes.getEventSelf, { object: plan })
   await call('李晓明', codes.applyTemplateInfo, { vars: { object: plan, templateInfo } })
   const after = await call('李晓明', codes.getEventSelf, { object: plan })
-  expect([after.title, after.content?.text]).toEqual([before.title, before.content?.text])
+  const written = ({ title, content, iconImageUrl }: typeof after) => [title, content?.text, iconImageUrl]
+  expect(written(after)).toEqual(written(before))
   expect((await call('李晓明', codes.getEventTemplateAuth, { object: plan }))._templateSettings).toEqual({})
 })
 
