@@ -64,6 +64,8 @@ async function showAll(name: string) {
     console.error('See', await shot(phone, `${name} ${process.pid} ${index + 1}`))
 }
 
+/** The team's server, for what the road finds there. */
+export const team = () => server.server
 /** The records behind the app, for what other people change meanwhile. */
 export const records = () => server.server.db
 

@@ -12,7 +12,8 @@ import { personId, workspaceId } from '../server/demo/people'
 import { addContent, addEvent, addItem, setMember } from '../server/features/events/write'
 import { newSession, signIn } from '../server/sessions'
 import { ContentClass, EventClass } from '../src/model/eventClasses'
-import { closePhones, emptyUrl, newPhone, report, timeUntil } from './benchPhone'
+import { richOf } from '../src/model/richText'
+import { closePhones, emptyUrl, frameTimes, missedFrames, newPhone, report, timeUntil } from './benchPhone'
 
 const RUNS = 3
 
@@ -22,7 +23,7 @@ await build({ logLevel: 'error', build: { outDir: dist } })
 const { server, url, close } = await createServer({ dataDir: join(folder, 'data'), dist })
 
 const creator = personId('孙浩然')
-const text = '第一版方案已经发给客户，等回复后再定材料和进场时间。'.repeat(4)
+const text = richOf('第一版方案已经发给客户，等回复后再定材料和进场时间。'.repeat(4))
 const common = { creator, tenant: workspaceId('山岚设计'), more: { text } }
 
 function addList(event: string, tasks: number) {
@@ -70,7 +71,7 @@ async function atTab(tab: string, title: string, savesData: boolean) {
   return phone
 }
 
-/** From the tap until the page stands and nothing in view is still arriving. */
+/** From the tap until the page stands, nothing in view is still arriving, and lists have their lines. */
 async function open(page: Page, title: string, part: string): Promise<number> {
   await page.evaluate(() =>
     addEventListener('click', () => Object.assign(window, { tapped: performance.now() }), {
@@ -80,11 +81,15 @@ async function open(page: Page, title: string, part: string): Promise<number> {
   )
   await row(page, title).tap()
   const time = await page.waitForFunction(part => {
-    const inView = [...document.querySelectorAll(part)].filter(element => {
-      const { top, height } = element.getBoundingClientRect()
-      return height && top < innerHeight
-    })
-    const stands = inView.length && !inView.some(element => element.matches('.content-arriving'))
+    const inView = (selector: string) =>
+      [...document.querySelectorAll(selector)].filter(element => {
+        const { top, height } = element.getBoundingClientRect()
+        return height && top < innerHeight
+      })
+    const parts = inView(part)
+    const isArriving = (element: Element) =>
+      element.matches('.content-arriving') || (element.querySelector('.tasks') && !element.querySelector('.task'))
+    const stands = parts.length && !parts.some(isArriving) && !inView('.page-body .far-part').length
     return stands && performance.now() - (window as unknown as { tapped: number }).tapped
   }, part)
   return Number(await time.jsonValue())
@@ -110,19 +115,32 @@ async function first(tab: string, title: string, part: string) {
   return { time, files: sent.files - before }
 }
 
+/** As fast as a finger that looks for something, and as one that reads. */
+const SPEEDS = [25, 10]
+const FRAMES = 180
+
 /** How many frames in a hundred the phone leaves out while a finger scrolls, and how much there is to draw. */
-const scroll = (page: Page) =>
-  page.evaluate(async () => {
-    const body = document.querySelector('[data-page=FrmEventDetail] .page-body')!
-    const start = await new Promise<number>(requestAnimationFrame)
-    let now = start
-    let frames = 0
-    for (; now - start < 3000; frames++) {
-      body.scrollTop += 25
-      now = await new Promise<number>(requestAnimationFrame)
-    }
-    return { missed: 100 - (frames * 100_000) / 60 / (now - start), elements: body.querySelectorAll('*').length }
-  })
+async function scroll(page: Page) {
+  const missed: number[] = []
+  for (const step of SPEEDS) {
+    const times = await frameTimes(page, async () => {
+      await page.evaluate(
+        async ([step, frames]) => {
+          const body = document.querySelector('[data-page=FrmEventDetail] .page-body')!
+          for (let n = 0; n < frames!; n++) {
+            await new Promise(requestAnimationFrame)
+            performance.mark('frame')
+            body.scrollTop += step!
+          }
+        },
+        [step, FRAMES],
+      )
+    })
+    missed.push(missedFrames(times))
+  }
+  const elements = await page.locator('[data-page=FrmEventDetail] .page-body *').count()
+  return { missed: missed[0]!, missedReading: missed[1]!, elements }
+}
 
 /** A second opening, with the copy of the first. */
 async function again(page: Page, title: string) {
@@ -179,10 +197,12 @@ const rows: [what: string, unit: string, limit: number, measure: (round: Round) 
   ],
   ['an empty page’s time until an event stands that was open before', '× ', 1.5, r => r.ten.time / r.empty],
   ['that event’s time for one with 300 contents', '× ', 1.3, r => r.hundreds.time / r.ten.time],
-  ['frames missed while it is scrolled', '% ', 15, r => r.hundreds.missed],
+  ['frames missed while it is scrolled fast', '% ', 15, r => r.hundreds.missed],
+  ['the same as slowly as somebody reads', '% ', 15, r => r.hundreds.missedReading],
   ['drawn of it', 'elements', 3000, r => r.hundreds.elements],
   ['that event’s time for one with 1,000 tasks in a list', '× ', 1.3, r => r.thousand.time / r.ten.time],
-  ['frames missed while it is scrolled', '% ', 15, r => r.thousand.missed],
+  ['frames missed while it is scrolled fast', '% ', 15, r => r.thousand.missed],
+  ['the same as slowly as somebody reads', '% ', 15, r => r.thousand.missedReading],
   ['drawn of it', 'elements', 3000, r => r.thousand.elements],
 ]
 for (const [what, unit, limit, measure] of rows) report(what, unit, limit, rounds.map(measure))

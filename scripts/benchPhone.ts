@@ -1,10 +1,12 @@
 /** A phone as the benches want it: fast 4G, a processor four times slower, and nothing of the app on it yet. */
 import { createServer as http } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { chromium, type Page } from 'playwright-core'
+import { chromium, type CDPSession, type Page } from 'playwright-core'
 import { findChromium } from './browser.mjs'
 
 const EMPTY = '<!doctype html><meta name=viewport content="width=device-width"><title>Empty</title><input>'
+/** So much slower than this machine is the phone's processor. */
+const SLOWER = 4
 const FAST_4G = { offline: false, latency: 165, downloadThroughput: 8.1e6 / 8, uploadThroughput: 1.35e6 / 8 }
 
 const empty = http((_, response) => response.setHeader('Content-Type', 'text/html').end(EMPTY)).listen(0)
@@ -17,6 +19,8 @@ export async function closePhones() {
   empty.close()
 }
 
+const tools = new WeakMap<Page, CDPSession>()
+
 export async function newPhone(storage: Record<string, string> = {}) {
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
@@ -27,12 +31,13 @@ export async function newPhone(storage: Record<string, string> = {}) {
   const page = await context.newPage()
   await page.addInitScript(items => void Object.assign(localStorage, items), storage)
   const devTools = await context.newCDPSession(page)
+  tools.set(page, devTools)
   const sent = { bytes: 0, files: 0 }
   devTools.on('Network.loadingFinished', ({ encodedDataLength }) => void (sent.bytes += encodedDataLength))
   page.on('request', () => void sent.files++)
   await devTools.send('Network.enable')
   await devTools.send('Network.emulateNetworkConditions', FAST_4G)
-  await devTools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
   return { page, sent, close: () => context.close() }
 }
 
@@ -44,6 +49,34 @@ export async function timeUntil(page: Page, element: string): Promise<number> {
     element,
   )
   return Number(await drawn.jsonValue())
+}
+
+interface TraceEvent {
+  name: string
+  ts: number
+  /** what the page's thread has worked until then */
+  tts: number
+}
+
+/**
+ * How long the page's thread works for each frame that `run` marks. Its own time is counted and not the clock's, since
+ * other programs take the processor in between.
+ */
+export async function frameTimes(page: Page, run: () => Promise<unknown>): Promise<number[]> {
+  const devTools = tools.get(page)!
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  await browser.startTracing(page, { categories: ['blink.user_timing'] })
+  await run()
+  const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] }
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
+  const marks = traceEvents.filter(({ name }) => name === 'frame').sort((a, b) => a.ts - b.ts)
+  return marks.slice(1).map(({ tts }, index) => (tts - marks[index]!.tts) / 1000)
+}
+
+/** How many frames in a hundred the phone would leave out, sixty a second. */
+export function missedFrames(times: number[]): number {
+  const due = times.map(time => Math.max(1, Math.ceil((time * SLOWER * 60) / 1000)))
+  return 100 - (100 * times.length) / due.reduce((sum, frames) => sum + frames)
 }
 
 export function report(what: string, unit: string, limit: number, measured: number[]) {

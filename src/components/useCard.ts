@@ -1,6 +1,6 @@
 import { computed, onErrorCaptured, ref, shallowRef, watch, type Component } from 'vue'
 import { loadView } from '@/kit/pages'
-import { hasView } from '@/kit/pages/registry'
+import { hasView, loadedView } from '@/kit/pages/registry'
 import { leavesHole } from './shell/usePageContent'
 import { onReconnect } from './onReconnect'
 
@@ -25,10 +25,10 @@ export function useCard(viewPath: () => string) {
 
   async function load() {
     const wanted = place.value
-    component.value = undefined
+    component.value = wanted ? loadedView(wanted) : undefined
     failure.value = ''
-    isLoading.value = !!wanted
-    if (!wanted) return
+    isLoading.value = !!wanted && !component.value
+    if (!wanted || component.value) return
     try {
       const loaded = await loadView(wanted)
       if (wanted === place.value) component.value = loaded

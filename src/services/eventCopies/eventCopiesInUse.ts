@@ -2,6 +2,7 @@ import { getBeingId } from '@/model/objects'
 import { DC } from '../dc'
 import { eventCopies } from './eventCopies'
 import type { EventCopy } from './eventMerge'
+import { whenIdle } from '@/kit/idle'
 import { qnLogs } from '../logs'
 import { clearOnSignOut } from '../signOut'
 
@@ -36,7 +37,9 @@ export function saveCopy(event: Named, copy: EventCopy) {
     timers.delete(key)
     eventCopies.set(key, JSON.stringify(copy)).catch(error => qnLogs.log('保存事项缓存出错', error))
   }
-  timers.set(key, setTimeout(write, SAVE_AFTER))
+  // a large one takes longer than a frame; meanwhile there may be a newer one, or nobody any more
+  const timer = setTimeout(() => whenIdle(() => timers.get(key) === timer && write()), SAVE_AFTER)
+  timers.set(key, timer)
 }
 
 clearOnSignOut(() => {

@@ -6,14 +6,9 @@ const FOLDED_HEIGHT = 163
 export function useFold(drawn: Readonly<Ref<HTMLElement | null>>, height = FOLDED_HEIGHT) {
   const canFold = ref(false)
   const isFolded = ref(false)
-  const measure = () => (canFold.value = (drawn.value?.offsetHeight ?? 0) > height)
-  const observer = new ResizeObserver(measure)
-  onMounted(() => {
-    if (!drawn.value) return
-    // before it is painted, or what stands below would jump
-    measure()
-    observer.observe(drawn.value)
-  })
+  // it tells the first height too, before that is painted, and what stands below doesn't jump
+  const observer = new ResizeObserver(() => (canFold.value = (drawn.value?.offsetHeight ?? 0) > height))
+  onMounted(() => drawn.value && observer.observe(drawn.value))
   onBeforeUnmount(() => observer.disconnect())
   return { canFold, isFolded }
 }

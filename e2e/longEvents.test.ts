@@ -1,0 +1,120 @@
+import { beforeAll, expect, test } from 'vitest'
+import { personId, workspaceId } from '../server/demo/people'
+import { addContent, addEvent, addItem, setMember } from '../server/features/events/write'
+import { ContentClass, EventClass } from '../src/model/eventClasses'
+import { expectPage, front, openPhone, records, signIn, tap, team, type Phone } from './harness'
+
+const TASKS = 80
+const title = '全年总项目'
+
+beforeAll(() => {
+  const creator = personId('周敏')
+  const common = { creator, tenant: workspaceId('山岚设计') }
+  const { idCode: event } = addEvent(team(), { ...common, purpose: EventClass.Project, title })
+  setMember(team(), event, creator, { owner: 1 })
+  const text = '第一版方案已经发给客户，等回复后再定材料。'
+  const addTexts = (from: number, to: number) => {
+    for (let n = from; n <= to; n++)
+      addContent(team(), { event, creator, title: `内容 ${n}`, kind: ContentClass.Result, data: { text } })
+  }
+  addTexts(1, 5)
+  const list = addContent(team(), { event, creator, title: '长清单', kind: ContentClass.SubEventList }).content
+  for (let n = 1; n <= TASKS; n++) {
+    const task = addEvent(team(), { ...common, purpose: EventClass.Task, title: `任务 ${n}` })
+    addItem(team(), { list, kind: ContentClass.SubEventItem, creator, event: task.idCode })
+  }
+  addTexts(6, 60)
+})
+
+async function open() {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, title)
+  await expectPage(phone, 'FrmEventDetail')
+  await front(phone).getByText('任务 1', { exact: true }).waitFor()
+  return phone
+}
+const places = (phone: Phone) => front(phone).locator('.far-part')
+const rowOf = (phone: Phone, task: number) =>
+  front(phone)
+    .locator('.drag-row')
+    .nth(task - 1)
+/** What is in view stands there as itself. */
+const expectDrawn = (phone: Phone) =>
+  expect
+    .poll(() =>
+      places(phone).evaluateAll(all =>
+        all
+          .map(place => place.getBoundingClientRect())
+          .some(({ top, bottom }) => bottom > 0 && top < innerHeight && bottom > top),
+      ),
+    )
+    .toBe(false)
+
+test('of a long event only what somebody came near is drawn; what he adds at its end comes into view', async () => {
+  const phone = await open()
+  expect(await places(phone).count()).toBeGreaterThan(80)
+  await front(phone).getByLabel('添加内容').tap()
+  await phone.locator('.tools').getByText('任务列表').tap()
+  const added = front(phone).getByText('暂无列表项')
+  await added.waitFor()
+  await expect.poll(async () => (await added.boundingBox())!.y).toBeLessThan(844)
+  await expectDrawn(phone)
+  expect(await places(phone).count()).toBeGreaterThan(50)
+
+  // whoever folds what he sees brings the next nearer
+  for (const name of ['内容 58', '内容 57', '内容 56', '内容 55']) {
+    const head = front(phone).locator('.content-title', { hasText: name })
+    await head.tap()
+    await head.tap()
+  }
+  await expectDrawn(phone)
+})
+
+test('far rows of a list are sorted by hand, and its place is kept while another page is open', async () => {
+  const phone = await open()
+  const row = rowOf(phone, 60)
+  await row.scrollIntoViewIfNeeded()
+  await row.locator('.task').waitFor()
+  const { x, y, height } = (await row.boundingBox())!
+  const finger = await phone.context().newCDPSession(phone)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', way = 0) =>
+    finger.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [{ x: x + 150, y: y + height / 2 + way }],
+    })
+  await touch('touchStart')
+  await front(phone).locator('.drag-lifted').waitFor()
+  for (let step = 1; step <= 8; step++) await touch('touchMove', (-3 * height * step) / 8)
+  await touch('touchEnd')
+  const shown = () => front(phone).locator('.drag-row').allInnerTexts()
+  await expect.poll(async () => (await shown()).findIndex(text => text.trim() === '任务 60')).toBeLessThan(58)
+  const stored = () =>
+    records()
+      .all<{ title: string }>(
+        `SELECT events.title FROM listItems JOIN events ON events.idCode = event
+         WHERE list = (SELECT content FROM contentLinks WHERE title = '长清单') ORDER BY position`,
+      )
+      .map(task => task.title)
+  await expect.poll(stored).toEqual((await shown()).map(text => text.trim()))
+
+  const moved = front(phone).getByText('任务 60', { exact: true })
+  const top = (await moved.boundingBox())!.y
+  await moved.tap()
+  await tap(phone, '详情')
+  await expect.poll(() => front(phone).locator('.event-title').innerText()).toBe('任务 60')
+  await front(phone).getByLabel('返回').tap()
+  await expect.poll(async () => Math.abs((await moved.boundingBox())!.y - top)).toBeLessThan(40)
+})
+
+test('the keyboard gets from row to row, and a search in the browser finds all of them', async () => {
+  const phone = await open()
+  await rowOf(phone, 5).getByRole('checkbox').focus()
+  for (let n = 0; n < 30; n++) await phone.keyboard.press('Tab')
+  const inFocus = () => phone.evaluate(() => document.activeElement?.getAttribute('aria-label'))
+  expect(await inFocus()).toBe('任务 35')
+
+  expect(await places(phone).count()).toBeGreaterThan(0)
+  await phone.keyboard.press('Control+f')
+  await expect.poll(() => places(phone).count()).toBe(0)
+})
