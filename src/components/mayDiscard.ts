@@ -16,5 +16,5 @@ export function askIfChanged(read: () => unknown) {
   let saved: string | undefined
   const now = () => JSON.stringify(read())
   askIfUnsaved(() => saved !== undefined && now() !== saved)
-  return () => void (saved = now())
+  return (held = read()) => void (saved = JSON.stringify(held))
 }

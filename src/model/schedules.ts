@@ -71,7 +71,7 @@ export interface ScheduleVars {
 }
 
 /** What a function of the schedule service may want said. */
-export type ScheduleReply = { showMessage?: string } | null
+export type ScheduleReply = { showMessage?: string; deleted?: { idCode: string }[] } | null
 
 export const setSchedule = func<ScheduleVars & Based<ScheduleVars>, ScheduleReply>('bff-schedule.root.set')
 export const bulkSetSchedule = func<ScheduleVars & { ownerList: { user?: UserRecord }[] }, ScheduleReply>(

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { dispatchPath } from '@/apps/actions'
+import { dispatch, dispatchPath } from '@/apps/actions'
 import { askIfChanged } from '@/components/mayDiscard'
 import type { Acl } from '@/components/page/useServerActions'
 import { navigateBack, usePage } from '@/kit/pages'
@@ -67,6 +67,8 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule) {
     try {
       const result = await execute(action, { ...vars, ...defaultParameters })
       if (functionCode === setSchedule) begin()
+      for (const day of result?.deleted ?? [])
+        dispatch('apps/calendar/deleteScheduleAlerm', { object: day }).catch(() => undefined)
       hideLoading()
       const content = result?.showMessage
       if (content) await modal({ title: '提示', content, showCancel: false })
