@@ -19,27 +19,29 @@ const laterImport = higher => ({
   message: 'a layer imports from the layers above it neither at once nor later (docs/architecture.md)',
 })
 
-const fences = layers.slice(0, -1).map((layer, height) => ({
-  name: `what ${layer} stands on`,
-  files: [`src/${layer}/**`],
-  ignores: ['**/*.test.ts'],
-  rules: {
-    '@typescript-eslint/no-restricted-imports': [
-      'error',
-      {
-        patterns: [
-          {
-            group: [...layers.slice(height + 1).map(higher => `@/${higher}/**`), ...doors],
-            allowTypeImports: true,
-            message: `${layer} imports only types from the layers above it (docs/architecture.md)`,
-          },
-          ...(height > layers.indexOf('services') ? [door] : []),
-        ],
-      },
-    ],
-    'no-restricted-syntax': ['error', laterImport(layers.slice(height + 1))],
-  },
-}))
+function fence(layer, files, others = []) {
+  const above = layers.slice(layers.indexOf(layer) + 1)
+  const higher = {
+    group: [...above.map(name => `@/${name}/**`), ...doors],
+    allowTypeImports: true,
+    message: `${layer} imports only types from the layers above it (docs/architecture.md)`,
+  }
+  return {
+    name: `what ${files} stands on`,
+    files: [files],
+    ignores: ['**/*.test.ts'],
+    rules: {
+      '@typescript-eslint/no-restricted-imports': ['error', { patterns: [higher, ...others] }],
+      'no-restricted-syntax': ['error', laterImport(above)],
+    },
+  }
+}
+const fences = [
+  ...['model', 'kit', 'services'].map(layer => fence(layer, `src/${layer}/**`)),
+  ...['components', 'event', 'apps'].map(layer => fence(layer, `src/${layer}/**`, [door])),
+  // a newcomer waits for the login page, which takes the little that it needs from where it stands
+  fence('apps', 'src/apps/auth/**'),
+]
 
 export default defineConfigWithVueTs(
   { name: 'files', files: ['**/*.{ts,mts,mjs,vue}'] },

@@ -7,6 +7,8 @@ const fileOf = (path: string) => fileURLToPath(new URL(`../${path}`, import.meta
 const starts = {
   app: 'src/main.ts',
   voices: 'src/kit/voicesScreen.ts',
+  // the sign-in's other pages need it too, and nothing else of the home page
+  services: 'src/services/index.ts',
   home: 'src/apps/home/FrmHome.vue',
 }
 

@@ -4,12 +4,12 @@ import { pages } from '@/apps/pages'
 import { launch } from '@/start/startup'
 import { aliases, views } from '@/apps/views'
 import { registerPages, startPages } from './kit/pages'
-import { $utils } from './services'
+import { running } from './services/running'
 import './theme/theme.css'
 
 registerPages(pages, views, aliases)
 startPages()
-$utils.init()
+running.init()
 // before the first drawing, which then shows the first page at once
 void launch()
 createApp(App).mount('#app')

@@ -1,9 +1,7 @@
 import { device } from '@/kit/device'
 import { clipboard } from '@/kit/clipboard'
-import type { LoginRecord } from '@/model/auth'
 import { publish, subscribe, subscribeAll, unsubscribe } from './bus'
-import { clearSubject, DC } from './dc'
-import './eventCopies/eventCopies'
+import { DC } from './dc'
 import { dataService } from './dataService'
 import { IMService } from './chat/im'
 import { qnLogs } from './logs'
@@ -12,8 +10,7 @@ import { permision } from './permision'
 import { phoneUtils } from './phoneUtils'
 import { pinyin } from './pinyin'
 import { settingKeyHelpers } from './settingKeys'
-import { contentSettings } from './settings'
-import { clearEverythingOfTheUser } from './signOut'
+import { running } from './running'
 import { skinUtils } from './skin'
 import { onceClick } from './taps'
 import { timeHelpers } from './times'
@@ -23,8 +20,9 @@ import { QNUserCache } from './userCache'
 import { viewService } from './viewService'
 
 /**
- * The one object through which pages, components and stores reach the service layer. It is loaded with the login page,
- * so what is large stands beside it: `./security` cleans HTML, `./zip` packs texts, `./eventCache` keeps events.
+ * The one object through which pages, components and stores reach the service layer. It is loaded with the home page, so
+ * what is large stands beside it: `./security` cleans HTML, `./zip` packs texts, `./eventCache` keeps events. The start
+ * and the login page do without it.
  */
 export const $utils = {
   DC,
@@ -65,28 +63,7 @@ export const $utils = {
     )
   },
 
-  /** Once, before the app is mounted. */
-  init() {
-    qnLogs.log('utils.init')
-    uiService.init()
-    IMService.setup()
-  },
-
-  /** After every login. It may run again after a `teardown`. */
-  setup(loginRecord?: LoginRecord | null) {
-    qnLogs.log('utils.setup')
-    contentSettings.load().catch(error => qnLogs.log('加载配置出错', error))
-    if (loginRecord) IMService.connect(loginRecord.imId, loginRecord.imPassword)
-  },
-
-  /** At every logout: nothing of this user is left for the next. */
-  teardown() {
-    qnLogs.log('utils.teardown')
-    clearEverythingOfTheUser()
-    DC.setView(null)
-    DC.pushObject(null)
-    clearSubject()
-  },
+  ...running,
 
   enterField: uiService.enterField,
   getPageInfo: uiService.getPageInfo,

@@ -4,11 +4,14 @@ import { secrets } from '@/kit/secrets'
 import { storage } from '@/kit/storage'
 import { dismissQuestion } from '@/kit/voices'
 import type { LoginRecord } from '@/model/auth'
-import { $utils } from '.'
+import { IMService } from './chat/im'
+import { dataService } from './dataService'
+import { DC } from './dc'
+import { qnLogs } from './logs'
+import { running } from './running'
 import { globalSettings } from './settings'
 
 const KEY = 'loginInfo'
-const { DC, dataService, IMService, qnLogs } = $utils
 
 /** The last login, with which the app opens while the server can't be reached. */
 export const storedLogin = {
@@ -73,7 +76,7 @@ export async function readyForSignIn() {
  */
 export async function endSession() {
   IMService.disconnect()
-  $utils.teardown()
+  running.teardown()
   void renewToken()
   await storedLogin.drop()
 }

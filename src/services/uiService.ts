@@ -11,13 +11,7 @@ import { getPageInfo } from './pageInfo'
 import type { CallParams } from './params'
 import { showPopMenu } from './popMenu'
 import type { Reply } from './reply'
-import {
-  contentSettings,
-  getContentSetting,
-  getContentSettingGroup,
-  getGlobalSetting,
-  globalSettings,
-} from './settings'
+import { getContentSetting, getContentSettingGroup, getGlobalSetting } from './settings'
 import { switchView } from './switchView'
 import { viewService } from './viewService'
 
@@ -86,9 +80,4 @@ export const uiService = {
   showDialog,
   getEventChannal,
   viewService,
-
-  init() {
-    globalSettings.loadStored()
-    contentSettings.loadStored()
-  },
 }

@@ -3,7 +3,9 @@ import { reLaunch } from '@/kit/pages'
 import { push } from '@/kit/push'
 import { restart } from '@/kit/restart'
 import { toast } from '@/kit/voices'
-import { $utils } from '@/services'
+import { subscribe } from '@/services/bus'
+import { DC } from '@/services/dc'
+import { qnLogs } from '@/services/logs'
 import type { PushPayload } from '@/services/chat/im'
 import { SESSION_ENDED } from '@/services/reply'
 import { logout, storedLogin } from '@/services/session'
@@ -15,8 +17,6 @@ import { followFiles } from './startupFiles'
 import { autoLogin } from './startupLogin'
 import { handleClickMessage, hearPush } from './startupPushes'
 import { followLifecycle } from './startupResume'
-
-const { DC, qnLogs, subscribe } = $utils
 
 function followBus() {
   subscribe('message.click', null, handleClickMessage)

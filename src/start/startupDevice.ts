@@ -1,9 +1,8 @@
 import { device } from '@/kit/device'
 import { followPushId } from '@/kit/pushId'
-import { $utils } from '@/services'
+import { qnLogs } from '@/services/logs'
+import { phoneUtils } from '@/services/phoneUtils'
 import { globalData } from '@/services/startupData'
-
-const { phoneUtils, qnLogs } = $utils
 
 async function readAndroid() {
   await device.keepStatusBarApart()
@@ -22,10 +21,10 @@ export function readDevice() {
     qnLogs.log('clientId', id)
   }).catch(error => qnLogs.log('clientId', error))
   void device.lockPortrait()
-  if ($utils.isAndroid) {
+  if (device.system === 'android') {
     readAndroid().catch(error => console.error(error))
   } else {
-    globalData.manufacturer = $utils.isIOS ? phoneUtils.MANUFACTURER_APPLE : phoneUtils.MANUFACTURER_MOBILE
-    globalData.deviceType = $utils.isIOS ? phoneUtils.DEVICETYPE_IOS : phoneUtils.DEVICETYPE_MOBILE
+    globalData.manufacturer = device.system === 'ios' ? phoneUtils.MANUFACTURER_APPLE : phoneUtils.MANUFACTURER_MOBILE
+    globalData.deviceType = device.system === 'ios' ? phoneUtils.DEVICETYPE_IOS : phoneUtils.DEVICETYPE_MOBILE
   }
 }

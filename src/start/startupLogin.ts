@@ -3,7 +3,12 @@ import { loadView, reLaunch, switchTab } from '@/kit/pages'
 import { storage } from '@/kit/storage'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
 import type { LoginRecord } from '@/model/auth'
-import { $utils } from '@/services'
+import { publish } from '@/services/bus'
+import { IMService } from '@/services/chat/im'
+import { dataService } from '@/services/dataService'
+import { DC } from '@/services/dc'
+import { qnLogs } from '@/services/logs'
+import { running } from '@/services/running'
 import { isRefusal } from '@/services/failure'
 import { TOKEN_KEY } from '@/services/gateway'
 import { endSession, fillSubject, logout, needGlobalSettings, renewToken, storedLogin } from '@/services/session'
@@ -14,7 +19,6 @@ import { loadDailyPages } from './startupAhead'
 import { applyShareText } from './startupShare'
 import { tabs } from '@/components/shell/tabs'
 
-const { DC, dataService, IMService, qnLogs } = $utils
 /** a check that is answered sooner needs no mark */
 const MARK_AFTER = 500
 /** a weak signal takes a request and never answers it */
@@ -26,14 +30,14 @@ const pause = (time: number) => new Promise<void>(resolve => setTimeout(resolve,
 /** Starts what a signed-in user needs. When it rejects, the login has failed and the caller says so. */
 export async function beginSession(record: LoginRecord) {
   try {
-    $utils.setup(record)
+    running.setup(record)
     await storedLogin.keep(record)
   } catch (error) {
     await endSession()
     throw error
   }
   void needGlobalSettings()
-  void $utils.publish('afterLogin', {})
+  void publish('afterLogin', {})
 }
 
 /** The app itself, and what waited for somebody to sign in. */

@@ -1,14 +1,16 @@
 import { isPage } from '@/kit/pages'
 import { hideLoading, showLoading } from '@/kit/voices'
 import type { ObjectRecord } from '@/model/objects'
-import { $utils } from '@/services'
+import { DC } from '@/services/dc'
+import { showDialog } from '@/services/dialogs'
+import { enterField } from '@/services/enterField'
+import { qnLogs } from '@/services/logs'
 import { showFailure } from '@/services/failure'
-import type { PushPayload } from '@/services/chat/im'
+import { IMService, type PushPayload } from '@/services/chat/im'
 import { routeOf } from '@/services/pageInfo'
 import { logout } from '@/services/session'
 import { globalData } from '@/services/startupData'
 
-const { DC, IMService, qnLogs, uiService } = $utils
 const MARK_MS = 2000
 const noticeList = 'message/dialogs/DlgMessageNoticeList'
 
@@ -41,9 +43,9 @@ export async function openTappedEarly() {
 async function openTapped({ type, data }: PushPayload) {
   if (type === DC.PushType_Message_New) {
     const { topic } = (data?.message ?? {}) as { topic?: ObjectRecord }
-    await uiService.enterField({ group: DC.GroupSovv.detailPage }, { object: topic })
+    await enterField({ group: DC.GroupSovv.detailPage }, { object: topic })
   } else if (type === DC.PushType_Notice_New && isPage(routeOf(noticeList))) {
-    uiService.showDialog(null, { title: '通知' }, { view: { viewPath: noticeList } })
+    showDialog(null, { title: '通知' }, { view: { viewPath: noticeList } })
   }
 }
 

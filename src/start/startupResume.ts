@@ -4,11 +4,12 @@ import { onAppHide, onAppShow } from '@/kit/lifecycle'
 import { openPages } from '@/kit/pages'
 import { restart } from '@/kit/restart'
 import { askBeforeUnload, isBeingWritten } from '@/kit/unsaved'
-import { $utils } from '@/services'
+import { IMService } from '@/services/chat/im'
+import { DC } from '@/services/dc'
+import { qnLogs } from '@/services/logs'
 import { dispatch } from '@/apps/actions'
 import { expectShareText, readShareText } from './startupShare'
 
-const { DC, IMService, qnLogs } = $utils
 const MINUTE = 60_000
 const LONGEST_STAY = 60
 

@@ -1,10 +1,10 @@
 import { clipboard } from '@/kit/clipboard'
 import { storage } from '@/kit/storage'
 import { COPIED_SHARE } from '@/model/shares'
-import { $utils } from '@/services'
+import { DC } from '@/services/dc'
+import { qnLogs } from '@/services/logs'
 import { dispatchPath, hasAction } from '@/apps/actions'
 
-const { DC, qnLogs } = $utils
 const KEY = 'openInstall.wakeupBindData'
 const MARK = 'kelbo.share.Share'
 const APPLY = 'apps/common/applyShare'

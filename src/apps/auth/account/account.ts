@@ -1,6 +1,6 @@
 import { storage } from '@/kit/storage'
 import { toast } from '@/kit/voices'
-import { $utils } from '@/services'
+import { qnLogs } from '@/services/logs'
 
 const phone = /^1[3-9]\d{9}$/
 const email = /^[a-z\d._-]+@[a-z\d.-]+\.[a-z]{2,6}$/i
@@ -36,6 +36,6 @@ export function keepAccount(account: string) {
   try {
     storage.set(KEY, account)
   } catch (error) {
-    $utils.qnLogs.log(KEY, error)
+    qnLogs.log(KEY, error)
   }
 }

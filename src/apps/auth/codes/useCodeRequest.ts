@@ -1,14 +1,13 @@
 import { ref, type Ref } from 'vue'
 import { navigateTo, type PageHandle } from '@/kit/pages'
 import { hideLoading, showLoading } from '@/kit/voices'
-import { $utils } from '@/services'
+import { dataService } from '@/services/dataService'
+import { DC } from '@/services/dc'
 import { showFailure } from '@/services/failure'
 import { readyForSignIn, renewToken } from '@/services/session'
 import { acceptAccount, acceptAgreement, keepAccount, lastAccount, withoutBlanks } from '../account/account'
 import { oneAtATime } from '../login/oneAtATime'
 import { useImageCode } from './useImageCode'
-
-const { DC, dataService } = $utils
 
 /** Has a code sent to the typed account and opens the page that takes it. */
 export function useCodeRequest(page: PageHandle, agreed: Ref<boolean>) {

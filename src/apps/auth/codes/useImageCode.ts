@@ -1,8 +1,8 @@
 import { nextTick, shallowRef, type Component } from 'vue'
 import type { PageHandle } from '@/kit/pages'
-import { $utils } from '@/services'
-
-const { DC, uiService, viewService } = $utils
+import { DC } from '@/services/dc'
+import { getGlobalSetting } from '@/services/settings'
+import { viewService } from '@/services/viewService'
 
 /** The image code that the server may want before it sends an SMS. The page draws `popup` once there is one. */
 export function useImageCode(page: PageHandle) {
@@ -10,7 +10,7 @@ export function useImageCode(page: PageHandle) {
 
   /** Empty when none is wanted, undefined when the user gave up. */
   async function askImageCode(): Promise<string | undefined> {
-    if (!uiService.getGlobalSetting(DC.NEEDIMAGECODE_KEY)) return ''
+    if (!getGlobalSetting(DC.NEEDIMAGECODE_KEY)) return ''
     popup.value ??= (await import('@/components/QnPopupCardContainer.vue')).default
     await nextTick()
     return new Promise(resolve => {
