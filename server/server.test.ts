@@ -237,6 +237,17 @@ test('a scanned web page is signed in once, and leaves with the phone', async ()
   expect(await call('auth.root.checkLogin', page)).toMatchObject({ ok: false })
 })
 
+test('who signs in on a phone doesn’t take over the web page that its last user let in', async () => {
+  const phone = await enter(people[5][1])
+  const page = await device('web')
+  await call('auth.root.login4Token', phone.token, { guestName: team.server.codes.toScan(page) })
+  const [, next] = people[6]
+  await call('auth.root.captcha', phone.token, { phone: next, purpose: '注册' })
+  await call('auth.root.checkCaptcha', phone.token, { phone: next, captcha: sms.get(next) })
+  expect(await call('auth.root.checkLogin', phone.token)).toMatchObject({ result: { name: people[6][0] } })
+  expect(await call('auth.root.checkLogin', page)).toMatchObject({ ok: false })
+})
+
 test('a guest token acts for the user for a while, but can’t take the account', async () => {
   const [name, phone] = people[6]
   expect((await call('auth.root.guestName', await device())).result).toBe('')

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { draftCodes, planCodes, reportCodes, sampleCodes } from '@/model/aiDrafts'
-import { EventClass } from '@/model/eventClasses'
+import { ContentClass, EventClass } from '@/model/eventClasses'
 import { queryResult } from '@/model/eventCodes'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
@@ -52,6 +52,15 @@ test('a sample lends its tasks to a project', async () => {
   await team.call('周敏', sampleCodes.apply, { object: { idCode }, vars: {} })
   const titles = (rows: EventRow[]) => rows.map(({ title }) => title)
   expect(titles(childrenOf(launch).slice(before))).toEqual(titles(childrenOf(store)))
+
+  // what is hidden from her isn't named either
+  team.server.db.run(
+    'UPDATE contentLinks SET isPrivate = 1 WHERE event = ? AND kind = ?',
+    store.idCode,
+    ContentClass.SubEventList,
+  )
+  const draft = await team.call('周敏', sampleCodes.generate, { object: { idCode }, vars: {} }).catch(String)
+  expect(JSON.stringify(draft)).not.toContain(childrenOf(store)[0]!.title)
 })
 
 test('a check list has a line for each line, and a written text replaces the old one', async () => {

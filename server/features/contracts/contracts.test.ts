@@ -19,7 +19,8 @@ import { personId } from '../../demo/people'
 import { templateId } from '../../demo/templates'
 import { startTeam, type Name } from '../../testTeam'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 const event = { idCode: demoId(EventClass.Event, '城南门店翻新') }
 const users = (...names: Name[]) => names.map(name => ({ idCode: personId(name), name }))
 
@@ -134,7 +135,7 @@ test('while an event is locked, what was agreed on stays, and work goes on', asy
     return call('周敏', setLinkTitle, { object: link, vars: { title: '新标题' } })
   }
   const retitle = (title: string) => call('周敏', setEventTitle, { object: { ...object, title } })
-  const vars = { text: '请确认', userList: users('李晓明') }
+  const vars = { text: '请确认', userList: users('李晓明', '王雨桐', '陈思远') }
   await expect(call('李晓明', codes.lockEvent, { object, vars })).rejects.toThrow('没有权限')
   await call('周敏', codes.lockEvent, { object, vars })
   const { classCodes, _lastSnapshot } = await call('李晓明', getEventSelf, { object })
@@ -142,6 +143,16 @@ test('while an event is locked, what was agreed on stays, and work goes on', asy
     true,
     true,
   ])
+
+  // one of three has signed
+  const list = team.server.db.get<{ content: string }>(
+    'SELECT content FROM contentLinks WHERE event = ? AND kind = ?',
+    _lastSnapshot!.idCode!,
+    codes.CONFIRM_LIST,
+  )!
+  await call('李晓明', codes.confirmContract, { object: { idCode: list.content } })
+  const now = await call('周敏', getEventSelf, { object })
+  expect(isClass(now._lastSnapshot, ContractState.Confirming)).toBe(true)
 
   await expect(retitle('春季')).rejects.toThrow('已锁定')
   await expect(rename(ContentClass.Schedule)).rejects.toThrow('已锁定')

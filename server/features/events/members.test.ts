@@ -96,6 +96,12 @@ test('an invitation is answered by whom it is for, or taken back', async () => {
     [],
   ])
 
+  // one who joined and was removed again isn't invited any more
+  await call('周敏', codes.removeEventMembers, { object, vars: { members: [person('林可欣')] } })
+  await expect(
+    call('林可欣', codes.addEventMembers, { object: about, vars: { members: [person('林可欣')] } }),
+  ).rejects.toThrow('没有权限')
+
   const first = await invite('王雨桐')
   await expect(call('赵一帆', codes.acceptEventInvitation, { object: first })).rejects.toThrow('邀请已失效')
   await call('王雨桐', codes.acceptEventInvitation, { object: first })
