@@ -127,7 +127,7 @@ test('nobody holds up the others by what is too long, too many or too deep', asy
   const invited = workOf(() => call('何佳怡', invitePhones, { vars: { phoneList: numbers.slice(1) } }))
   expect(await invited).toBeLessThan(4000)
   const object = { ...launch, title: '长'.repeat(Most.line + 1) }
-  await expect(call('周敏', setEventTitle, { object })).rejects.toThrow('内容过长')
+  await expect(call('周敏', setEventTitle, { object })).rejects.toThrow('标题不能超过')
 
   // a draft of blanks, and a question of a whole book
   const { idCode } = await call('周敏', draftCodes.wbs.genContext, { object: launch, vars: {} })

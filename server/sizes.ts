@@ -10,7 +10,8 @@ const PICTURES = /data:image\/[\w+.-]+;base64,[\w+/=]+/g
 
 function checkText(text: string, field: string) {
   const most = LINES.has(field) ? Most.line : TEXTS.has(field) ? Most.text : Most.document
-  if (text.length > most && text.replace(PICTURES, '').length > most) refuse(`内容过长，最多${most}个字`, 'tooLong')
+  const what = field === 'title' ? '标题' : '内容'
+  if (text.length > most && text.replace(PICTURES, '').length > most) refuse(`${what}不能超过${most}字`, 'tooLong')
 }
 
 /** Looks through what came in before anybody works with it: a single record out of measure would stop everybody's. */

@@ -30,7 +30,7 @@ export {
   queryEventsForTree,
 } from './page/loadActions'
 export { countNews } from './page/newsActions'
-export { delContentLinkWithConfirm } from './page/removingActions'
+export { delContentLinkWithConfirm, delRepeatedWithConfirm } from './page/removingActions'
 export { unpost } from './sharing/posting'
 export { enterAssistant, getSystemTopic, getTopic, openTopic, sendToTopic } from './sharing/roomActions'
 export { lockEvent, startSigning, unlockEvent } from './signing/actions'
