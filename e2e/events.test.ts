@@ -40,10 +40,11 @@ test('an event seen before is on the screen before the server answers, and forgo
   await expectPage(phone, 'FrmHome')
   await tap(phone, '项目')
 
-  const asked = /event\.getEvent|bff\.sovv/
+  const asked = /event\.getEvent|bff\.sovv|subEventList-detail/
   await phone.route(asked, () => {})
   await tap(phone, '城南门店翻新')
   await see(phone, text)
+  await see(phone, '吧台木作安装')
   await phone.unroute(asked)
   await phone.goBack()
   await logout(phone)
