@@ -1,8 +1,14 @@
+import type { BrowserContext } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { cutNetwork, expectPage, front, openPhone, restoreNetwork, see, signIn, tap, type, type Phone } from './harness'
 
-async function openInbox(account: string) {
-  const phone = await openPhone()
+async function openInbox(account: string, minutesFast = 0) {
+  const prepare = (context: BrowserContext) =>
+    context.addInitScript(minutes => {
+      const { now } = Date
+      Date.now = () => now() + minutes * 60_000
+    }, minutesFast)
+  const phone = await openPhone({}, { prepare })
   await signIn(phone, account)
   await tap(phone, '消息')
   await see(phone, '通知')
@@ -16,7 +22,8 @@ async function say(phone: Phone, text: string) {
 const hold = async (phone: Phone, text: string) => front(phone).getByText(text).last().click({ button: 'right' })
 
 test('colleagues write to each other, answer, and take back what was wrong', async () => {
-  const [zhou, li] = [await openInbox('13800000001'), await openInbox('13800000002')]
+  // whose clock is wrong may take his words back all the same
+  const [zhou, li] = [await openInbox('13800000001', 10), await openInbox('13800000002', 10)]
   for (const phone of [zhou, li]) await tap(phone, '秋季新品发布会')
   await say(zhou, '层高是 4 米 2')
   await expect.poll(() => messages(li)).toContain('层高是 4 米 2')
@@ -45,7 +52,7 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
 })
 
 test('a secret stays between those it is for', async () => {
-  const [zhou, li, wang] = await Promise.all(['13800000001', '13800000002', '13800000004'].map(openInbox))
+  const [zhou, li, wang] = await Promise.all(['13800000001', '13800000002', '13800000004'].map(account => openInbox(account)))
   for (const phone of [zhou!, li!, wang!]) await tap(phone, '秋季新品发布会')
   await front(zhou!).getByLabel('选人').tap()
   await zhou!.getByRole('checkbox', { name: '李晓明' }).tap()
@@ -259,5 +266,13 @@ test('what is written without a network waits for it, and what is half written f
   // what the user was told stands there too
   await see(phone, '通知')
   expect(await phone.getByText('没有新通知').count()).toBe(0)
+
+  // what waits goes at the next start, wherever the user is then
+  await tap(phone, '采购与供应')
+  await say(phone, '明天见')
+  await front(phone).getByLabel('发送失败').waitFor()
+  await phone.reload()
+  await expectPage(phone, 'FrmHome')
   await restoreNetwork(phone.context())
+  await expect.poll(() => messages(other)).toContain('明天见')
 })

@@ -160,6 +160,14 @@ test('the second device pushes the first out, and a sleeping one hears it later'
   expect(await call('auth.root.checkLogin', second.token)).toMatchObject({ ok: true })
 })
 
+test('a phone hears that its line still lives', async () => {
+  const { login } = await enter(people[3][1])
+  const socket = new WebSocket(new URL('/h5/service/push', team.url.replace('http', 'ws')))
+  socket.on('open', () => [JSON.stringify(login), 'ping'].forEach(text => socket.send(text)))
+  expect(await new Promise(heard => socket.on('message', data => heard(String(data))))).toBe('pong')
+  socket.close()
+})
+
 test('with the image code switched on, a code is sent for the shown text only, once', async () => {
   globalSettings[NEEDIMAGECODE_KEY] = true
   try {
