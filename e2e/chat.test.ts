@@ -52,7 +52,9 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
 })
 
 test('a secret stays between those it is for', async () => {
-  const [zhou, li, wang] = await Promise.all(['13800000001', '13800000002', '13800000004'].map(account => openInbox(account)))
+  const [zhou, li, wang] = await Promise.all(
+    ['13800000001', '13800000002', '13800000004'].map(account => openInbox(account)),
+  )
   for (const phone of [zhou!, li!, wang!]) await tap(phone, '秋季新品发布会')
   await front(zhou!).getByLabel('选人').tap()
   await zhou!.getByRole('checkbox', { name: '李晓明' }).tap()
