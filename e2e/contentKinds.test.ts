@@ -118,7 +118,7 @@ test('a colleague submits his work, and it is passed', async () => {
   await expect.poll(() => frame(phone, '审核').locator('.audit-done').count()).toBe(2)
 })
 
-test('an approval is asked for on a snapshot of the event, and given', async () => {
+test('an approval is asked for on a snapshot of the event, sent back, and given to what was mended', async () => {
   const phone = await open('13800000001')
   await add(phone, '审批')
   await tap(phone, '设置申请')
@@ -138,6 +138,22 @@ test('an approval is asked for on a snapshot of the event, and given', async () 
   await tap(leader, '我的审批')
   await tap(leader, '城南门店翻新-审批')
   await see(leader, '预算追加 8,000 元')
+  await tap(leader, '退回')
+  await tap(leader, '确定')
+  await leader.locator('.approve-state', { hasText: '退回' }).waitFor()
+
+  await front(phone).getByLabel('返回').tap()
+  records().run("UPDATE events SET title = '城南门店翻新二期' WHERE title = '城南门店翻新' AND parent IS NULL")
+  await front(phone).getByLabel('刷新').tap()
+  await see(phone, '审批通过: 0 / 1')
+  await tap(phone, '查看申请详情')
+  await see(phone, '城南门店翻新二期')
+  await tap(phone, '继续发起申请')
+  await tap(phone, '确定')
+  await see(phone, '在审')
+
+  await leader.goBack()
+  await tap(leader, '城南门店翻新二期-审批')
   await tap(leader, '通过')
   await tap(leader, '确定')
   await see(leader, '已通过')

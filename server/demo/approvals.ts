@@ -1,7 +1,7 @@
 import { APPROVAL, APPROVAL_NODE } from '../../src/model/approvals'
 import { EventClass } from '../../src/model/eventClasses'
 import { newIdCode } from '../../src/model/objects'
-import { makeRequest } from '../features/contents/approvalRequests'
+import { formOf, makeRequest } from '../features/contents/approvalRequests'
 import { eventRow } from '../features/events/access'
 import { addContent } from '../features/events/write'
 import type { TeamServer } from '../teamServer'
@@ -21,7 +21,7 @@ export function addApprovals(server: TeamServer) {
     creator: applicant.idCode,
     title: '新增供应商',
   })
-  makeRequest({ server, user: applicant }, link, event)
+  const snapshot = makeRequest({ server, user: applicant }, link, event)
   const [sent, passed] = [Date.now() - 26 * 3_600_000, Date.now() - 3 * 3_600_000]
   const steps = [
     { who: '赵一帆', passed: 1 },
@@ -40,5 +40,11 @@ export function addApprovals(server: TeamServer) {
   const log = 'INSERT INTO approveLogs VALUES (?, ?, ?, ?, ?)'
   db.run(log, link.content, 0, applicant.idCode, remark, sent)
   db.run(log, link.content, 1, personId('赵一帆'), '同意', passed)
-  db.run('UPDATE approvals SET running = 1, remark = ?, sendTime = ? WHERE content = ?', remark, sent, link.content)
+  db.run(
+    'UPDATE approvals SET running = 1, remark = ?, sendTime = ?, sentForm = ? WHERE content = ?',
+    remark,
+    sent,
+    formOf({ server }, { snapshot }),
+    link.content,
+  )
 }

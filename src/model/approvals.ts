@@ -13,6 +13,10 @@ export interface ApproveNode {
   /** -1 waits, 0 is under review, others are decided */
   state: number
   passed?: boolean
+  /** why he can't answer */
+  obstacle?: string
+  /** the caller may have somebody else asked in his place */
+  canReplace?: boolean
 }
 
 export interface ApproveLog {
@@ -53,6 +57,7 @@ export const setSendRemark = bff<{ object: Named; sendRemark: string }>(code('ap
 export const startApproval = bff<{ remark: string }>(code('approveContent.start'))
 export const addApprover = bff<{ index: number; user: UserRecord }>(code('approveNode.addWithUser'))
 export const delApprover = bff<ApproveNode>(code('approveNode.del'))
+export const replaceApprover = bff<{ user: UserRecord }>(code('approveNode.replace'))
 export const passNode = bff<{ remark: string }>(code('approveNode.pass'))
 export const denyNode = bff<{ remark: string }>(code('approveNode.deny'))
 

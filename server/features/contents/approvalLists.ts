@@ -4,7 +4,7 @@ import { EventClass } from '../../../src/model/eventClasses'
 import { answer, type Call } from '../../answers'
 import { clientAction, MenuGroup, menu } from '../../menus'
 import { pageOf } from '../../paging'
-import { sees } from './approvals'
+import { sees } from './approvalRecords'
 import type { ApprovalRow } from './approvalTables'
 import { iso } from '../events/records'
 

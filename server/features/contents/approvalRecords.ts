@@ -1,10 +1,11 @@
 import type { ApproveContent, ApproveNode } from '../../../src/model/approvals'
 import { EventClass } from '../../../src/model/eventClasses'
 import type { UserRecord } from '../../../src/model/objects'
-import type { Call } from '../../answers'
+import { Refusal, type Call } from '../../answers'
 import { userRow } from '../../users'
 import type { ApprovalRow, LogRow, NodeRow } from './approvalTables'
 import { eventRow, Role, roleIn } from '../events/access'
+import { linkFor } from '../events/links'
 import { iso } from '../events/records'
 import type { ContentRow } from '../events/tables'
 
@@ -31,10 +32,35 @@ export const nodesOf = ({ server: { db } }: Caller, content: string) =>
 export const currentNode = (approval: ApprovalRow | undefined, nodes: NodeRow[]) =>
   approval?.running ? nodes.find(({ passed }) => passed === null) : undefined
 
+/** The event that a request is about, also for its content in the snapshot. */
+export const liveEvent = ({ server }: Pick<Call, 'server'>, link: ContentRow) =>
+  eventRow(
+    server,
+    server.db.get<ContentRow>('SELECT event FROM contentLinks WHERE content = ?', keyOf(link))?.event ?? link.event,
+  )!
+
+export function sees(caller: Caller, content: string) {
+  try {
+    return !!linkFor(caller, { idCode: content })
+  } catch (error) {
+    if (error instanceof Refusal) return false
+    throw error
+  }
+}
+
+export const hasAccount = ({ server }: Pick<Call, 'server'>, user: string) => !!userRow(server, user)?.registered
+
+/** Why somebody can't answer a request. */
+export function obstacleOf({ server }: Pick<Call, 'server'>, content: string, user: string) {
+  if (!hasAccount({ server }, user)) return '已注销账号'
+  return sees({ server, user: { idCode: user } }, content) ? undefined : '看不到此内容'
+}
+
 /**
  * no request yet   members of the event prepare the approvers
  * set up           whoever set it up writes the remark, chooses approvers and starts
- * running          the approver whose turn it is passes it or sends it back to the applicant
+ * running          the approver whose turn it is passes it or sends it back to the applicant, who may only replace
+ *                  those who have left the event
  * all passed       it stands
  */
 export function approvalFor(caller: Caller, link: ContentRow): ApproveContent {
@@ -42,19 +68,28 @@ export function approvalFor(caller: Caller, link: ContentRow): ApproveContent {
   const content = keyOf(link)
   const [approval, nodes] = [approvalOf(caller, content), nodesOf(caller, content)]
   const current = currentNode(approval, nodes)
-  const isDecided = nodes.length > 0 && nodes.every(({ passed }) => passed)
+  const logs = server.db.all<LogRow>('SELECT * FROM approveLogs WHERE content = ? ORDER BY rowid', content)
+  // without whoever sent it back, the others' consent alone doesn't make it pass
+  const isDecided = nodes.length > 0 && nodes.every(({ passed }) => passed) && logs.at(-1)?.actionType === 1
   const isHeld = !!approval?.running || isDecided
   const isLive = keyOf(link) === link.content
   const mayPrepare = isLive && !approval && !link.locked && roleIn(caller, eventRow(server, link.event)!) >= Role.member
-  const isApplicant = approval?.applicant === user.idCode && !isHeld
-  const toNode = (node: NodeRow, n: number): ApproveNode => ({
-    idCode: node.idCode,
-    index: n + 1,
-    user: personOf(caller, node.user),
-    state: node === current ? 0 : node.passed === null ? -1 : 1,
-    passed: !!node.passed,
-  })
-  const logs = server.db.all<LogRow>('SELECT * FROM approveLogs WHERE content = ? ORDER BY rowid', content)
+  const isMine = approval?.applicant === user.idCode
+  const isApplicant = isMine && !isHeld
+  const event = liveEvent(caller, link)
+  const toNode = (node: NodeRow, n: number): ApproveNode => {
+    const obstacle = approval && !node.passed ? obstacleOf(caller, content, node.user) : undefined
+    // what is only hidden from him for now may be shown to him again
+    const isGone = !!obstacle && (isApplicant || roleIn({ server, user: { idCode: node.user } }, event) === Role.none)
+    return {
+      idCode: node.idCode,
+      index: n + 1,
+      user: personOf(caller, node.user),
+      state: node === current ? 0 : node.passed === null ? -1 : 1,
+      passed: !!node.passed,
+      ...(obstacle && { obstacle, canReplace: isMine && isGone }),
+    }
+  }
   return {
     idCode: link.content,
     approve: approval && { idCode: approval.snapshot, classCodes: [EventClass.Event, EventClass.Snapshot] },
@@ -65,7 +100,10 @@ export function approvalFor(caller: Caller, link: ContentRow): ApproveContent {
       approveTime: iso(time),
     })),
     sendRemark: approval?.remark ?? preparedRemark(link),
-    sender: approval?.sendTime ? personOf(caller, approval.applicant) : undefined,
+    // another one may have taken it over since
+    sender: approval?.sendTime
+      ? personOf(caller, logs.findLast(({ actionType }) => !actionType)?.user ?? approval.applicant)
+      : undefined,
     sendTime: approval?.sendTime ? iso(approval.sendTime) : undefined,
     readonly: isHeld,
     canSet: mayPrepare || isApplicant,

@@ -1,27 +1,24 @@
 import { APPROVAL } from '../../../src/model/approvals'
 import type { Call } from '../../answers'
 import { preparedRemark } from './approvalRecords'
-import { moreOf } from '../events/access'
-import { takeSnapshot } from '../events/snapshots'
+import type { ApprovalRow } from './approvalTables'
+import { eventRow, moreOf } from '../events/access'
+import { digestOf, renewSnapshot, takeSnapshot } from '../events/snapshots'
 import type { ContentRow, EventRow } from '../events/tables'
 import { addContent, saveMore } from '../events/write'
 
+type Caller = Pick<Call, 'server' | 'user'>
+
 /** A request is made about the event as it stands now. Answers the snapshot in which it is worked on. */
-export function makeRequest(caller: Pick<Call, 'server' | 'user'>, link: ContentRow, event: EventRow): string {
+export function makeRequest(caller: Caller, link: ContentRow, event: EventRow): string {
   const { server, user } = caller
   const { db } = server
   return db.transaction(() => {
-    const snapshot = takeSnapshot(caller, event)
+    // its footer shows the request itself, which a frozen copy of it would only contradict
+    const snapshot = takeSnapshot(caller, event, link.content)
     const { idCode } = snapshot
     // whoever is asked may ask back
     saveMore(server, idCode, { ...moreOf(snapshot), settings: { allowComment: true } })
-    // its footer shows the request itself, which a frozen copy of it would only contradict
-    db.run(
-      "DELETE FROM contentLinks WHERE event = ? AND kind = ? AND json_extract(data, '$.data.idCode') = ?",
-      idCode,
-      APPROVAL,
-      link.content,
-    )
     const { title, content } = link
     addContent(server, { event: idCode, kind: APPROVAL, creator: user.idCode, title, data: { of: content } })
     db.run(
@@ -34,3 +31,11 @@ export function makeRequest(caller: Pick<Call, 'server' | 'user'>, link: Content
     return idCode
   })
 }
+
+/** Until it is sent, a request is about the event as it is by then. */
+export const renewRequest = (caller: Caller, { snapshot, content }: ApprovalRow, event: EventRow) =>
+  renewSnapshot(caller, eventRow(caller.server, snapshot)!, event, content)
+
+/** How far other requests have come changes nothing in what this one asks for. */
+export const formOf = ({ server }: Pick<Call, 'server'>, { snapshot }: Pick<ApprovalRow, 'snapshot'>) =>
+  digestOf(server, eventRow(server, snapshot)!, kind => kind === APPROVAL)

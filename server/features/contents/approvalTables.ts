@@ -1,4 +1,4 @@
-import { tables, triggers } from '../../db'
+import { column, tables, triggers } from '../../db'
 
 /** A request for approval belongs to the content of the live event; the snapshot shows the same one. */
 tables(`
@@ -15,6 +15,7 @@ tables(`
   );
   CREATE INDEX IF NOT EXISTS approveLogs_by_content ON approveLogs (content);
 `)
+column('approvals', "sentForm TEXT NOT NULL DEFAULT ''")
 triggers(`
   CREATE TRIGGER IF NOT EXISTS approvals_go AFTER DELETE ON contentLinks BEGIN
     DELETE FROM approvals WHERE content = OLD.content;
@@ -31,6 +32,8 @@ export interface ApprovalRow {
   running: number
   remark: string
   sendTime: number | null
+  /** a digest of what was sent last */
+  sentForm: string
 }
 
 export interface NodeRow {

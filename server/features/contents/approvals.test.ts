@@ -2,15 +2,28 @@ import { expect, test } from 'vitest'
 import * as codes from '../../../src/model/approvals'
 import { nodeUnderReview } from '../../../src/model/approvals'
 import { bff } from '../../../src/model/codes'
-import { ContentClass, EventClass, Visibility } from '../../../src/model/eventClasses'
-import { getEventContentLinks, setLinkPrivate, setLinkTitle } from '../../../src/model/eventCodes'
+import { ContentClass, EventClass, MemberClass, Visibility } from '../../../src/model/eventClasses'
+import {
+  applyTemplateInfo,
+  getEventContentLinks,
+  getEventDetail,
+  getEventSelf,
+  newEvent,
+  saveEventContent,
+  setLinkPrivate,
+  setLinkTitle,
+} from '../../../src/model/eventCodes'
 import type { ContentLink } from '../../../src/model/events'
+import { removeEventMembers } from '../../../src/model/members'
 import { isClass } from '../../../src/model/objects'
+import { addTemplate, getEditingVersion, publishTemplate, setTemplate } from '../../../src/model/templates'
 import { demoId } from '../../demo/ids'
-import { personId } from '../../demo/people'
+import { personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
+import { addUser } from '../../users'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 const project = { idCode: demoId(EventClass.Event, '城南门店翻新') }
 const addContent = bff<void, ContentLink>('kelbo.base.settings.bff.content.addApproveContent')
 const see = (name: Name, idCode: string) => call(name, codes.getApproval, { object: { idCode } })
@@ -30,7 +43,13 @@ async function newRequest(...approvers: Name[]) {
   const ask = (name: Name) =>
     call('赵一帆', codes.addApprover, { object, vars: { index: 0, user: { idCode: personId(name) } } })
   for (const name of approvers) await ask(name)
-  return { live, object, ask, start: () => call('赵一帆', codes.startApproval, { object, vars: { remark: '请审批' } }) }
+  return {
+    live,
+    snapshot,
+    object,
+    ask,
+    start: () => call('赵一帆', codes.startApproval, { object, vars: { remark: '请审批' } }),
+  }
 }
 
 async function decide(name: Name, object: { idCode: string }, code: typeof codes.passNode) {
@@ -69,6 +88,80 @@ test('approvers are asked one after the other, and again from the one who sent i
   expect(await listed('孙浩然', codes.approvedList)).toEqual([live])
   expect(await listed('赵一帆', codes.myApprovals)).toEqual([live])
   expect(done.approveLogs!.map(({ actionType }) => actionType)).toEqual([0, 1, -1, 0, 1])
+})
+
+test('what is sent is the event as it is then, and whoever passed something else is asked again', async () => {
+  const { live, snapshot, object, start } = await newRequest('李晓明', '孙浩然')
+  const text = async () => (await call('李晓明', getEventSelf, { object: snapshot })).content!.text
+  await start()
+  await decide('李晓明', object, codes.passNode)
+  await decide('孙浩然', object, codes.denyNode)
+  await call('赵一帆', saveEventContent, { object: project, vars: { content: { text: '预算减到 6,000 元' } } })
+  expect(await text()).not.toContain('6,000')
+  await start()
+  expect(await text()).toContain('6,000')
+  expect(await states(live)).toEqual([
+    [0, false],
+    [-1, false],
+  ])
+})
+
+test('who is still to decide can’t be taken out, and who has left is replaced while the others are asked', async () => {
+  const { live, object, start } = await newRequest('孙浩然', '李晓明')
+  await start()
+  const members = (name: Name) => ({ object: project, vars: { members: [{ user: { idCode: personId(name) } }] } })
+  await expect(call('李晓明', removeEventMembers, members('孙浩然') as never)).rejects.toThrow('审批正等待该成员处理')
+  const nodes = async () => (await see('赵一帆', object.idCode)).approveNodes!
+  const replace = async (name: Name, by: Name = '赵一帆') =>
+    call(by, codes.replaceApprover, { object: (await nodes())[0]!, vars: { user: { idCode: personId(name) } } })
+  await expect(replace('李晓明')).rejects.toThrow('只能更换无法审批的人')
+
+  team.server.db.run('DELETE FROM eventMembers WHERE event = ? AND user = ?', project.idCode, personId('孙浩然'))
+  expect(await nodes()).toMatchObject([{ obstacle: '看不到此内容', canReplace: true }, { state: -1 }])
+  await expect(replace('李晓明', '李晓明')).rejects.toThrow('只能更换无法审批的人')
+  await expect(replace('何佳怡')).rejects.toThrow('何佳怡')
+  await replace('李晓明')
+  expect(await waiting('李晓明')).toEqual([live])
+})
+
+test('a request that was sent back isn’t passed by taking out who did that', async () => {
+  const { object, start } = await newRequest('李晓明', '孙浩然')
+  await start()
+  await decide('李晓明', object, codes.passNode)
+  await decide('孙浩然', object, codes.denyNode)
+  const [, node] = (await see('赵一帆', object.idCode)).approveNodes!
+  await call('赵一帆', codes.delApprover, { object: node, vars: node })
+  expect(await see('赵一帆', object.idCode)).toMatchObject({ canSet: true, canStart: true })
+  await expect(start()).rejects.toThrow('请先添加审批人')
+})
+
+test('a template names anybody of the workspace, who reads what is made from it', async () => {
+  const tenant = { idCode: workspaceId('山岚设计') }
+  const info = await call('周敏', addTemplate, { vars: { _tenant: tenant } })
+  await call('周敏', setTemplate, { vars: { ...info, title: '付款' } })
+  const version = await call('周敏', getEditingVersion, { object: info })
+  const object = (await call('周敏', addContent, { object: version })).content!
+  const ask = (idCode: string) => call('周敏', codes.addApprover, { object, vars: { index: 0, user: { idCode } } })
+  await ask(personId('何佳怡'))
+  await expect(ask(addUser(team.server, { account: '13700000099', name: '外人' }).idCode)).rejects.toThrow('外人')
+  await call('周敏', publishTemplate, { object: info })
+
+  const made = await call('赵一帆', newEvent, { vars: { _tenant: tenant } })
+  await call('赵一帆', applyTemplateInfo, { vars: { object: made, templateInfo: info } })
+  const { contentLinks, members } = await call('何佳怡', getEventDetail, { object: made })
+  const roles = members!.map(({ user, classCodes }) => [user.name, classCodes!.includes(MemberClass.Observer)])
+  expect(roles).toEqual([
+    ['赵一帆', false],
+    ['何佳怡', true],
+  ])
+  const content = contentLinks!.find(({ contentClassCode }) => contentClassCode === codes.APPROVAL)!.content!
+  await call('赵一帆', codes.createApproval, { vars: { durationEvent: made, approveContent: content } })
+  const start = () => call('赵一帆', codes.startApproval, { object: content, vars: { remark: '请审批' } })
+  team.server.db.run('DELETE FROM eventMembers WHERE event = ? AND user = ?', made.idCode, personId('何佳怡'))
+  await expect(start()).rejects.toThrow('何佳怡')
+  team.server.db.run('UPDATE approveNodes SET user = ? WHERE content = ?', personId('赵一帆'), content.idCode)
+  await start()
+  expect(await waiting('赵一帆')).toEqual([content.idCode])
 })
 
 test('the words prepared for a request are those that it begins with', async () => {

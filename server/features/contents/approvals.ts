@@ -2,19 +2,30 @@ import * as codes from '../../../src/model/approvals'
 import { APPROVAL, APPROVAL_NODE } from '../../../src/model/approvals'
 import { EventClass } from '../../../src/model/eventClasses'
 import { newIdCode } from '../../../src/model/objects'
-import { answer, Refusal, refuse, type Call } from '../../answers'
-import { approvalFor, approvalOf, currentNode, keyOf, nodesOf } from './approvalRecords'
-import { makeRequest } from './approvalRequests'
+import { answer, refuse, type Call } from '../../answers'
+import { userRow } from '../../users'
+import {
+  approvalFor,
+  approvalOf,
+  currentNode,
+  hasAccount,
+  keyOf,
+  liveEvent,
+  nodesOf,
+  obstacleOf,
+} from './approvalRecords'
+import { formOf, makeRequest, renewRequest } from './approvalRequests'
+import { log, tellNext } from './approvalSteps'
 import type { NodeRow } from './approvalTables'
 import { contentStore } from './contentStore'
-import { eventRow } from '../events/access'
+import { eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { addableKind } from '../events/adding'
 import { whenCopied } from '../events/copying'
 import { eventReader } from '../events/depths'
 import { contentForm } from '../events/kinds'
-import type { ContentRow } from '../events/tables'
-import { touch } from '../events/write'
-import { notify } from '../chat/notices'
+import type { EventRow } from '../events/tables'
+import { setMember, touch } from '../events/write'
+import { membershipOf } from '../people/teams'
 
 addableKind(
   APPROVAL,
@@ -26,8 +37,16 @@ const contents = contentStore<{ of?: string; sendRemark?: string }>(APPROVAL)
 contentForm(APPROVAL, (_stored, link, caller) => approvalFor(caller, link))
 
 /** The approvers of a template are those of every event that is made from it. */
-whenCopied(APPROVAL, ({ db }, from, to) => {
-  for (const { position, user } of db.all<NodeRow>('SELECT * FROM approveNodes WHERE content = ?', from))
+whenCopied(APPROVAL, (server, from, to) => {
+  const { db } = server
+  const eventOf = (content: string) =>
+    db.get<EventRow>(
+      'SELECT events.* FROM events JOIN contentLinks ON event = events.idCode WHERE content = ?',
+      content,
+    )!
+  const event = eventOf(to)
+  const isMade = inTemplate(server, eventOf(from)) && !inTemplate(server, event)
+  for (const { position, user } of db.all<NodeRow>('SELECT * FROM approveNodes WHERE content = ?', from)) {
     db.run(
       'INSERT INTO approveNodes (idCode, content, position, user) VALUES (?, ?, ?, ?)',
       newIdCode(APPROVAL_NODE),
@@ -35,25 +54,26 @@ whenCopied(APPROVAL, ({ db }, from, to) => {
       position,
       user,
     )
+    // a template may come from elsewhere, with people whom nobody here knows
+    const joins = isMade && membershipOf(server, event.tenant, user)
+    if (joins && roleIn({ server, user: { idCode: user } }, event) < Role.member)
+      setMember(server, event.idCode, user, { observer: 1 })
+  }
 })
-
-/** The event that the request is about, also for a content in its snapshot. */
-const liveEvent = ({ db, server }: Call, link: ContentRow) =>
-  eventRow(
-    server,
-    db.get<ContentRow>('SELECT event FROM contentLinks WHERE content = ?', keyOf(link))?.event ?? link.event,
-  )!
 
 answer(codes.getApproval, call => {
   const { link } = contents.seen(call, call.object.idCode ? call.object : call.vars)
   const reader = eventReader(call)
-  const { idCode, title, classCodes } = reader.self(liveEvent(call, link))
-  return { ...approvalFor(call, link), source: { idCode, title, classCodes, members: reader.members(idCode) } }
+  const { idCode, title, classCodes, tenant } = reader.self(liveEvent(call, link))
+  const source = { idCode, title, classCodes, tenant, members: reader.members(idCode) }
+  return { ...approvalFor(call, link), source }
 })
 
 answer(codes.createApproval, call => {
   const { link, row } = contents.open(call, call.vars.approveContent)
-  const idCode = approvalOf(call, link.content)?.snapshot ?? makeRequest(call, link, row)
+  const approval = approvalOf(call, link.content)
+  if (approval && approvalFor(call, link).canStart) renewRequest(call, approval, row)
+  const idCode = approval?.snapshot ?? makeRequest(call, link, row)
   touch(call.server, row, call.user.idCode)
   return { idCode, classCodes: [EventClass.Event, EventClass.Snapshot] }
 })
@@ -64,19 +84,22 @@ function change(call: Call, object: { idCode?: string }, right: 'canSet' | 'canS
   return { link, content: keyOf(link) }
 }
 
-export function sees(caller: Parameters<typeof contents.seen>[0], idCode: string) {
-  try {
-    return !!contents.seen(caller, { idCode })
-  } catch (error) {
-    if (error instanceof Refusal) return false
-    throw error
+/** Whoever is asked has to see what he is asked about. A template is nobody's event: those who are named in one join later. */
+function checkApprover(call: Call<unknown>, content: string, { idCode: user }: { idCode: string }) {
+  const name = userRow(call.server, user)?.name ?? ''
+  const event = eventRow(call.server, contents.seen(call, { idCode: content }).link.event)!
+  if (inTemplate(call.server, event)) {
+    if (!membershipOf(call.server, event.tenant, user)) refuse(`审批人不是工作间的成员：${name}`)
+    return
   }
+  const obstacle = obstacleOf(call, content, user)
+  if (obstacle) refuse(`审批人${obstacle}，请${hasAccount(call, user) ? '先添加为成员' : '更换审批人'}：${name}`)
 }
 
 answer(codes.addApprover, call => {
   const { content } = change(call, call.object, 'canSet')
   const { user, index } = call.vars
-  if (!sees({ server: call.server, user }, content)) refuse('审批人看不到此内容，请先添加为成员')
+  checkApprover(call, content, user)
   call.db.run(
     'INSERT INTO approveNodes (idCode, content, position, user) VALUES (?, ?, ?, ?)',
     newIdCode(APPROVAL_NODE),
@@ -97,6 +120,17 @@ answer(codes.delApprover, call => {
   call.db.run('DELETE FROM approveNodes WHERE idCode = ?', node.idCode)
 })
 
+/** Whoever can't answer any more is replaced in his place, also while the others are asked. */
+answer(codes.replaceApprover, call => {
+  const { idCode, content } = nodeFor(call)
+  const { link } = contents.seen(call, { idCode: content })
+  const isFree = approvalFor(call, link).approveNodes?.some(node => node.idCode === idCode && node.canReplace)
+  if (!isFree) refuse('只能更换无法审批的人', 'approval.forbidden')
+  checkApprover(call, content, call.vars.user)
+  call.db.run('UPDATE approveNodes SET user = ?, passed = NULL WHERE idCode = ?', call.vars.user.idCode, idCode)
+  if (currentNode(approvalOf(call, content), nodesOf(call, content))?.idCode === idCode) tellNext(call, content)
+})
+
 answer(codes.setSendRemark, call => {
   const { content } = change(call, call.vars.object, 'canSet')
   const sendRemark = String(call.vars.sendRemark ?? '')
@@ -105,46 +139,29 @@ answer(codes.setSendRemark, call => {
   contents.save(call, found, { ...found.stored, sendRemark })
 })
 
-const log = ({ db, user }: Call, content: string, actionType: number, remark: unknown) =>
-  db.run(
-    'INSERT INTO approveLogs VALUES (?, ?, ?, ?, ?)',
-    content,
-    actionType,
-    user.idCode,
-    String(remark ?? ''),
-    Date.now(),
-  )
-
-/** Whoever has to do something now hears of it; a tap opens the request. */
-function tellNext(call: Call<unknown>, content: string) {
-  const [approval, nodes] = [approvalOf(call, content)!, nodesOf(call, content)]
-  const { title } = eventRow(call.server, approval.snapshot)!
-  const about = [{ idCode: approval.snapshot, classCodes: [EventClass.Event, EventClass.Snapshot], title }]
-  const next = currentNode(approval, nodes)
-  const done = nodes.every(({ passed }) => passed) ? '审批已通过' : '审批被退回'
-  notify(call.server, next?.user ?? approval.applicant, {
-    creator: call.user.idCode,
-    title: `${next ? '请审批' : done}：${title}`,
-    about,
-  })
-}
-
-/** Who sent it back is asked again; who passed it isn't. */
+/** Who sent it back is asked again. Who passed it isn't, unless it has become something else since. */
 answer(codes.startApproval, call => {
   const { link, content } = change(call, call.object, 'canStart')
   const remark = String(call.vars.remark ?? '').trim()
-  if (!nodesOf(call, content).length) refuse('请先添加审批人')
   if (!remark) refuse('请输入申请说明')
+  const [approval, event] = [approvalOf(call, content)!, liveEvent(call, link)]
   call.db.transaction(() => {
-    call.db.run('UPDATE approveNodes SET passed = NULL WHERE content = ? AND passed = 0', content)
+    renewRequest(call, approval, event)
+    const form = formOf(call, approval)
+    const isOther = !!approval.sendTime && approval.sentForm !== form
+    call.db.run('UPDATE approveNodes SET passed = NULL WHERE content = ? AND (passed = 0 OR ?)', content, isOther)
+    const asked = nodesOf(call, content).filter(({ passed }) => passed === null)
+    if (!asked.length) refuse('请先添加审批人')
+    for (const { user } of asked) checkApprover(call, content, { idCode: user })
     call.db.run(
-      'UPDATE approvals SET running = 1, remark = ?, sendTime = ? WHERE content = ?',
+      'UPDATE approvals SET running = 1, remark = ?, sendTime = ?, sentForm = ? WHERE content = ?',
       remark,
       Date.now(),
+      form,
       content,
     )
     log(call, content, 0, remark)
-    touch(call.server, liveEvent(call, link), call.user.idCode)
+    touch(call.server, event, call.user.idCode)
   })
   tellNext(call, content)
 })

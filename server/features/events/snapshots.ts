@@ -1,12 +1,14 @@
+import { createHash } from 'node:crypto'
 import { ContentClass, EventClass, Visibility } from '@/model/eventClasses'
 import type { DEvent } from '@/model/events'
 import type { Call } from '../../answers'
+import type { TeamServer } from '../../teamServer'
 import { eventRow, moreOf, Role } from './access'
 import { ownFile } from './copying'
 import { itemsOf } from './itemRecords'
 import { linksOf } from './links'
-import type { EventRow } from './tables'
-import { addContent, addEvent } from './write'
+import type { ContentRow, EventRow } from './tables'
+import { addContent, addEvent, saveMore } from './write'
 
 /** When a task takes place and what it costs is agreed on with it. */
 const TERMS: string[] = [ContentClass.Schedule, ContentClass.Fee]
@@ -24,40 +26,111 @@ function withTerms<Holder extends { event?: DEvent }>(caller: Pick<Call, 'server
   return { ...holder, event: { ...holder.event!, contentLinks } }
 }
 
+type Caller = Pick<Call, 'server' | 'user'>
+
+const fieldsOf = ({ title, icon, startTime, endTime, finished }: EventRow) => ({
+  title,
+  icon,
+  startTime,
+  endTime,
+  finished: !!finished,
+})
+function textsOf(event: EventRow) {
+  const { text, attachments, links, tags } = moreOf(event)
+  return { text, attachments: attachments?.map(ownFile), links, tags }
+}
+
 /**
- * Keeps an event as it is now. Everybody who sees the event sees its snapshots, so private contents stay out, and so
- * does what is only referred to.
+ * The contents as they are now. Everybody who sees the event sees its snapshots, so private ones stay out, and so does
+ * what is only referred to. What the snapshot is made for may stay out too: it goes on changing.
  */
-export function takeSnapshot(caller: Pick<Call, 'server' | 'user'>, event: EventRow): EventRow {
-  const { server, user } = caller
-  const { text, attachments, links, tags, settings } = moreOf(event)
+function contentsNow(caller: Caller, event: EventRow, except?: string) {
+  const { settings } = moreOf(event)
   const livesHere = (shown?: DEvent) => !shown || shown.parent?.idCode === event.idCode
   // where members may not enter the tasks, its readers find no more than their rows
   const kept = <Holder extends { event?: DEvent }>(holder: Holder): Holder =>
     holder.event && settings?.allowEnterChildren === false
       ? { ...holder, event: { ...holder.event, content: undefined, _thumbnails: [] } }
       : withTerms(caller, holder)
-  return server.db.transaction(() => {
-    const snapshot = addEvent(server, {
-      purpose: EventClass.Snapshot,
-      title: event.title,
-      icon: event.icon,
-      tenant: event.tenant,
-      creator: user.idCode,
-      startTime: event.startTime,
-      endTime: event.endTime,
-      finished: !!event.finished,
-      more: { text, attachments: attachments?.map(ownFile), links, tags, source: event.idCode },
-    })
-    for (const { content, contentClassCode: kind = '', title, isPrivate } of linksOf(caller, event, Role.reader)) {
-      if (isPrivate !== Visibility.Public || !livesHere(content?.event as DEvent | undefined)) continue
+  return linksOf(caller, event, Role.reader)
+    .filter(({ isPrivate }) => isPrivate === Visibility.Public)
+    .filter(({ content }) => content?.idCode !== except && livesHere(content?.event as DEvent | undefined))
+    .map(({ content, contentClassCode: kind = '', title = '' }) => {
       const { items } = itemsOf(caller, content)
       const data = {
         ...kept(content as { event?: DEvent }),
         ...(items.length && { items: items.filter(item => livesHere(item.event)).map(kept) }),
       }
-      addContent(server, { event: snapshot.idCode, kind, title, creator: user.idCode, data: { data }, frozen: true })
-    }
+      return { kind, title, data }
+    })
+}
+
+function addContents(caller: Caller, snapshot: string, event: EventRow, except?: string) {
+  const { server, user } = caller
+  for (const { data, ...content } of contentsNow(caller, event, except))
+    addContent(server, { ...content, event: snapshot, creator: user.idCode, data: { data }, frozen: true })
+}
+
+/** Keeps an event as it is now. */
+export function takeSnapshot(caller: Caller, event: EventRow, except?: string): EventRow {
+  const { server, user } = caller
+  return server.db.transaction(() => {
+    const snapshot = addEvent(server, {
+      ...fieldsOf(event),
+      purpose: EventClass.Snapshot,
+      tenant: event.tenant,
+      creator: user.idCode,
+      more: { ...textsOf(event), source: event.idCode },
+    })
+    addContents(caller, snapshot.idCode, event, except)
     return snapshot
   })
+}
+
+const IS_FROZEN = `event = ? AND content LIKE '${ContentClass.SnapshotContent}@%'`
+
+/** Brings a snapshot up to its event. What isn't frozen in it, such as a request, stays. */
+export function renewSnapshot(caller: Caller, snapshot: EventRow, event: EventRow, except?: string) {
+  const { db } = caller.server
+  const { idCode } = snapshot
+  const { title, icon, startTime, endTime, finished } = fieldsOf(event)
+  db.transaction(() => {
+    db.run(
+      'UPDATE events SET title = ?, icon = ?, startTime = ?, endTime = ?, finished = ? WHERE idCode = ?',
+      title,
+      icon,
+      startTime,
+      endTime,
+      finished,
+      idCode,
+    )
+    saveMore(caller.server, idCode, { ...moreOf(snapshot), ...textsOf(event) })
+    db.run(`DELETE FROM contentLinks WHERE ${IS_FROZEN}`, idCode)
+    addContents(caller, idCode, event, except)
+  })
+}
+
+/** What people may do about an event without changing what it says. */
+const passing = new Set([
+  '_commentCount',
+  '_memberCount',
+  'lastModifyTime',
+  'lastModifyUser',
+  'avatar',
+  'tenant',
+  'root',
+])
+
+/** The same for two snapshots that say the same. */
+export function digestOf(server: TeamServer, snapshot: EventRow, isLeftOut: (kind: string) => boolean) {
+  const { text, attachments = [], links, tags } = moreOf(snapshot)
+  const files = attachments.map(file => ({ ...file, idCode: undefined }))
+  const contents = server.db
+    .all<ContentRow>(`SELECT * FROM contentLinks WHERE ${IS_FROZEN} ORDER BY position`, snapshot.idCode)
+    .filter(({ kind }) => !isLeftOut(kind))
+    .map(({ kind, title, data }) => [kind, title, JSON.parse(data) as object])
+  const said = JSON.stringify([fieldsOf(snapshot), text, files, links, tags, contents], (name, value: unknown) =>
+    passing.has(name) ? undefined : value,
+  )
+  return createHash('sha256').update(said).digest('base64')
 }

@@ -6,22 +6,20 @@ import { modal, toast } from '@/kit/voices'
 import * as codes from '@/model/approvals'
 import { nodeUnderReview, type ApproveContent, type ApproveNode } from '@/model/approvals'
 import type { DEvent } from '@/model/events'
+import type { MemberSelectVars } from '@/apps/user/contacts/protocol'
 import type { useContentCard } from '@/event/useContentCard'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 
 const { DC, uiService } = $utils
 const { executeBffAction } = uiService
-type Card = Pick<ReturnType<typeof useContentCard>, 'change' | 'save' | 'loadData'>
+type Card = Pick<ReturnType<typeof useContentCard>, 'change' | 'event' | 'isTemplate' | 'save' | 'loadData'>
 
 export const nameOf = ({ user }: ApproveNode) => user?.name || '(选审批人)'
 
 /** What applicant and approvers do with a request. */
-export function useApproval(
-  content: () => ApproveContent,
-  event: () => DEvent | undefined,
-  { change, save, loadData }: Card,
-) {
+export function useApproval(content: () => ApproveContent, event: () => DEvent | undefined, card: Card) {
+  const { change, save, loadData } = card
   const page = usePage()
   const about = () => ({ idCode: content().idCode })
   /** Kept apart from what is loaded, so that a reload doesn't take away what was typed. */
@@ -33,15 +31,26 @@ export function useApproval(
   )
 
   const run = async (text: string, work: () => Promise<unknown>, failed?: string) =>
-    (await save(text, work, failed)) && loadData(true)
+    (await save(text, work, failed)) && (await loadData(true), true)
+
+  /** Nobody works on a template, so its workspace is asked in place of its members. */
+  function groupsOf({ tenant }: DEvent): MemberSelectVars {
+    if (!card.isTemplate.value || !tenant?.idCode) return {}
+    const { idCode } = tenant
+    return { groupOptions: { ranges: ['team'], activeGroup: idCode }, teamOptions: { ranges: [idCode] } }
+  }
+  async function choose() {
+    const source = content().source!
+    const chosen = await dispatch('apps/durationevent/showSelectMembers', {
+      object: source,
+      sender: page,
+      vars: { selectType: 'radio', persons: [], options: {}, ...groupsOf(source) },
+    }).catch(() => undefined)
+    return chosen?.persons[0]?.user
+  }
 
   async function addApprover() {
-    const chosen = await dispatch('apps/durationevent/showSelectMembers', {
-      object: content().source!,
-      sender: page,
-      vars: { selectType: 'radio', persons: [], options: {} },
-    }).catch(() => undefined)
-    const user = chosen?.persons[0]?.user
+    const user = await choose()
     if (!user) return
     const nodes = content().approveNodes ?? []
     const index = (nodes.at(-1)?.index || nodes.length) + 1
@@ -51,6 +60,11 @@ export function useApproval(
   async function removeApprover(node: ApproveNode) {
     const { confirm } = await modal({ title: `是否确认要移除：${nameOf(node)}` })
     if (confirm) await run('移除中...', () => executeBffAction(codes.delApprover, { object: node, vars: node }))
+  }
+
+  async function replaceApprover(object: ApproveNode) {
+    const user = await choose()
+    if (user) await run('更换中...', () => executeBffAction(codes.replaceApprover, { object, vars: { user } }))
   }
 
   const saveRemark = (sendRemark: string) =>
@@ -67,10 +81,12 @@ export function useApproval(
     if (!remark.value.trim()) return toast('请输入申请说明')
     if (!(await modal({ title: '确认要发起申请？' })).confirm) return
     const sendRemark = remark.value
-    await run('提交中...', async () => {
+    const isSent = await run('提交中...', async () => {
       await saveRemark(sendRemark).catch(showFailure)
       await executeBffAction(codes.startApproval, { object: about(), vars: { remark: sendRemark } })
     })
+    // somebody may have gone on with the event while the applicant wrote
+    if (isSent) card.event?.refresh({ reload: true, hideLoading: true })
   }
 
   async function decide(title: string, given: string, text: string, code: typeof codes.passNode, failed: string) {
@@ -106,5 +122,5 @@ export function useApproval(
     }
   }
 
-  return { remark, prepareRemark, addApprover, removeApprover, start, deny, pass, create, open }
+  return { remark, prepareRemark, addApprover, removeApprover, replaceApprover, start, deny, pass, create, open }
 }
