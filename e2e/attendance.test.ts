@@ -67,12 +67,21 @@ test('without the permission to be located the member is told what to do', async
   await expectPage(phone, 'DlgManageTeamMember')
 })
 
-test('a forgotten day is fixed by a request', async () => {
+test('a forgotten day is fixed by a request, and stays for whoever only looked at one', async () => {
   const phone = await open('13800000002', '补卡')
   await see(phone, '考勤结论：未签退')
   await tap(phone, '申请补卡')
   await expectPage(phone, 'FrmEventDetail')
   await see(phone, '补卡申请')
+  await phone.goBack()
+  await see(phone, '考勤结论：未签退')
+  expect(records().all("SELECT 1 FROM events WHERE title LIKE '补卡申请%'")).toEqual([])
+
+  await tap(phone, '申请补卡')
+  await tap(phone, '提交')
+  await tap(phone, '确定')
+  await see(phone, '待处理:')
+  await expect.poll(() => front(phone).getByText('提交', { exact: true }).count()).toBe(0)
   await phone.goBack()
   await see(phone, '没有需要补卡的记录')
 })

@@ -35,6 +35,8 @@ export const queryActiveStep = query<{ idCode: string }, { bill: FlowBill }>(
 /** `object` of each is the user's log in the active step. */
 const action = 'kelbo.config.eventflow.bff.action'
 export const viewStep = bff(`${action}.view`)
+/** Takes away an application that its maker opened and wrote nothing in. Any other one stays. */
+export const dropUnusedFlow = bff('kelbo.config.eventflow.bff.event.dropUnused')
 
 export interface StepVars {
   /** the user's opinion */

@@ -98,6 +98,8 @@ export interface EventMore {
   approvers?: string[][]
   /** of a flow task that has begun */
   serialNo?: string
+  /** of a flow task: when its applicant got it; whatever changed since is his */
+  begunAt?: number
   /** of a flow task: the entry of the template that it was filled from */
   templateInfo?: string
 }

@@ -35,12 +35,20 @@ const aboutEvent = ({ idCode, purpose, title }: EventRow) => [
 
 const approversOf = (event: EventRow) => moreOf(event).approvers ?? []
 
-/** Whoever has left the workspace can't answer, and its maker does instead. */
+/** Whoever has left the workspace can't answer, and its maker does instead. Another administrator answers him. */
 function ownersAt(server: TeamServer, event: EventRow, position: number): string[] {
   if (!position) return [event.creator]
+  const { db } = server
+  const { creator } = db.get<{ creator: string }>('SELECT creator FROM teams WHERE idCode = ?', event.tenant)!
   const present = (approversOf(event)[position - 1] ?? []).filter(user => membershipOf(server, event.tenant, user))
-  if (present.length) return [...new Set(present)]
-  return [server.db.get<{ creator: string }>('SELECT creator FROM teams WHERE idCode = ?', event.tenant)!.creator]
+  const owners = present.length ? present : [creator]
+  const other = db.get<{ user: string }>(
+    'SELECT user FROM teamMembers WHERE team = ? AND leader = 1 AND left = 0 AND user <> ? ORDER BY idCode LIMIT 1',
+    event.tenant,
+    creator,
+  )
+  const isOwn = event.creator === creator
+  return [...new Set(owners.map(owner => (isOwn && other && owner === creator ? other.user : owner)))]
 }
 
 /** Who is asked once everybody in this position has agreed. */
@@ -112,7 +120,7 @@ export function beginFlow(server: TeamServer, { idCode }: EventRow, approvers: s
     enterStep(server, event, 0, event.creator)
     const { id } = stepsOf(server, event.idCode)[0]!
     const serialNo = `${dayOf(Date.now()).replaceAll('-', '')}${String(id).padStart(4, '0')}`
-    const more = { ...moreOf(event), approvers, serialNo }
+    const more = { ...moreOf(event), approvers, serialNo, begunAt: Date.now() }
     saveMore(server, event.idCode, { ...more, templateSettings: { ...more.templateSettings, noManualFinish: true } })
   })
 }

@@ -1,10 +1,13 @@
 import { CommentClass } from '../../../src/model/comments'
 import { FunctionType } from '../../../src/model/constants'
-import { closeFlow, passStep, queryActiveStep, returnStep, viewStep } from '../../../src/model/flows'
+import { EventClass } from '../../../src/model/eventClasses'
+import { closeFlow, dropUnusedFlow, passStep, queryActiveStep, returnStep, viewStep } from '../../../src/model/flows'
 import type { FlowAction, FlowStep, StepCode } from '../../../src/model/flows'
 import { newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
-import { eventFor } from '../events/access'
+import { eventFor, moreOf, Role } from '../events/access'
+import { removeEvent } from '../events/remove'
+import type { EventRow } from '../events/tables'
 import { touch } from '../events/write'
 import { userRow } from '../../users'
 import { activeStep, endFlow, enterStep, logsOf, ownersAfter, passFlow, stepsOf } from './flowSteps'
@@ -52,6 +55,25 @@ function logFor({ server, user }: Caller, idCode = '') {
   if (!log) refuse('步骤不存在或不由您处理', 'flow.notFound')
   return { log, row: eventFor({ server, user }, { idCode: log.event }).row }
 }
+
+/** Nobody wrote in it, sent it, talked about it or let others see it. */
+function isUnused({ db }: Call, { idCode, titleContent, changedAt, more }: EventRow) {
+  const { begunAt = 0 } = moreOf({ more })
+  const isTalkedAbout = db.get(
+    `SELECT 1 FROM comments WHERE target IN (SELECT ?2 UNION ALL SELECT content FROM contentLinks WHERE event = ?1)
+     UNION ALL SELECT 1 FROM topics WHERE event = ?1
+     UNION ALL SELECT 1 FROM eventInvitations WHERE event = ?1
+     UNION ALL SELECT 1 FROM eventMembers WHERE event = ?1 AND owner = 0`,
+    idCode,
+    titleContent,
+  )
+  return changedAt <= begunAt && !isTalkedAbout
+}
+
+answer(dropUnusedFlow, call => {
+  const { row } = eventFor(call, call.object, Role.owner)
+  if (row.purpose === EventClass.FlowTask && isUnused(call, row)) removeEvent(call.server, row.idCode)
+})
 
 answer(viewStep, call => {
   call.db.run('UPDATE flowLogs SET viewed = 1 WHERE idCode = ?', logFor(call, call.object.idCode).log.idCode)

@@ -1,11 +1,13 @@
 import { whileLoading } from '@/components/page/underMark'
 import { getAttendanceGroup } from '@/model/attendance'
 import { applyTemplateInfo, newFlowTask } from '@/model/eventCodes'
-import { complete, create, openEvent } from '@/event/creating'
+import { currentPage } from '@/kit/pages'
+import { complete, create } from '@/event/creating'
 import { untilTooLong, waitForServer } from '@/event/waitForServer'
 import { $utils } from '@/services'
 import { Failure } from '@/services/failure'
 import type { CallParams } from '@/services/params'
+import { openApplication } from './application'
 
 /** Opens a request for leave, filled from the company's own template. */
 export async function askForLeave({ vars }: CallParams<{ tenant?: { idCode?: string } }> = {}): Promise<void> {
@@ -19,6 +21,6 @@ export async function askForLeave({ vars }: CallParams<{ tenant?: { idCode?: str
     const event = await create(newFlowTask, { idCode })
     await complete(event, () => executeBffAction(applyTemplateInfo, { vars: { object: event, templateInfo } }))
     await waitForServer(event, untilTooLong())
-    await openEvent(event)
+    await openApplication(event, currentPage())
   })
 }
