@@ -1,13 +1,13 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
 import { newIdCode, type UserRecord } from '../src/model/objects'
+import { USER_REGISTERED } from '../src/model/partners'
 import { mobileNumber } from '../src/model/phones'
 import { refuse } from './answers'
 import { tables } from './db'
 import type { TeamServer } from './teamServer'
 
 export const USER = 'morvane.platform.user.User'
-export const USER_REGISTERED = 'morvane.platform.user.UserRegistered'
 /** a person who is only known by a number */
 export const UNREGISTERED = '未注册'
 

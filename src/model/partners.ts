@@ -58,7 +58,11 @@ export const getWaitingCounts = bff<void, WaitingCounts>('kelbo.base.settings.bf
 export const acceptRequest = func<{ request: Partial<FriendRequestRecord> }>('user.root.acceptFriendRequest')
 export const refuseRequest = func<{ request: Partial<FriendRequestRecord> }>('user.root.unacceptFriendRequest')
 
-export const getUserInfo = query<{ idCode: string }, UserRecord>('morvane.config.User.mobile.userInfo')
+export const getUserInfo = query<{ idCode?: string; idCodes?: string[] }, UserRecord>(
+  'morvane.config.User.mobile.userInfo',
+)
+/** Of a person who has an account. */
+export const USER_REGISTERED = 'morvane.platform.user.UserRegistered'
 /** The user's own note on himself. */
 export const modifyUserRemark = bff<{ remark: string }>('kelbo.base.settings.bff.user.modify_remark')
 

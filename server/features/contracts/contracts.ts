@@ -5,7 +5,8 @@ import { CONFIRM_LIST, SNAPSHOT_CLASSES } from '../../../src/model/contracts'
 import { EventClass } from '../../../src/model/eventClasses'
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu, MenuGroup } from '../../menus'
-import { addSigner, confirmListFor, makeContract, noteState, signersOf } from './records'
+import { userRow } from '../../users'
+import { addSigner, confirmListFor, makeContract, noteState, presentSigners, signersOf } from './records'
 import { contractsOf, type ContractRow } from './tables'
 import { contentStore } from '../contents/contentStore'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
@@ -80,7 +81,7 @@ answer(codes.delSigners, call =>
 
 /** Everybody concerned hears of it; a tap opens the snapshot. */
 export function tellSigners(
-  call: Call<unknown>,
+  call: Pick<Call, 'server' | 'user'>,
   { content, snapshot, creator }: ContractRow,
   text: string,
   isGone = false,
@@ -93,7 +94,11 @@ export function tellSigners(
 
 answer(codes.sendConfirm, call => {
   prepare(call, ({ content }) => {
-    if (!signersOf(call, content).length) refuse('请先添加签约人')
+    const signers = signersOf(call, content)
+    if (!signers.length) refuse('请先添加签约人')
+    const present = presentSigners(call, content)
+    const gone = signers.find(signer => !present.some(({ user }) => user === signer.user))
+    if (gone) refuse(`${userRow(call.server, gone.user)?.name}已注销账号，请先移除`)
     call.db.run('UPDATE contracts SET sentTime = ? WHERE content = ?', Date.now(), content)
   })
   tellSigners(call, contractFor(call), '请确认签约内容')
@@ -112,7 +117,8 @@ const sign =
         content,
         call.user.idCode,
       )
-      if (signersOf(call, content).every(signer => signer[time]))
+      const signers = time === 'revokedTime' ? presentSigners(call, content) : signersOf(call, content)
+      if (signers.every(signer => signer[time]))
         call.db.run(`UPDATE contracts SET ${time} = ? WHERE content = ?`, now, content)
     })
     if (row[time]) tellSigners(call, row, done)

@@ -16,6 +16,10 @@ export const signersOf = ({ server: { db } }: Pick<Call, 'server'>, content: str
 export const addSigner = ({ server: { db } }: Pick<Call, 'server'>, content: string, user: string) =>
   db.run('INSERT OR IGNORE INTO contractSigners (content, user) VALUES (?, ?)', content, user)
 
+/** Whoever has closed his account keeps back no revocation. */
+export const presentSigners = (caller: Pick<Call, 'server'>, content: string) =>
+  signersOf(caller, content).filter(({ user }) => userRow(caller.server, user)?.registered)
+
 /**
  * being prepared   its creator chooses the signers
  * sent             each signer confirms; until all have, its creator may withdraw it
@@ -43,7 +47,9 @@ export function confirmListFor(caller: Caller, row: ContractRow): ConfirmList {
   return {
     idCode: row.content,
     confirmList: signers.map(toSigner(({ confirmedTime }) => confirmedTime, isAsked)),
-    cancelList: row.revoking ? signers.map(toSigner(({ revokedTime }) => revokedTime, !row.revokedTime)) : [],
+    cancelList: row.revoking
+      ? presentSigners(caller, row.content).map(toSigner(({ revokedTime }) => revokedTime, !row.revokedTime))
+      : [],
     needSend: isMine && !row.sentTime,
     canCancel: isMine && !row.confirmedTime,
     confirmed: !!row.confirmedTime,
@@ -60,7 +66,7 @@ export function noteState(caller: Pick<Call, 'server'>, row: ContractRow) {
     if (row.revokedTime) return ContractState.Cancelled
     if (row.revoking) return ContractState.Cancelling
     if (row.confirmedTime) return ContractState.Confirmed
-    return row.sentTime || signersOf(caller, row.content).length > 1
+    return row.sentTime || signersOf(caller, row.content).some(({ user }) => user !== row.creator)
       ? ContractState.Confirming
       : ContractState.Unpublished
   }

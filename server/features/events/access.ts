@@ -95,8 +95,10 @@ function findRole(caller: Caller, row: EventRow, known: Map<string, Role>): Role
     const source = eventRow(server, moreOf(row).source)
     return source ? atMost(roleIn(caller, source, known), Role.reader) : Role.none
   }
+  // whoever has closed his account takes part in nothing, though his name stays
   const member = server.db.get<EventMemberRow>(
-    'SELECT * FROM eventMembers WHERE event = ? AND user = ?',
+    `SELECT * FROM eventMembers WHERE event = ? AND user = ?
+     AND EXISTS (SELECT 1 FROM users WHERE idCode = eventMembers.user AND registered = 1)`,
     row.idCode,
     user.idCode,
   )

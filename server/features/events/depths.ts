@@ -10,7 +10,7 @@ import { mayOn } from './acls'
 import { classCodesOf, iso, thumbnailsOf } from './records'
 import type { EventMemberRow, EventMore, EventRow } from './tables'
 
-type MemberRow = EventMemberRow & Pick<UserRow, 'name' | 'avatar' | 'phone'>
+type MemberRow = EventMemberRow & Pick<UserRow, 'name' | 'avatar' | 'phone' | 'registered'>
 
 /** Looks each thing up once, since the contents of an event share parents and people. */
 function once<Value>(find: (key: string) => Value) {
@@ -40,7 +40,7 @@ const toMember = (row: MemberRow): EventMember => ({
   user: { idCode: row.user, name: row.name, avatar: row.avatar, phone: row.phone ?? '' },
 })
 
-const MEMBERS = `SELECT eventMembers.*, name, avatar, phone FROM eventMembers JOIN users ON users.idCode = user
+const MEMBERS = `SELECT eventMembers.*, name, avatar, phone, registered FROM eventMembers JOIN users ON users.idCode = user
   WHERE event IN (SELECT value FROM json_each(?)) ORDER BY owner DESC, executor DESC, eventMembers.idCode`
 
 /** Who of an event is from its workspace. */
@@ -117,19 +117,23 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
   }
 
   const membersOf = (events: string[]) => db.all<MemberRow>(MEMBERS, JSON.stringify(events))
+  const hasAccount = ({ registered }: MemberRow) => !!registered
 
   return {
+    /** Whoever can be asked for something: a finished task goes on naming the others in its row. */
     members(event: string): EventMember[] {
       const teams = new Map(
         db.all<{ user: string; name: string }>(COLLEAGUES, event).map(({ user: colleague, name }) => [colleague, name]),
       )
       const isFinished = !!eventRow(server, event)?.finished
-      return membersOf([event]).map(row => ({
-        ...toMember(row),
-        ...(teams.has(row.user) && { source: { memberOf: { name: teams.get(row.user) } } }),
-        // who carries the work has done it then
-        finished: isFinished && !!row.executor,
-      }))
+      return membersOf([event])
+        .filter(hasAccount)
+        .map(row => ({
+          ...toMember(row),
+          ...(teams.has(row.user) && { source: { memberOf: { name: teams.get(row.user) } } }),
+          // who carries the work has done it then
+          finished: isFinished && !!row.executor,
+        }))
     },
     invitations: (event: string): Invitation[] =>
       db
@@ -195,8 +199,8 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
       const pres = db.all<{ idCode: string; linkType: string; pre: string; post: string }>(PRES, asked)
       return new Map(
         rows.map(row => {
-          const people = (members.get(row.idCode) ?? []).map(toMember)
-          const having = (role: string) => people.filter(({ classCodes }) => classCodes?.includes(role))
+          const people = members.get(row.idCode) ?? []
+          const having = (role: string) => people.map(toMember).filter(({ classCodes }) => classCodes?.includes(role))
           const more = moreOf(row)
           const role = roleIn({ server, user }, row, known)
           const isOpen = role > Role.none
@@ -204,7 +208,7 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
             ...own(row, isOpen ? more : { states: more.states, tags: more.tags }),
             _owner: having(MemberClass.Owner),
             _executor: having(MemberClass.Executor),
-            _memberCount: { count: people.length },
+            _memberCount: { count: people.filter(hasAccount).length },
             pres: pres
               .filter(({ post }) => post === row.idCode)
               .map(({ pre, post, ...relation }) => ({ ...relation, pre: { idCode: pre }, post: { idCode: post } })),

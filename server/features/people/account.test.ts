@@ -1,7 +1,19 @@
 import { expect, test } from 'vitest'
 import { reportCodes } from '../../../src/model/aiDrafts'
 import { unregister } from '../../../src/model/auth'
-import { EventClass } from '../../../src/model/eventClasses'
+import * as approvals from '../../../src/model/approvals'
+import { bff } from '../../../src/model/codes'
+import * as contracts from '../../../src/model/contracts'
+import { ContentClass, EventClass, MemberClass } from '../../../src/model/eventClasses'
+import {
+  addSubEventItem,
+  getEventContentLinks,
+  getSnapshotDetail,
+  queryEventMembers,
+} from '../../../src/model/eventCodes'
+import type { ContentLink } from '../../../src/model/events'
+import { todoUnfinished } from '../../../src/model/home'
+import { addEventMembersByRole } from '../../../src/model/members'
 import { queryTopic, TopicClass } from '../../../src/model/messages'
 import { isClass } from '../../../src/model/objects'
 import { setSchedule } from '../../../src/model/schedules'
@@ -54,6 +66,77 @@ test('a closed account leaves its teams and its device, and its number begins an
   expect(userOf(team.server, personId('陈思远'))).toMatchObject({ name: '陈思远', phone: '' })
   expect(userByAccount(team.server, phone)).toBeUndefined()
   expect(addUser(team.server, { account: phone, name: '新主人' }).idCode).not.toBe(personId('陈思远'))
+})
+
+test('what waits for a closed account goes back to who can go on with it', async () => {
+  const { db } = team.server
+  const object = { idCode: demoId(EventClass.Event, '城南门店翻新') }
+  const noticesOf = (name: Name) =>
+    db
+      .all<{ title: string }>(
+        'SELECT title FROM notices WHERE user = ? AND creator = ?',
+        personId(name),
+        personId('孙浩然'),
+      )
+      .map(({ title }) => title.split('：')[0])
+  const person = (name: Name) => ({ idCode: personId(name), name })
+
+  const approval = (
+    await team.call('赵一帆', bff<void, ContentLink>('kelbo.base.settings.bff.content.addApproveContent'), { object })
+  ).content!
+  await team.call('赵一帆', approvals.createApproval, { vars: { durationEvent: object, approveContent: approval } })
+  for (const name of ['李晓明', '孙浩然'] as const)
+    await team.call('赵一帆', approvals.addApprover, { object: approval, vars: { index: 0, user: person(name) } })
+  await team.call('赵一帆', approvals.startApproval, { object: approval, vars: { remark: '请审批' } })
+  const request = () => team.call('赵一帆', approvals.getApproval, { object: approval })
+  const pass = async (name: Name) =>
+    team.call(name, approvals.passNode, { object: approvals.nodeUnderReview(await request())!, vars: { remark: '' } })
+
+  const sign = async (...names: Name[]) => {
+    const snapshot = await team.call('李晓明', contracts.createContract, { object })
+    const { contentLinks } = await team.call('李晓明', getSnapshotDetail, { object: snapshot })
+    const list = contentLinks!.find(link => link.contentClassCode === contracts.CONFIRM_LIST)!.content!
+    await team.call('李晓明', contracts.addSigners, { object: list, vars: { text: '', userList: names.map(person) } })
+    await team.call('李晓明', contracts.sendConfirm, { object: list })
+    return list
+  }
+  const confirm = (name: Name, list: { idCode: string }) => team.call(name, contracts.confirmContract, { object: list })
+  const standing = await sign('孙浩然')
+  for (const name of ['李晓明', '孙浩然'] as const) await confirm(name, standing)
+  await team.call('李晓明', contracts.revokeContract, { object })
+  await team.call('李晓明', contracts.confirmRevocation, { object: standing })
+  const open = await sign('孙浩然', '赵一帆')
+  await confirm('赵一帆', open)
+
+  const { contentLinks } = await team.call('李晓明', getEventContentLinks, { object })
+  const list = contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.SubEventList)!.content!
+  const task = await team.call('李晓明', addSubEventItem, { object: list, vars: { title: '验收' } })
+  const members = [{ user: person('孙浩然'), roleClassCode: MemberClass.Executor }]
+  await team.call('李晓明', addEventMembersByRole, { object: task.event!, vars: { members } })
+
+  await team.call('孙浩然', unregister)
+  // the others are asked first, and nothing is passed for him
+  await pass('李晓明')
+  expect(await request()).toMatchObject({
+    canStart: true,
+    approveNodes: [{ passed: true }, { passed: false, obstacle: '已注销账号', canReplace: true }],
+  })
+  const seen = (list: { idCode: string }) => team.call('李晓明', contracts.getConfirmList, { object: list })
+  expect(await seen(standing)).toMatchObject({ cancelled: true, cancelList: [{ name: '李晓明' }] })
+  expect(await seen(open)).toMatchObject({ needSend: true, confirmed: false })
+  expect((await seen(open)).confirmList!.some(({ confirmed }) => confirmed)).toBe(false)
+  await expect(team.call('李晓明', contracts.sendConfirm, { object: open })).rejects.toThrow('孙浩然已注销账号')
+  expect(JSON.stringify(await team.call('李晓明', todoUnfinished, { vars: { subjectIdCode: '' } }))).toContain('验收')
+  expect(noticesOf('赵一帆')).toContain('孙浩然已注销账号，请更换审批人')
+  expect(noticesOf('李晓明')).toEqual(
+    expect.arrayContaining([
+      '签约已撤销',
+      '孙浩然已注销账号，请调整签约人后重新发起',
+      '孙浩然已注销账号，任务回到您的待办',
+    ]),
+  )
+  const [event] = await team.call('李晓明', queryEventMembers, { vars: object })
+  expect(event!.members!.map(({ user }) => user.name)).not.toContain('孙浩然')
 })
 
 test('a mailbox is one account however it is written, and of two old ones the exact one is meant', () => {

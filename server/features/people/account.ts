@@ -3,7 +3,9 @@ import { TeamClass } from '../../../src/model/teams'
 import { answer, refuse } from '../../answers'
 import { signOutEverywhere } from '../../sessions'
 import { leaveRooms } from '../chat/rooms'
-import { handOverEvents } from '../events/owners'
+import { endApprovals } from '../contents/approvalSteps'
+import { endContracts } from '../contracts/leaving'
+import { handOverEvents, returnTasks } from '../events/owners'
 import { handOverSteps } from '../templates/flowSteps'
 import { endPartners } from './partners'
 import { leaveTeams } from './teamEnds'
@@ -26,6 +28,7 @@ answer(unregister, ({ server, db, session, user }) => {
     )
     handOverSteps(server, user.idCode)
     handOverEvents(server, user.idCode)
+    returnTasks(server, user.idCode)
     endPartners(server, user.idCode)
     leaveRooms(server, user.idCode)
     db.run('DELETE FROM partnerRequests WHERE state = 0 AND ?1 IN (sender, receiver)', user.idCode)
@@ -50,6 +53,9 @@ answer(unregister, ({ server, db, session, user }) => {
       now,
       user.idCode,
     )
+    // each of these asks who still has an account
+    endApprovals(server, user.idCode)
+    endContracts(server, user.idCode)
   })
   signOutEverywhere(server, user.idCode, session)
 })

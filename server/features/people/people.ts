@@ -2,10 +2,10 @@ import { findByPhone, findByPhones, getUserInfo, modifyUserRemark } from '../../
 import { answer } from '../../answers'
 import { toUser, userOf, type UserRow } from '../../users'
 
-answer(getUserInfo, ({ server, vars }) => {
-  const person = userOf(server, vars.idCode ?? '')
-  return person ? [person] : []
-})
+const MOST_PEOPLE = 50
+answer(getUserInfo, ({ server, vars }) =>
+  (vars.idCodes ?? [vars.idCode ?? '']).slice(0, MOST_PEOPLE).flatMap(idCode => userOf(server, idCode) ?? []),
+)
 
 answer(modifyUserRemark, ({ db, user, vars }) => {
   const remark = String(vars.remark ?? '').trim()

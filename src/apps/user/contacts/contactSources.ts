@@ -1,7 +1,9 @@
 import { dispatch } from '@/apps/actions'
+import { queryRows } from '@/components/lists/queryRows'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent } from '@/model/events'
 import { isClass, type ObjectRecord } from '@/model/objects'
+import { getUserInfo, USER_REGISTERED } from '@/model/partners'
 import type { TeamRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import { mutations, userState } from '../state'
@@ -14,6 +16,21 @@ import type { MemberSelectVars, Person } from './protocol'
 
 type Source = Omit<ContactGroup, 'expanded' | 'isLoading'>
 type Object = Partial<ObjectRecord> | null | undefined
+
+/** The list lies on the device, which nobody tells when somebody closes his account. */
+async function forgetClosedAccounts() {
+  const idCodes = userState.recentContacts.flatMap(({ user }) => user?.idCode ?? [])
+  if (!idCodes.length) return
+  try {
+    const known = await queryRows(getUserInfo, { idCodes })
+    const isClosed = ({ user }: Person) =>
+      known.some(person => person.idCode === user?.idCode && !isClass(person, USER_REGISTERED))
+    for (const object of userState.recentContacts.filter(isClosed)) mutations.delRecentContact({ object })
+  } catch (error) {
+    // the list is of use without that
+    $utils.qnLogs.log('核对最近联系人', error)
+  }
+}
 
 /** Where the people around the user come from. A source without anybody to offer gives no group. */
 export function contactSources(object: Object, vars: MemberSelectVars, ranges: GroupCode[]) {
@@ -46,8 +63,9 @@ export function contactSources(object: Object, vars: MemberSelectVars, ranges: G
   const partners = () => buildSelectList(userState.friendCache.list, marksIn('friends'), others)
 
   const sources: Record<GroupCode, () => Source[] | Promise<Source[]>> = {
-    recent() {
+    async recent() {
       mutations.loadRecentContacts()
+      await forgetClosedAccounts()
       const people = userState.recentContacts
       const rows = people.length ? memberUtils.buildMemberList(people, marksIn('recentContacts'), others) : []
       return rows.length ? [{ id: 'recentContacts', code: 'recent', title: '最近联系人', letters: flat(rows) }] : []
