@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import * as codes from '../../../src/model/attendance'
 import { applyTemplateInfo, getEventContentLinks, newFlowTask, setTimeSection } from '../../../src/model/eventCodes'
-import { closeFlow, passStep, queryActiveStep, type StepCode } from '../../../src/model/flows'
+import { closeFlow, dropUnusedFlow, passStep, queryActiveStep, type StepCode } from '../../../src/model/flows'
 import { queryAction } from '../../../src/model/menus'
 import { TeamClass } from '../../../src/model/teams'
 import { offices } from '../../demo/attendance'
-import { workspaceId } from '../../demo/people'
+import { personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
 
 const team = startTeam()
@@ -99,6 +99,24 @@ test('a day on which something is missing can be asked to be fixed once', async 
   await act(second, passStep)
   team.server.db.run('DELETE FROM events WHERE idCode = ?', second.idCode)
   expect(await call('周敏', codes.getToFixList)).toEqual(missed.slice(1))
+})
+
+test('who made the workspace is answered by another administrator, if there is one', async () => {
+  const [entry] = (await call('周敏', codes.getToFixList)) as [codes.ToFixEntry]
+  const nextOf = async () => {
+    const request = await call('周敏', codes.fixRecord, { object: entry })
+    const [row] = await call('周敏', queryActiveStep, { vars: { idCode: request.idCode } })
+    await call('周敏', dropUnusedFlow, { object: request })
+    return row!.bill.nextOwners!.map(({ name }) => name)
+  }
+  expect(await nextOf()).toEqual(['周敏'])
+  team.server.db.run(
+    'UPDATE teamMembers SET leader = 1 WHERE team = ? AND user = ?',
+    company.idCode,
+    personId('陈思远'),
+  )
+  // the first one was only looked at, and left the day where it was
+  expect(await nextOf()).toEqual(['陈思远'])
 })
 
 /** Asks for leave on a day, from one hour to another. Who agrees to it are 李晓明 and 周敏. */

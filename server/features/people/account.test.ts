@@ -132,7 +132,7 @@ test('what waits for a closed account goes back to who can go on with it', async
     expect.arrayContaining([
       '签约已撤销',
       '孙浩然已注销账号，请调整签约人后重新发起',
-      '孙浩然已注销账号，任务回到您的待办',
+      '孙浩然已注销账号，2项任务回到您的待办',
     ]),
   )
   const [event] = await team.call('李晓明', queryEventMembers, { vars: object })
