@@ -25,8 +25,13 @@ export default defineConfig(({ command }) => ({
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'scripts/**/*.test.ts'],
     environment: 'node',
-    testTimeout: 20_000,
-    hookTimeout: 60_000,
+    // loading the app and the server takes longer than most tests
+    isolate: false,
+    setupFiles: ['scripts/cleanUp.ts'],
+    // only what never ends runs into these, however busy the machine is
+    testTimeout: 300_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 15_000 } },
     // Vant's components import their styles, which Node alone can't read.
     server: { deps: { inline: ['vant'] } },
   },

@@ -112,6 +112,7 @@ test('without the right to use the camera the user is told so', async () => {
 test('an invitation is taken up from its code, and from the clipboard at the next login', async () => {
   const share = `https://vantrel.example/app?s=${shareId(sharedEvent)}`
   const paper = await openPhone()
+  await paper.waitForLoadState()
   await paper.setContent(await toString(share, { type: 'svg' }))
   await pointAt(paper)
   const phone = await openPhone({ permissions: ['camera'] })

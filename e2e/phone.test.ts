@@ -116,6 +116,7 @@ test.each(systems)(
     const native = new NativeSide(system)
     const phone = await install(native, '13800000003')
     const paper = await openPhone()
+    await paper.waitForLoadState()
     await paper.setContent(await toString(`https://vantrel.example/app?s=${shareId(sharedEvent)}`, { type: 'svg' }))
     await writeFile(film, Buffer.concat(Array<Buffer>(20).fill(await paper.screenshot({ type: 'jpeg', quality: 90 }))))
     await phone.getByLabel('扫一扫').tap()

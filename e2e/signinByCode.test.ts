@@ -132,8 +132,9 @@ test('a second phone pushes the first one out', async () => {
   const phone = await openPhone()
   await signInByCode(phone, account(6))
   const second = await openPhone()
-  await signInByCode(second, account(6))
-  await see(phone, '您的账户已在其他设备登录')
+  // it is said for two seconds, while the second phone is still on its way
+  const isTold = phone.getByText('您的账户已在其他设备登录').waitFor({ timeout: 120_000 })
+  await Promise.all([isTold, signInByCode(second, account(6))])
   await expectPage(phone, 'FrmLogin')
   await phone.reload()
   await expectToStay(phone, 'FrmLogin')
@@ -152,6 +153,7 @@ test('a phone that was away while its account signed in elsewhere has to sign in
 
 test('the tabs of a browser come in and go out together', async () => {
   const first = await openPhone()
+  await expectPage(first, 'FrmLogin')
   const second = await first.context().newPage()
   await second.goto(first.url())
   await expectPage(second, 'FrmLogin')

@@ -97,6 +97,8 @@ export async function createServer(options: ServerOptions) {
     await closeRecords()
     throw error
   })
+  // a call that comes just when its connection is closed gets lost, and after the usual five seconds many do
+  http.keepAliveTimeout = 75_000
   server.pushes.listen(http, `${SERVICE}/push`)
   const chores = [writeDueReports, sendDueReminders, clearDevices]
   const everyMinute = setInterval(() => {

@@ -1,7 +1,7 @@
-import { cpSync, mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest'
+import { afterAll, afterEach, beforeEach } from 'vitest'
 import type { ResultOf } from '../src/model/codes'
 import { FieldName_returnContent, RETURNCODE_SUCCESS } from '../src/model/constants'
 import { signVars } from '../src/model/signing'
@@ -9,6 +9,7 @@ import { createServer } from '.'
 import type { AnyCode } from './answers'
 import { personId, type people } from './demo/people'
 import { newSession, signIn } from './sessions'
+import { writeDemoTeam } from './testDemo'
 
 /** The client's own, so that its services can call this server too. */
 const signingText = import.meta.env.VITE_SIGNING_TEXT
@@ -18,16 +19,13 @@ export type Name = (typeof people)[number][0]
 /** A team server that begins each test of a file with the same demo team. Its people act over the service's own protocol. */
 export function startTeam() {
   const folder = mkdtempSync(join(tmpdir(), 'vantrel-'))
-  const [demoDir, dataDir] = [join(folder, 'demo'), join(folder, 'data')]
+  const dataDir = join(folder, 'data')
   const tokens = new Map<string, string>()
   let team: Awaited<ReturnType<typeof createServer>>
-  const start = (dataDir: string) =>
-    createServer({ dataDir, dist: dataDir, signingText, print: line => console.error(line) })
 
-  beforeAll(async () => (await start(demoDir)).close())
   beforeEach(async () => {
-    cpSync(demoDir, dataDir, { recursive: true })
-    team = await start(dataDir)
+    await writeDemoTeam(dataDir)
+    team = await createServer({ dataDir, dist: dataDir, signingText, print: line => console.error(line) })
   })
   afterEach(async () => {
     await team.close()

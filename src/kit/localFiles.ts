@@ -40,6 +40,8 @@ async function copyForOthers(path: string, name: string): Promise<string> {
 }
 
 const ALBUM = 'Vantrel'
+/** Albums tell pictures and films by their names, and Android's plugin can't copy a file without an ending. */
+const ENDINGS = { photo: '.jpg', video: '.mp4' }
 
 /** Android's albums are folders; the app may write into its own without asking. */
 async function ownAlbum(): Promise<string> {
@@ -68,7 +70,7 @@ export const localFiles = {
       import('@capacitor-community/media'),
       import('@capacitor/filesystem'),
     ])
-    const copy = await copyForOthers(path, name)
+    const copy = await copyForOthers(path, /\.\w+$/.test(name) ? name : name + ENDINGS[kind])
     try {
       const where = phoneSystem === 'android' ? { albumIdentifier: await ownAlbum() } : {}
       await (kind === 'photo' ? Media.savePhoto : Media.saveVideo)({ path: copy, ...where })

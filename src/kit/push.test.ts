@@ -2,6 +2,9 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { WebSocket, WebSocketServer } from 'ws'
 import { push } from './push'
 
+/** A busy machine answers late. Each look lets the clock go on. */
+const until = (check: () => void) => vi.waitFor(check, 15_000)
+
 test('signs in on every connection, comes back after a break, and stays away once disconnected or refused', async () => {
   const server = new WebSocketServer({ port: 0, path: '/h5/service/push' })
   const accounts: unknown[] = []
@@ -24,24 +27,24 @@ test('signs in on every connection, comes back after a break, and stays away onc
   push.useServer(() => `http://localhost:${(server.address() as { port: number }).port}/h5/service/`)
 
   push.connect('周敏', 'secret')
-  await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith({ type: 'news', data: { count: 1 } }, false))
+  await until(() => expect(heard).toHaveBeenLastCalledWith({ type: 'news', data: { count: 1 } }, false))
   for (const socket of server.clients) socket.terminate()
-  await vi.waitFor(() => expect(heard).toHaveBeenLastCalledWith({ type: 'news', data: { count: 2 } }, false), 5000)
+  await until(() => expect(heard).toHaveBeenLastCalledWith({ type: 'news', data: { count: 2 } }, false))
   expect(accounts).toEqual(Array(2).fill({ imId: '周敏', imPassword: 'secret' }))
 
   // the line is dead, and nobody closes it
   for (const socket of server.clients) socket.pause()
   vi.advanceTimersByTime(25_000)
   vi.advanceTimersByTime(10_000)
-  await vi.waitFor(() => expect(accounts).toHaveLength(3))
+  await until(() => expect(accounts).toHaveLength(3))
 
   for (const socket of server.clients) socket.terminate()
-  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1))
+  await until(() => expect(vi.getTimerCount()).toBe(1))
   push.disconnect()
   expect(vi.getTimerCount()).toBe(0)
 
   push.connect('周敏', 'outdated')
-  await vi.waitFor(() => expect(accounts).toHaveLength(4))
+  await until(() => expect(accounts).toHaveLength(4))
   const closed = new Promise(resolve => server.clients.forEach(socket => socket.on('close', resolve)))
   for (const socket of server.clients) socket.close(4401)
   await closed

@@ -28,10 +28,10 @@ test.each([
 
 test('a second question waits for the answer to the first', async () => {
   const both = Promise.all([modal({ content: 'first' }), modal({ content: 'second' })])
-  await vi.waitFor(() => expect(screen.answers).toHaveLength(1))
+  await expect.poll(() => screen.answers).toHaveLength(1)
   expect(screen.now).toBe('first')
   screen.answers[0]!()
-  await vi.waitFor(() => expect(screen.now).toBe('second'))
+  await expect.poll(() => screen.now).toBe('second')
   screen.answers[1]!()
   expect(await both).toEqual([{ confirm: true }, { confirm: true }])
 })
@@ -48,5 +48,5 @@ test('after a failed download the next toast is heard', async () => {
   await vi.dynamicImportSettled()
   isThere = true
   toast('b')
-  await vi.waitFor(() => expect(screen.now).toBe('b'))
+  await expect.poll(() => screen.now).toBe('b')
 })

@@ -7,6 +7,7 @@ import { askBeforeUnload, isBeingWritten } from '@/kit/unsaved'
 import { IMService } from '@/services/chat/im'
 import { DC } from '@/services/dc'
 import { qnLogs } from '@/services/logs'
+import { globalData } from '@/services/startupData'
 import { dispatch } from '@/apps/actions'
 import { expectShareText, readShareText } from './startupShare'
 
@@ -27,6 +28,8 @@ function restartOnceFree() {
 }
 
 async function quickClock() {
+  // a slow line takes longer to sign in
+  if (globalData.isLaunching || globalData.isLogging) return void setTimeout(quickClock, 1000)
   if (DC.getSubject().logined) await dispatch('apps/attendance/quickClock')
 }
 

@@ -23,10 +23,10 @@ test('a file that failed for one holder doesn’t hold up the next, and one too 
   app.mount(document.createElement('div'))
 
   list.addItems([{ path: 'blob:a', name: 'a.txt', size: 1 }])
-  await vi.waitFor(() => expect(list.state.value.errorCount).toBe(1))
+  await expect.poll(() => list.state.value.errorCount).toBe(1)
   expect(total).toBe(1)
   props.object = { attachments: [] }
-  await vi.waitFor(() => expect(total).toBe(0))
+  await expect.poll(() => total).toBe(0)
 
   const files = ['b', 'c'].map(name => ({ path: `blob:${name}`, name, size: 1 }))
   list.addItems(files)

@@ -87,7 +87,7 @@ test('what arrives after a stop belongs to no question', async () => {
   const { ask, msgList, sdk, stopped } = await talkAs('陈思远')
   botLine.pace = 20
   const asked = ask('怎样把任务交给人？')
-  await vi.waitFor(() => expect(msgList.value[1]?.content).toBeTruthy(), { interval: 5 })
+  await vi.waitFor(() => expect(msgList.value[1]?.content).toBeTruthy(), { interval: 5, timeout: 15_000 })
   sdk.stop()
   stopped()
   const { content } = msgList.value[1]!

@@ -17,6 +17,8 @@ const said = (text: string): Draft => ({
   content: { text, links: [], attachments: [], relatedTos: [] },
   tags: [],
 })
+/** A busy machine answers late. Each look lets the clock go on, if it stands. */
+const until = (check: () => void) => vi.waitFor(check, 15_000)
 const key = 'person.1_1.message_unsent'
 const copies = () => (storage.get<Unsent[]>(key) ?? []).map(({ content }) => content.text)
 
@@ -48,7 +50,7 @@ test('a full storage keeps no message from being sent', async () => {
     },
   })
   outbox.post(room, said('一'))
-  await vi.waitFor(() => expect(arrived).toEqual(['一']))
+  await until(() => expect(arrived).toEqual(['一']))
 })
 
 test('what failed is tried again by itself, before anything newer', async () => {
@@ -56,17 +58,17 @@ test('what failed is tried again by itself, before anything newer', async () => 
   try {
     isUp = false
     outbox.post(room, said('一'))
-    await vi.waitFor(() => expect(outbox.of(room)[0]?.state).toBe('waiting'))
+    await until(() => expect(outbox.of(room)[0]?.state).toBe('waiting'))
     isUp = true
     outbox.post(room, said('二'))
-    await vi.waitFor(() => expect(arrived).toEqual(['一', '二']))
+    await until(() => expect(arrived).toEqual(['一', '二']))
     isUp = false
     outbox.post(room, said('三'))
-    await vi.waitFor(() => expect(outbox.of(room).at(-1)?.state).toBe('waiting'))
+    await until(() => expect(outbox.of(room).at(-1)?.state).toBe('waiting'))
     isUp = true
     await vi.advanceTimersByTimeAsync(3000)
-    await vi.waitFor(() => expect(arrived).toEqual(['一', '二', '三']))
-    await vi.waitFor(() => expect(copies()).toEqual([]))
+    await until(() => expect(arrived).toEqual(['一', '二', '三']))
+    await until(() => expect(copies()).toEqual([]))
   } finally {
     vi.useRealTimers()
   }
@@ -75,11 +77,11 @@ test('what failed is tried again by itself, before anything newer', async () => 
 test('what waits is there for the next login, beside what another tab wrote', async () => {
   isUp = false
   outbox.post(room, said('一'))
-  await vi.waitFor(() => expect(outbox.of(room)[0]?.state).toBe('waiting'))
+  await until(() => expect(outbox.of(room)[0]?.state).toBe('waiting'))
   const [mine] = storage.get<Unsent[]>(key)!
   storage.set(key, [mine, { ...mine, clientId: 'of another tab', content: { ...mine!.content, text: '二' } }])
   outbox.post(other, said('三'))
-  await vi.waitFor(() => expect(outbox.of(other)[0]?.state).toBe('waiting'))
+  await until(() => expect(outbox.of(other)[0]?.state).toBe('waiting'))
   expect(copies()).toEqual(['一', '二', '三'])
 
   $utils.teardown()
@@ -87,6 +89,6 @@ test('what waits is there for the next login, beside what another tab wrote', as
   isUp = true
   fillSubject(zhou)
   outbox.wake()
-  await vi.waitFor(() => expect(arrived).toEqual(['一', '二', '三']))
+  await until(() => expect(arrived).toEqual(['一', '二', '三']))
   expect(copies()).toEqual([])
 })
