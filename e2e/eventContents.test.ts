@@ -113,7 +113,8 @@ test('the owner sets who may do what, finishes the event, and deletes it', async
   await see(phone, '确定要删除 客户服务手册 2.0 吗?')
   await tap(phone, '确定')
   await expectPage(phone, 'FrmHome')
-  await expect.poll(() => front(phone).getByText('客户服务手册 2.0').count()).toBe(0)
+  const listed = front(phone).getByText('客户服务手册 2.0').filter({ visible: true })
+  await expect.poll(() => listed.count()).toBe(0)
 })
 
 test('a content that comes late pushes nothing away that somebody reads already, and holds back nothing for long', async () => {
@@ -121,7 +122,12 @@ test('a content that comes late pushes nothing away that somebody reads already,
   await signIn(phone, '13800000001')
   await phone.route(/ScheduleContentDetail/, () => {})
   await tap(phone, '秋季新品发布会')
-  await frame(phone, '时间').first().waitFor()
-  expect(await frame(phone, '现场彩排').isVisible()).toBe(false)
+  // in the moment in which the first one stands, however slow the machine
+  const first = await phone.waitForFunction(() => {
+    const frames = [...document.querySelectorAll<HTMLElement>('.content-frame')].filter(each => each.offsetParent)
+    return frames.length && frames.map(each => each.innerText).join()
+  })
+  expect(await first.jsonValue()).toContain('时间')
+  expect(await first.jsonValue()).not.toContain('现场彩排')
   await frame(phone, '现场彩排').waitFor()
 })

@@ -99,8 +99,11 @@ test('far rows of a list are sorted by hand, and its place is kept while another
   await expect.poll(stored).toEqual((await shown()).map(text => text.trim()))
 
   const moved = front(phone).getByText('任务 60', { exact: true })
-  const top = (await moved.boundingBox())!.y
   await moved.tap()
+  await front(phone).getByText('详情').waitFor()
+  // a row in use moves to where the keyboard leaves it room
+  await phone.waitForTimeout(500)
+  const top = (await moved.boundingBox())!.y
   await tap(phone, '详情')
   await expect.poll(() => front(phone).locator('.event-title').innerText()).toBe('任务 60')
   await front(phone).getByLabel('返回').tap()
@@ -110,7 +113,11 @@ test('far rows of a list are sorted by hand, and its place is kept while another
 test('the keyboard gets from row to row, and a search in the browser finds all of them', async () => {
   const phone = await open()
   await rowOf(phone, 5).getByRole('checkbox').focus()
-  for (let n = 0; n < 30; n++) await phone.keyboard.press('Tab')
+  for (let n = 0; n < 30; n++) {
+    await phone.keyboard.press('Tab')
+    // nobody is faster than the screen
+    await phone.evaluate(() => new Promise(requestAnimationFrame))
+  }
   const inFocus = () => phone.evaluate(() => document.activeElement?.getAttribute('aria-label'))
   expect(await inFocus()).toBe('任务 35')
 

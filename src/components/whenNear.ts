@@ -69,8 +69,9 @@ export function whenNear(element: Element, draw: () => void) {
   }
 }
 
-// whoever searches the page with his browser means all of it
-globalThis.window?.addEventListener(
-  'keydown',
-  ({ key, ctrlKey, metaKey }) => (ctrlKey || metaKey) && key === 'f' && far.forEach(({ draw }) => draw()),
-)
+globalThis.window?.addEventListener('keydown', ({ key, ctrlKey, metaKey }) => {
+  // whoever searches the page with his browser means all of it
+  if ((ctrlKey || metaKey) && key === 'f') far.forEach(({ draw }) => draw())
+  // and the focus would pass over what isn't there
+  if (key === 'Tab') for (const place of near) far.get(place)?.draw()
+})
