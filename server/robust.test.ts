@@ -19,20 +19,12 @@ import { writeDueReports } from './features/ai/reports'
 import { sendDueReminders } from './features/chat/reminders'
 import { addEvent } from './features/events/write'
 import { pageReader } from './pageReader'
-import { startTeam, type Name } from './testTeam'
+import { startTeam, workOf, type Name } from './testTeam'
 
 const team = startTeam()
 const { call } = team
 const iso = (time: number) => new Date(time).toISOString()
 const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
-
-/** What the server's thread worked, whoever else keeps the machine busy. */
-async function workOf(work: () => Promise<unknown>) {
-  const before = process.cpuUsage()
-  await work()
-  const { user, system } = process.cpuUsage(before)
-  return (user + system) / 1000
-}
 
 const dayOf = (name: Name) =>
   call(name, schedules.getRepeatSchedules, {

@@ -13,7 +13,7 @@ import type { EventMemberRow, EventMore, EventRow } from './tables'
 type MemberRow = EventMemberRow & Pick<UserRow, 'name' | 'avatar' | 'phone' | 'registered'>
 
 /** Looks each thing up once, since the contents of an event share parents and people. */
-function once<Value>(find: (key: string) => Value) {
+export function once<Value>(find: (key: string) => Value) {
   const found = new Map<string, Value>()
   return (key: string) => {
     if (!found.has(key)) found.set(key, find(key))

@@ -1,6 +1,9 @@
 import type { Attachment, EventSettings, ObjectLink, TemplateFlags } from '@/model/events'
 import { column, tables } from '../../db'
 
+/** Each upload asks how much its owner has left, so the few records with files have indexes of their own. */
+export const holdsFiles = (data: string) => `json_array_length(${data}, '$.attachments') > 0`
+
 tables(`
   CREATE TABLE IF NOT EXISTS events (
     idCode TEXT NOT NULL UNIQUE, purpose TEXT NOT NULL, title TEXT NOT NULL DEFAULT '', tenant TEXT NOT NULL,
@@ -45,6 +48,10 @@ tables(`
   );
   CREATE INDEX IF NOT EXISTS listItems_by_list ON listItems (list, position);
   CREATE INDEX IF NOT EXISTS listItems_by_event ON listItems (event);
+
+  CREATE INDEX IF NOT EXISTS events_with_files ON events (idCode, root) WHERE ${holdsFiles('more')};
+  CREATE INDEX IF NOT EXISTS contentLinks_with_files ON contentLinks (event) WHERE ${holdsFiles('data')};
+  CREATE INDEX IF NOT EXISTS listItems_with_files ON listItems (list) WHERE ${holdsFiles('data')};
 `)
 column('events', 'repeatRule TEXT')
 column('events', 'stoppedRule TEXT')

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import { getMyQuota, getProjectFiles } from '@/model/quota'
+import { personId, workspaceId } from './demo/people'
+import { addContent, addEvent } from './features/events/write'
+import { startTeam, workOf } from './testTeam'
+
+const team = startTeam()
+const { call } = team
+const creator = personId('王雨桐')
+const tenant = workspaceId('山岚设计')
+const many = Array.from({ length: 2000 }, (_, n) => n)
+
+/** Far from what a quick answer takes on a slow machine, and from what comparing each with each does. */
+const QUICK_MS = 600
+
+test('the space of somebody with many events is known at once', async () => {
+  team.server.db.transaction(() => {
+    for (const n of many) {
+      const event = addEvent(team.server, { purpose: EventClass.Project, creator, tenant, title: `项目 ${n}` })
+      const attachments = n % 100 ? [] : [{ idCode: `file ${n}`, size: 2 ** 32 }]
+      addContent(team.server, { event: event.idCode, creator, kind: ContentClass.Result, data: { attachments } })
+    }
+  })
+  const work = await workOf(async () => {
+    const { items, total, rest } = await call('王雨桐', getMyQuota)
+    expect(items).toHaveLength(20)
+    expect(total - rest).toBe(20 * 2 ** 32)
+  })
+  expect(work).toBeLessThan(QUICK_MS)
+})
+
+test('a project with many files reads its own words once', async () => {
+  const attachments = many.map(n => ({ idCode: `file ${n}`, filename: `${n}.pdf`, size: 1, remark: 'x'.repeat(300) }))
+  const object = addEvent(team.server, { purpose: EventClass.Project, creator, tenant, more: { attachments } })
+  const work = await workOf(async () => {
+    expect((await call('王雨桐', getProjectFiles, { object, vars: { offset: 0 } })).hasMore).toBe(true)
+  })
+  expect(work).toBeLessThan(QUICK_MS)
+})
