@@ -1,6 +1,7 @@
 import { rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { Locator } from 'playwright-core'
 import { toString } from 'qrcode'
 import { afterAll, expect, test, vi } from 'vitest'
 import { PushType_Message_New } from '@/model/constants'
@@ -11,6 +12,7 @@ import {
   browserArgs,
   cutNetwork,
   expectPage,
+  expectToStay,
   front,
   openPhone,
   records,
@@ -28,6 +30,8 @@ browserArgs.push(
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
   `--use-file-for-fake-video-capture=${film}`,
+  // the packaged app has no browser around it that would follow a swipe too
+  '--overscroll-history-navigation=0',
   // a road's team server is on this very computer, which pages from elsewhere mayn't ask
   '--disable-features=LocalNetworkAccessChecks',
 )
@@ -42,13 +46,17 @@ const picture = Buffer.from(
   'base64',
 )
 
-/** The packaged app asks its own files until somebody tells it where the team server is. */
-async function install(native: NativeSide, account: string): Promise<Phone> {
-  const phone = await openPhone({}, { url: PACKAGE, prepare: native.prepare })
-  await phone.getByText('让团队的每件事都有着落').locator('visible=true').last().hover()
+async function hold(phone: Phone, place: Locator) {
+  await place.hover()
   await phone.mouse.down()
   await phone.waitForTimeout(600)
   await phone.mouse.up()
+}
+
+/** The packaged app asks its own files until somebody tells it where the team server is. */
+async function install(native: NativeSide, account: string): Promise<Phone> {
+  const phone = await openPhone({}, { url: PACKAGE, prepare: native.prepare })
+  await hold(phone, phone.getByText('让团队的每件事都有着落').locator('visible=true').last())
   await tap(phone, '更多设置')
   await front(phone).getByPlaceholder('rootUrl').fill(serverRoot())
   await tap(phone, '保存')
@@ -138,6 +146,27 @@ test.each(systems)(
     expect(native.unanswered).toEqual([])
   },
 )
+
+test.each(systems)('on %s a picture is saved into the album, and only an iPhone goes back by a swipe', async system => {
+  const native = new NativeSide(system)
+  const phone = await install(native, '13800000002')
+  await tap(phone, room)
+  await expectPage(phone, 'FrmEventDetail')
+  await hold(phone, front(phone).getByLabel('主视觉.svg'))
+  await tap(phone, '保存')
+  await see(phone, '图片已经保存到您的相册')
+  const { options } = native.calls.find(({ name }) => name === 'Media.savePhoto')!
+  expect(options).toMatchObject(system === 'android' ? { albumIdentifier: '/media/Vantrel' } : {})
+
+  const touches = await phone.context().newCDPSession(phone)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    touches.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', { x: 5, y: 400 })
+  for (let x = 30; x < 200; x += 30) await touch('touchMove', { x, y: 400 })
+  await touch('touchEnd')
+  await expectToStay(phone, system === 'ios' ? 'FrmHome' : 'FrmEventDetail')
+  expect(native.unanswered).toEqual([])
+})
 
 test.each(systems)('on %s a tapped notification opens its chat, also when the app was closed', async system => {
   const native = new NativeSide(system)
