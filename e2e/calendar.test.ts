@@ -32,8 +32,8 @@ test('the home tab opens on today’s dates; another day, the month and a new da
 
   await phone.getByLabel('新建日程').tap()
   await tap(phone, '山岚设计')
-  await type(phone, '请输入标题', '给客户回电')
-  await tap(phone, '确定')
+  await type(phone, '标题', '给客户回电')
+  await tap(phone, '保存')
   await expectPage(phone, 'FrmEventDetail')
   await see(phone, '周敏 修改于')
   await front(phone).getByText('时间', { exact: true }).tap()
@@ -95,9 +95,10 @@ test('all that the user takes part in stands in one list, to which he adds more'
   await front(phone).getByLabel('添加').tap()
   await tap(phone, '新建汇议')
   await tap(phone, '山岚设计')
-  await type(phone, '请输入标题', '展厅动线讨论')
-  await tap(phone, '确定')
+  await type(phone, '标题', '展厅动线讨论')
+  await tap(phone, '保存')
   await expectPage(phone, 'FrmEventDetail')
+  await see(phone, '周敏 修改于')
   await phone.goBack()
   await see(phone, '展厅动线讨论')
 

@@ -1,5 +1,16 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap, type Phone } from './harness'
+import {
+  expectPage,
+  front,
+  openPhone,
+  restoreNetwork,
+  see,
+  signIn,
+  slowNetwork,
+  tap,
+  type,
+  type Phone,
+} from './harness'
 
 async function choose(phone: Phone, ...entries: string[]) {
   await front(phone).getByLabel('菜单').tap()
@@ -41,12 +52,32 @@ test('a note is written, reads like an event, and becomes a project', async () =
   await tap(phone, '笔记')
   await front(phone).getByLabel('新建笔记').tap()
   await tap(phone, '山岚设计')
-  await phone.locator('input:focus').fill('门店灯光改造')
-  await tap(phone, '确定')
+  await tap(phone, '保存')
+  await see(phone, '请输入标题或内容')
+  await front(phone).locator('.ql-editor').fill('周五前回电')
+  await tap(phone, '保存')
+  const cards = front(phone).locator('.event-card')
+  await expect.poll(() => cards.first().innerText()).toContain('周五前回电')
+
+  // what is written on its page stands in the list, and isn't typed again there
+  await cards.first().locator('header').tap()
+  await tap(phone, '详情')
+  await expectPage(phone, 'FrmEventDetail')
+  await front(phone).getByText('周五前回电').tap()
+  await expectPage(phone, 'DlgEventCardEditor')
+  await type(phone, '标题', '门店灯光改造')
+  await front(phone).locator('.ql-editor').fill('周五前回电给王工')
+  await tap(phone, '保存')
   await expectPage(phone, 'FrmEventDetail')
   await phone.goBack()
   const note = front(phone).locator('.event-card', { hasText: '门店灯光改造' })
-  await note.locator('header').tap()
+  await slowNetwork(phone.context(), 1500)
+  await note.getByLabel('编辑').tap()
+  await expectPage(phone, 'DlgEventCardEditor')
+  await expect.poll(() => front(phone).locator('.ql-editor').innerText()).toBe('周五前回电给王工')
+  await restoreNetwork(phone.context())
+  await phone.goBack()
+  await expect.poll(() => note.innerText()).toContain('周五前回电给王工')
   await note.getByLabel('卡片菜单').tap()
   await tap(phone, '转为项目')
   await tap(phone, '山岚设计')

@@ -139,12 +139,16 @@ test('the structure map shows a project whole, opens deeper levels and leads to 
   for (let move = 1; move <= 10; move++) await touch('touchMove', move * 8)
   await touch('touchEnd')
   await see(phone, '30%')
+  for (let step = 0; step < 4; step++) await front(phone).getByLabel('放大').tap()
+  await see(phone, '70%')
+  expect((await node('官网与小程序改版').boundingBox())!.x).toBeGreaterThan(0)
 
   await node('移动端视觉稿').tap()
   await tap(phone, '详情')
   await expectPage(phone, 'FrmEventDetail')
   await front(phone).getByLabel('返回').tap()
   await expectPage(phone, 'FrmDEventStructure')
+  await front(phone).getByText('详情').waitFor({ state: 'hidden' })
 })
 
 test('tasks wait for each other by their numbers, and events of other projects join their list', async () => {

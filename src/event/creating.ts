@@ -3,12 +3,14 @@ import { whileLoading } from '@/components/page/underMark'
 import { currentPage } from '@/kit/pages'
 import { push } from '@/kit/push'
 import { hideLoading, toast } from '@/kit/voices'
-import { deleteEvent, saveEventContent, type Refused } from '@/model/eventCodes'
+import { deleteEvent, saveEventContent, type NewVars, type Refused } from '@/model/eventCodes'
 import type { BffCode, VarsOf } from '@/model/codes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
+import { answerOf } from '@/services/dialogs'
 import { Failure, isRefusal } from '@/services/failure'
 import type { CallParams } from '@/services/params'
+import { editText } from './editText'
 
 /** Refusals are for the user. An error without a code is the app's own or the network's, which has shown itself. */
 export function reportFailure(error: unknown) {
@@ -21,7 +23,7 @@ export const openEvent = (object: DEvent, sender = currentPage()) =>
   $utils.uiService.enterField({ group: $utils.DC.GroupSovv.detailPage }, { sender, object })
 
 type Tenant = { idCode: string } | undefined
-type Creating = BffCode<{ _tenant?: Tenant; isProject?: boolean; startDate?: string }, DEvent & Refused>
+type Creating = BffCode<NewVars & { isProject?: boolean; startDate?: string }, DEvent & Refused>
 
 /** A refusal may stand inside an answer that otherwise succeeded. */
 export async function create(code: Creating, tenant: Tenant, more: object = {}): Promise<DEvent> {
@@ -54,6 +56,22 @@ export async function complete<Result>(made: DEvent, work: () => Promise<Result>
     await oncePossible(() => takeAway(made))
     throw error
   }
+}
+
+/**
+ * Makes an event and lets its user write its title, text and files at once. No list shows it before he has saved it, and
+ * who gives up has made none: then it rejects without a reason.
+ */
+export async function createByWriting(code: Creating, { vars }: CallParams, tenant: Tenant): Promise<DEvent> {
+  const object = await whileLoading(() => create(code, tenant, { ...(vars as object), isUnsaved: true })).catch(
+    error => {
+      reportFailure(error)
+      throw error
+    },
+  )
+  const edited = { object, vars: { queryAction: 'apps/durationevent/getEventSelf' } }
+  await complete(object, () => answerOf(editText, edited, '新建'))
+  return object
 }
 
 const setName = ({ idCode }: DEvent, title: string) =>

@@ -19,17 +19,21 @@ import type { ScheduleRules } from './schedules'
 interface TenantVars {
   _tenant?: { idCode: string }
 }
+export interface NewVars extends TenantVars {
+  /** its maker is about to write it: until he saves that, no list shows it */
+  isUnsaved?: boolean
+}
 
 /** The event doesn't exist, or the user may not see it: which of the two, nobody is told. */
 export const EVENT_NOT_FOUND = 'event.notFound'
 
 /** Making events. */
-export const newDraft = bff<TenantVars, DEvent>('kelbo.base.settings.bff.event.newDraft')
-export const newEvent = bff<TenantVars & { isProject?: boolean }, DEvent & Refused>('kelbo.base.settings.bff.event.new')
+export const newDraft = bff<NewVars, DEvent>('kelbo.base.settings.bff.event.newDraft')
+export const newEvent = bff<NewVars & { isProject?: boolean }, DEvent & Refused>('kelbo.base.settings.bff.event.new')
 export const newFlowTask = bff<TenantVars & { isProject?: boolean }, DEvent & Refused>(
   'kelbo.config.eventflow.bff.event.newFlowTask',
 )
-export const newConference = bff<TenantVars, DEvent>('kelbo.config.conference.bff.new')
+export const newConference = bff<NewVars, DEvent>('kelbo.config.conference.bff.new')
 export const newTemplate = bff<TenantVars, DEvent>('kelbo.base.settings.bff.event.template.new')
 export const applyTemplateInfo = bff<{
   object: { idCode: string }
@@ -201,6 +205,8 @@ interface EventSwitches {
 export const setEventSettings = bff<EventSwitches & Based<EventSwitches>>('kelbo.base.settings.bff.event.setSettings')
 /** The cover, which the event's creator alone chooses. */
 export const setEventIcon = bff<{ iconImageUrl: string }>('kelbo.base.settings.bff.event.setIcon')
+/** Makes it one of the pictures in the event's text, which is the object here. */
+export const setCover = bff<{ attachment: { idCode: string } }>('kelbo.base.settings.bff.titleContent.setCover')
 export const setEventTitle = bff<void>('kelbo.base.settings.bff.event.setTitle')
 export const finishEvent = bff<unknown, DEvent>('kelbo.base.settings.bff.event.finish')
 export const unfinishEvent = bff<unknown, DEvent>('kelbo.base.settings.bff.event.unfinish')

@@ -1,5 +1,6 @@
 import type { Based } from './based'
 import { bff, func, query } from './codes'
+import type { NewVars } from './eventCodes'
 import type { DEvent } from './events'
 import type { ObjectRecord, UserRecord } from './objects'
 import type { ScheduleDays } from './scheduleDays'
@@ -44,7 +45,7 @@ export const getMySchedules = bff<Range & { ownerIdCode: string }, Schedule[]>('
 export const getRepeatSchedules = bff<Range & { ownerIdCode: string }, Schedule[]>('morvane.config.getRepeatSchedules')
 /** Gives a repeating schedule a record of its own for one day. */
 export const setRepeated = bff<{ currentDate: string }, Schedule>('schedule.purpose.setRepeated')
-export const newMemo = bff<{ _tenant?: { idCode: string }; timeZone?: string; startDate?: string }, DEvent>(
+export const newMemo = bff<NewVars & { timeZone?: string; startDate?: string }, DEvent>(
   'kelbo.base.settings.bff.event.newMemo',
 )
 

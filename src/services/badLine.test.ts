@@ -93,7 +93,7 @@ test(
           const vars = { parentEvent: launch, title, index: null }
           await untilDone(() => $utils.uiService.executeBffAction(addCheckItem, { object: list, vars }))
           const text = storedText({ object: { ...launch } as DEvent })
-          const begun = await untilDone(() => text.begin({ isPatient: true }))
+          const begun = await untilDone(() => text.beginPatiently())
           const { text: plain } = readRich(begun.text)
           const mine = `${plain.trim()}\n${title}`
           const content = `<p>${mine.split('\n').join('</p><p>')}</p>`

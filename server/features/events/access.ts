@@ -49,9 +49,12 @@ export function visibilityOf(asked: {
   return [isPrivate === Visibility.Private ? isPrivate : Visibility.Public, []]
 }
 
+/** Its maker is still at its first words. Until he saves them no list shows it. */
+export const IS_UNSAVED = 'events.idCode IN (SELECT event FROM unsavedEvents)'
+
 /** What stands in a template or a snapshot is nobody's work, and no list or search finds it. */
-export const IS_WORK = `NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.idCode IN (events.idCode, events.root)
-  AND whole.purpose IN ('${EventClass.Template}', '${EventClass.Snapshot}'))`
+export const IS_WORK = `(NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.idCode IN (events.idCode, events.root)
+  AND whole.purpose IN ('${EventClass.Template}', '${EventClass.Snapshot}')) AND NOT ${IS_UNSAVED})`
 
 /** A day of what repeats that somebody has only looked at. In lists its rule stands for it. */
 export const IS_ONLY_A_DAY = `(events.changedAt = events.createTime AND events.repeatRule IS NULL

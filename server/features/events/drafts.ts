@@ -4,7 +4,7 @@ import { EventClass } from '../../../src/model/eventClasses'
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu } from '../../menus'
 import { pageOf } from '../../paging'
-import { eventFor, eventRow, moreOf, Role } from './access'
+import { eventFor, eventRow, IS_UNSAVED, moreOf, Role } from './access'
 import { eventReader } from './depths'
 import { tenantOf } from './new'
 import { moveEvent } from './places'
@@ -13,7 +13,8 @@ import { saveMore, touch } from './write'
 
 answer(codes.queryDraftDetails, call => {
   const rows = call.db.all<EventRow>(
-    'SELECT * FROM events WHERE purpose = ? AND creator = ? ORDER BY changedAt DESC, idCode LIMIT ? OFFSET ?',
+    `SELECT * FROM events WHERE purpose = ? AND creator = ? AND NOT ${IS_UNSAVED}
+     ORDER BY changedAt DESC, idCode LIMIT ? OFFSET ?`,
     EventClass.Draft,
     call.user.idCode,
     ...pageOf(call.vars),

@@ -350,7 +350,16 @@ test('the cover is its creator’s choice', async () => {
     call(name, codes.setEventIcon, { object: launch, vars: { iconImageUrl: '/static/imgs/covers/gift.svg' } })
   await expect(choose('李晓明')).rejects.toThrow('只有创建人可以更换封面')
   await choose('周敏')
-  expect((await call('李晓明', codes.getEventSelf, { object: launch })).iconImageUrl).toContain('gift')
+  const read = () => call('李晓明', codes.getEventSelf, { object: launch })
+  expect((await read()).iconImageUrl).toContain('gift')
+
+  const { idCode, attachments = [] } = (await read()).content!
+  const cover = (name: Name, attachment: { idCode: string }) =>
+    call(name, codes.setCover, { object: { idCode }, vars: { attachment } })
+  await expect(cover('李晓明', attachments[1]!)).rejects.toThrow('只有创建人可以更换封面')
+  await expect(cover('周敏', { idCode: 'another' })).rejects.toThrow('没有找到图片')
+  await cover('周敏', attachments[1]!)
+  expect((await read()).iconImageUrl).toBe(attachments[1]!.thumbnail)
 })
 
 test('a file is renamed by whoever may write where it lies, and copied unless it is locked', async () => {

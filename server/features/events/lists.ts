@@ -4,7 +4,7 @@ import type { ListEvent } from '@/model/home'
 import { unfinishedProjects } from '@/model/moving'
 import { answer, type Call } from '../../answers'
 import { countOf, pageOf } from '../../paging'
-import { eventFor, IS_ONLY_A_DAY, IS_WORK, moreOf } from './access'
+import { eventFor, IS_ONLY_A_DAY, IS_UNSAVED, IS_WORK, moreOf } from './access'
 import { classCodesOf, iso, thumbnailsOf } from './records'
 import type { EventRow } from './tables'
 import { ownEvents } from './todo'
@@ -44,6 +44,7 @@ const page =
     db
       .all<NamedRow>(
         `${NAMED} WHERE ${PURPOSE} AND finished = ?3 AND parent IS NULL AND ${where} AND NOT ${IS_ONLY_A_DAY}
+           AND NOT ${IS_UNSAVED}
          ORDER BY events.changedAt DESC, events.idCode LIMIT ?4 OFFSET ?5`,
         user.idCode,
         purpose,

@@ -4,18 +4,19 @@ import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu } from '../../menus'
-import { eventFor, eventRow, moreOf, Role } from './access'
+import { eventFor, eventRow, IS_UNSAVED, moreOf, Role } from './access'
 import { eventReader } from './depths'
 import { moveEvent } from './places'
 import { removeEvent } from './remove'
 import type { EventRow } from './tables'
-import { addEvent, touch } from './write'
+import { addEvent, holdBack, touch } from './write'
 import { notify } from '../chat/notices'
 import { isOf } from '../knowledge/learners'
 import { teamsOf } from '../people/teams'
 import { passOnRule } from '../schedules/series'
 
 type InTenant = { _tenant?: { idCode: string } }
+type New = InTenant & { isUnsaved?: boolean }
 
 /** The workspace that a call names, or the user's first one. */
 export function tenantOf({ server, user, vars }: Call<InTenant>) {
@@ -27,10 +28,12 @@ export function tenantOf({ server, user, vars }: Call<InTenant>) {
 
 const make =
   (purpose: string, states: string[] = []) =>
-  (call: Call<InTenant>) => {
+  (call: Call<New>) => {
     const { server, user } = call
     const more = { states, settings: { allowEnterChildren: true, allowJoinBySelf: false, allowComment: true } }
-    return eventReader(call).self(addEvent(server, { purpose, creator: user.idCode, tenant: tenantOf(call), more }))
+    const row = addEvent(server, { purpose, creator: user.idCode, tenant: tenantOf(call), more })
+    if (call.vars.isUnsaved) holdBack(server, row)
+    return eventReader(call).self(row)
   }
 
 answer(codes.newDraft, make(EventClass.Draft, [EventClass.InDraft]))
@@ -41,7 +44,7 @@ answer(codes.newTemplate, make(EventClass.Template))
 
 answer(codes.queryDrafts, call => {
   const rows = call.db.all<EventRow>(
-    'SELECT * FROM events WHERE purpose = ? AND creator = ? ORDER BY changedAt DESC',
+    `SELECT * FROM events WHERE purpose = ? AND creator = ? AND NOT ${IS_UNSAVED} ORDER BY changedAt DESC`,
     EventClass.Draft,
     call.user.idCode,
   )

@@ -38,6 +38,7 @@ export function removeEvent(server: TeamServer, idCode: string) {
   db.run('DELETE FROM eventMembers WHERE event = ?', idCode)
   db.run('DELETE FROM eventInvitations WHERE event = ?', idCode)
   db.run('DELETE FROM eventsTopped WHERE event = ?', idCode)
+  db.run('DELETE FROM unsavedEvents WHERE event = ?', idCode)
   db.run('DELETE FROM eventTodos WHERE event = ?', idCode)
   db.run('DELETE FROM eventReminders WHERE event = ?', idCode)
   db.run('DELETE FROM schedules WHERE event = ?', idCode)

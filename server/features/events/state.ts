@@ -8,7 +8,7 @@ import { eventFor, eventRow, moreOf, Role } from './access'
 import { eventToChange } from './acls'
 import { eventReader } from './depths'
 import { refuseAgreed } from './locks'
-import type { EventMore } from './tables'
+import type { EventMore, EventRow } from './tables'
 import type { FileEdit } from '../files/fileHolders'
 import { saveMore, signText, touch } from './write'
 
@@ -20,9 +20,11 @@ const MAX_TITLE = 2000
 
 const selfOf = (caller: Caller, idCode: string): DEvent => eventReader(caller).self(eventRow(caller.server, idCode)!)
 
-/** Any first write to the event of a new line shows the line to the others. */
-const settle = ({ server }: Caller, event: string) =>
-  server.db.run('UPDATE listItems SET newEditing = 0 WHERE event = ? AND newEditing = 1', event)
+/** From the first write on a new event stands in lists, and the others see the line that it belongs to. */
+function settle({ server: { db } }: Caller, event: string) {
+  db.run('DELETE FROM unsavedEvents WHERE event = ?', event)
+  db.run('UPDATE listItems SET newEditing = 0 WHERE event = ? AND newEditing = 1', event)
+}
 
 /** For menus and cards alike: finishes or reopens an event, if the caller may. */
 export function setFinished(caller: Caller, object: Named, finished: boolean): DEvent {
@@ -50,12 +52,22 @@ export function setTitle(caller: Caller, object: Named, title: unknown) {
 
 answer(codes.finishEvent, call => setFinished(call, call.object, true))
 answer(codes.unfinishEvent, call => setFinished(call, call.object, false))
-answer(codes.setEventIcon, call => {
-  const { row, role } = eventFor(call, call.object)
+
+function setIcon(caller: Caller, object: Named, icon: string) {
+  const { row, role } = eventFor(caller, object)
   // also its creator only as long as he takes part
-  if (row.creator !== call.user.idCode || role < Role.member) refuse('只有创建人可以更换封面', 'event.forbidden')
-  call.db.run('UPDATE events SET icon = ? WHERE idCode = ?', String(call.vars.iconImageUrl ?? ''), row.idCode)
-  touch(call.server, row, call.user.idCode)
+  if (row.creator !== caller.user.idCode || role < Role.member) refuse('只有创建人可以更换封面', 'event.forbidden')
+  caller.server.db.run('UPDATE events SET icon = ? WHERE idCode = ?', icon, row.idCode)
+  touch(caller.server, row, caller.user.idCode)
+}
+answer(codes.setEventIcon, call => setIcon(call, call.object, String(call.vars.iconImageUrl ?? '')))
+answer(codes.setCover, call => {
+  const found = call.db.get<EventRow>('SELECT idCode FROM events WHERE titleContent = ?', call.object.idCode ?? '')
+  const { row } = eventFor(call, found)
+  const { attachments = [] } = moreOf(row)
+  const { thumbnail } = attachments.find(({ idCode }) => idCode === call.vars.attachment?.idCode) ?? {}
+  if (!thumbnail) refuse('没有找到图片')
+  setIcon(call, row, thumbnail)
 })
 answer(codes.setEventTitle, call => setTitle(call, call.object, call.object.title))
 

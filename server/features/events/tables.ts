@@ -28,6 +28,8 @@ tables(`
     PRIMARY KEY (event, user)
   ) WITHOUT ROWID;
 
+  CREATE TABLE IF NOT EXISTS unsavedEvents (event TEXT NOT NULL PRIMARY KEY) WITHOUT ROWID;
+
   CREATE TABLE IF NOT EXISTS eventsTopped (
     user TEXT NOT NULL, event TEXT NOT NULL, changedAt INTEGER NOT NULL, PRIMARY KEY (user, event)
   ) WITHOUT ROWID;

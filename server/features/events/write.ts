@@ -1,7 +1,9 @@
 import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import { newIdCode } from '@/model/objects'
 import type { TeamServer } from '../../teamServer'
+import { DAY } from '../../days'
 import { endOf, given, refuseDeep } from './places'
+import { removeEvent } from './remove'
 import type { ContentRow, EventMemberRow, EventMore, EventRow, ItemRow } from './tables'
 
 function insert(server: TeamServer, table: string, row: object) {
@@ -57,6 +59,16 @@ export function addEvent(server: TeamServer, event: NewEvent): EventRow {
     setMember(server, row.idCode, creator, { owner: 1 })
     return row
   })
+}
+
+/** Keeps a new event out of all lists until its maker has saved it. One that he never came back to goes after a day. */
+export function holdBack(server: TeamServer, { idCode, createTime }: EventRow) {
+  const left = server.db.all<EventRow>(
+    'SELECT idCode FROM events WHERE idCode IN (SELECT event FROM unsavedEvents) AND createTime < ?',
+    createTime - DAY,
+  )
+  for (const one of left) removeEvent(server, one.idCode)
+  server.db.run('INSERT INTO unsavedEvents VALUES (?)', idCode)
 }
 
 export type Roles = Partial<Pick<EventMemberRow, 'owner' | 'executor' | 'observer'>>

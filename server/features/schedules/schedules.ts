@@ -10,7 +10,7 @@ import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { eventReader } from '../events/depths'
 import { isAgreed } from '../events/locks'
 import { iso } from '../events/records'
-import { addEvent } from '../events/write'
+import { addEvent, holdBack } from '../events/write'
 import { tenantOf } from '../events/new'
 import { foundEvent, schedulesBetween, spanOf, toSchedule } from './records'
 import { makeOccurrence } from './series'
@@ -91,6 +91,7 @@ answer(codes.newMemo, call => {
       endTime: iso(day + DAY - 1),
     })
     addTimes(server, row)
+    if (vars.isUnsaved) holdBack(server, row)
     return row
   })
   return eventReader(call).self(memo)

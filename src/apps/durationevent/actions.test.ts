@@ -32,6 +32,16 @@ const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
 const opened: unknown[] = []
 vi.spyOn($utils.uiService, 'enterField').mockImplementation(async (_, params) => !!opened.push(params?.object))
 
+/** What the user does in the editor of a new event. */
+const writer = vi.hoisted(() => ({ write: (event: DEvent) => Promise.resolve(event) }))
+vi.mock('@/services/dialogs', async original => ({
+  ...(await original<object>()),
+  // the editor's opener knows what was saved
+  answerOf: async (_editor: unknown, { object }: { object: DEvent }) =>
+    Object.assign(object, await writer.write(object)),
+}))
+const writes = (title: string) => async (object: DEvent) => (await saveEventContent({ object, vars: { title } })).result
+
 afterEach(() => {
   opened.length = 0
   vi.useRealTimers()
@@ -44,23 +54,21 @@ const workspace = async (name = '山岚设计') => {
 const mine = async () =>
   (await team.call('林可欣', projectListMine, { vars: { from: 0, size: 50 } })).map(({ title }) => title)
 
-test('a new project is named and opened; a refused one is offered again under its name', async () => {
+test('a new project opens once it is written; who gives up has made none, and no list ever showed it', async () => {
   actAs(team, '林可欣')
   await workspace()
-  const heard = hearVoices()
-  const offered: (string | undefined)[] = []
-  const answers = ['年'.repeat(2001), '年会节目单']
-  fakeDevice(voices, {
-    modal: async ({ content }) => {
-      offered.push(content)
-      return { confirm: true, text: answers.shift() }
-    },
-  })
+  const before = await mine()
+  writer.write = async () => {
+    expect(await mine()).toEqual(before)
+    return Promise.reject()
+  }
+  await expect(newProjectWithDialog()).rejects.toBeUndefined()
+  expect([await mine(), opened]).toEqual([before, []])
+
+  writer.write = writes('年会节目单')
   const project = await newProjectWithDialog()
-  expect(project.title).toBe('年会节目单')
   expect(opened).toEqual([project])
-  expect([offered, heard.toasts]).toEqual([['', '年'.repeat(2001)], ['标题不能超过2000字']])
-  expect(await mine()).toEqual(['年会节目单', '校园招聘：设计与工程岗位'])
+  expect(await mine()).toEqual(['年会节目单', ...before])
 })
 
 test('who is a member isn’t asked to make a workspace while his own are still on their way', async () => {
@@ -85,15 +93,16 @@ test('the add button offers what can be added, and runs an only command at once'
   expect(offered.map(({ name }) => name)).toEqual(['新建项目', '新建汇议', '新建笔记', '添加日程', '近期日程'])
 
   vi.spyOn($utils.uiService, 'queryAction').mockResolvedValueOnce({ result: offered.slice(0, 1) })
-  hearVoices({ modal: { confirm: true, text: '招聘复盘' } })
+  writer.write = writes('招聘复盘')
   await addDEventOfEvent()
   expect(await mine()).toContain('招聘复盘')
 })
 
-test('a draft and a conference are named and opened too; a workspace that refuses drafts is asked for again', async () => {
+test('a conference opens and a draft stays in its list; a workspace that refuses drafts is asked for again', async () => {
   actAs(team, '林可欣')
   await workspace()
-  const heard = hearVoices({ modal: { confirm: true, text: '月度例会' } })
+  const heard = hearVoices()
+  writer.write = writes('月度例会')
   const event = await newConferenceWithDialog()
   expect(event.classCodes).toContain(EventClass.Conference)
 
@@ -103,22 +112,13 @@ test('a draft and a conference are named and opened too; a workspace that refuse
   expect([heard.toasts, storage.get(space)]).toEqual([['没有加入该工作间'], ''])
   const draft = await newDraftWithDialog()
   expect(draft.classCodes).toContain(EventClass.Draft)
-  expect([opened, storage.get(space)]).toEqual([[event, draft], workspaceId('山岚设计')])
-})
-
-test('who gives up naming a project has made none', async () => {
-  actAs(team, '林可欣')
-  await workspace()
-  const before = await mine()
-  hearVoices({ modal: { confirm: false } })
-  await expect(newProjectWithDialog()).rejects.toBeUndefined()
-  expect([await mine(), opened]).toEqual([before, []])
+  expect([opened, storage.get(space)]).toEqual([[event], workspaceId('山岚设计')])
 })
 
 test('an event that its user has deleted isn’t offered among the latest ones any more', async () => {
   actAs(team, '林可欣')
   await workspace()
-  hearVoices({ modal: { confirm: true, text: '临时想法' } })
+  writer.write = writes('临时想法')
   const draft = await newDraftWithDialog()
   await addRecentDEvent({ object: draft })
   const latest = async () => (await getRecentDEvents())?.map(({ title }) => title)

@@ -1,7 +1,7 @@
 /** The service runs these by their names, which stay as they are, odd spellings too. Nothing in the app does. */
 export { askAssistant, showAiCheckList, showAiPlan, showAiReport, showAiResult, showAiWbs } from './ai/actions'
 export { showAddReport } from './comments/feedback'
-export { addScheduleContent, delContentLink, lockLink, saveResultAttachments } from './contents/actions'
+export { addScheduleContent, lockLink, saveResultAttachments } from './contents/actions'
 export { setToppedTags } from './contents/rightsActions'
 export { newDraft, toRoot } from './drafts/actions'
 export {
@@ -21,7 +21,6 @@ export {
   getEventContentLinks,
   getEventContentLinksByPage,
   getEventDetail,
-  getEventSelf,
   getEventTemplateAuth,
   getSnapshotDetail,
   getTemplateDetail,

@@ -22,6 +22,8 @@ export interface FileOptions {
   maxCount?: number
   /** files of a message */
   storeType?: number
+  /** what a file's menu offers where it stands, beside what every file has */
+  entriesOf?(file: Partial<Attachment>): FileEntry[]
   /** shows a file's menu among others, instead of by itself */
   showMenu?(entries: FileEntry[]): unknown
 }

@@ -22,6 +22,7 @@ const { DC, qnLogs, uiService } = $utils
 interface Files {
   isReadonly(): boolean
   mayLock?(): boolean
+  entriesOf?(item: FileItem): FileEntry[]
   showPicture(item: FileItem): unknown
   retry(item: FileItem): unknown
   remove(item: FileItem): unknown
@@ -30,7 +31,8 @@ interface Files {
 const sourceOf = ({ localUrl, previewUrl }: FileItem) => localUrl || assetUrl(previewUrl ?? '')
 
 /** What the user does with a file that stands on the screen. */
-export function useFileActions({ isReadonly, mayLock = () => false, showPicture, retry, remove }: Files) {
+export function useFileActions(files: Files) {
+  const { isReadonly, mayLock = () => false, entriesOf = () => [], showPicture, retry, remove } = files
   const page = usePage()
 
   /** A local copy. Undefined when there is none to be had, which the user has been told. */
@@ -145,12 +147,13 @@ export function useFileActions({ isReadonly, mayLock = () => false, showPicture,
       [isLocked(item) ? '解锁' : '锁定', mayLock() && !!item.idCode && !isViewed, toggleLock],
       ['删除', !isReadonly(), askToRemove],
     ]
-    return entries
-      .filter(([, isOffered]) => isOffered)
-      .map(([name, , run]) => ({
-        name,
-        run: () => Promise.resolve(run(item)).catch(error => qnLogs.log('没有执行', error)),
-      }))
+    const offered = entries.flatMap(([name, isOffered, run]) => (isOffered ? { name, run: () => run(item) } : []))
+    // what takes the file away stands last
+    const end = offered.at(-1)?.name === '删除' ? -1 : offered.length
+    return [...offered.slice(0, end), ...entriesOf(item), ...offered.slice(end)].map(({ name, run }) => ({
+      name,
+      run: () => Promise.resolve(run()).catch(error => qnLogs.log('没有执行', error)),
+    }))
   }
   async function showMenu(item: FileItem, isViewed = false) {
     const entries = menuOf(item, isViewed)

@@ -15,6 +15,7 @@ test.each([
     '一\n周五在二楼聚餐\n周六下午开会\n三\n',
   ],
   ['both wrote the first words', '', '带雨伞', '带帽子', '带帽子\n带雨伞\n'],
+  ['somebody typed again what he didn’t see yet', '', '带雨伞和帽子', '带雨伞', '带雨伞和帽子\n'],
   [
     'each rewrote a sentence of its own',
     '周五开会。带上样品。',

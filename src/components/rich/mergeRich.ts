@@ -80,11 +80,17 @@ function mergeLines(begun: Delta, mine: Delta, theirs: Delta): Delta {
   return merged
 }
 
+/** Whoever didn't see that something stood there already wrote it once more, and went on. */
+function typedAgain(begun: Delta, mine: Delta, theirs: Delta) {
+  const [before, my, their] = [begun, mine, theirs].map(document => plain(document).trim())
+  return !before && their && my?.startsWith(their) ? mine : undefined
+}
+
 /** One text out of two that began as the same one, with what either has changed in it. */
 export async function mergeRich(before: RichItem, mine: RichItem, theirs: RichItem): Promise<RichItem> {
   const Editor = await loadQuill()
   const quill = new Editor(document.createElement('div'), { theme: 'default', formats })
   const [begun, my, their] = [before, mine, theirs].map(item => showText(quill, item))
-  quill.setContents(mergeLines(begun!, my!, their!), 'api')
+  quill.setContents(typedAgain(begun!, my!, their!) ?? mergeLines(begun!, my!, their!), 'api')
   return readText(quill)
 }

@@ -1,20 +1,20 @@
 import { whileLoading } from '@/components/page/underMark'
 import type { DEvent } from '@/model/events'
 import { newMemo } from '@/model/schedules'
-import { create, createWithName, openEvent, reportFailure } from '@/event/creating'
+import { create, createByWriting, openEvent, reportFailure } from '@/event/creating'
 import { defaultSpace, forgetSpace } from '@/event/defaultSpace'
 import type { CallParams } from '@/services/params'
 
 type New = CallParams<{ startDate?: string; timeZone?: string }>
 
-/** Asks for a name and opens the new date, whose page takes everything else. Rejects when the user gives up. */
+/** Lets the user write a new date and opens it. Rejects when he gives up. */
 export async function addScheduleWithDialog(params: New = {}): Promise<DEvent> {
   const tenant = await defaultSpace()
-  const memo = await createWithName(newMemo, params, tenant).catch(refusal => {
+  const memo = await createByWriting(newMemo, params, tenant).catch(refusal => {
     if (refusal) forgetSpace()
     throw refusal
   })
-  await openEvent(memo)
+  await openEvent(memo, params.sender ?? undefined)
   return memo
 }
 

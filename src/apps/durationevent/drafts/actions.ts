@@ -3,7 +3,7 @@ import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
-import { create, createWithName, openEvent, reportFailure } from '@/event/creating'
+import { create, createByWriting, createWithName, openEvent, reportFailure } from '@/event/creating'
 import { defaultSpace, forgetSpace } from '@/event/defaultSpace'
 import { selectSpace } from './spaces'
 
@@ -17,30 +17,25 @@ export async function newDraft(): Promise<void> {
   }
 }
 
-/**
- * These ask for a name, and the event's page takes everything else. They reject when the user gives up; nothing is
- * made then.
- */
+/** These let the user write what is new, and reject when he gives up; nothing is made then. */
 export async function newDraftWithDialog(params: CallParams = {}): Promise<DEvent> {
   const tenant = await defaultSpace()
-  const draft = await createWithName(codes.newDraft, params, tenant).catch(refusal => {
+  return createByWriting(codes.newDraft, params, tenant).catch(refusal => {
     if (refusal) forgetSpace()
     throw refusal
   })
-  await openEvent(draft)
-  return draft
 }
 
 async function newWithDialog(code: typeof codes.newEvent | typeof codes.newConference, params: CallParams) {
-  const event = await createWithName(code, params, await selectSpace())
-  await openEvent(event)
+  const event = await createByWriting(code, params, await selectSpace())
+  await openEvent(event, params.sender ?? undefined)
   return event
 }
 export const newProjectWithDialog = (params: CallParams = {}): Promise<DEvent> => newWithDialog(codes.newEvent, params)
 export const newConferenceWithDialog = (params: CallParams = {}): Promise<DEvent> =>
   newWithDialog(codes.newConference, params)
 
-/** The add button of the title bar. Its projects get a name as well, or lists would fill with nameless ones. */
+/** The add button of the title bar. Its projects are written first as well, or lists would fill with nameless ones. */
 export async function newProject(params?: CallParams): Promise<void> {
   await newProjectWithDialog(params)
 }

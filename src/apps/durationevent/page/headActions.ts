@@ -14,6 +14,7 @@ import { openTextEditor } from '../texts/openTextEditor'
 import { writeText } from '../texts/writeText'
 
 export const saveTitleLinks = plain(codes.saveTitleLinks)
+export const setCover = plain(codes.setCover)
 
 type TitleParams = CallParams<void> & { object: Pick<DEvent, 'idCode' | 'classCodes' | 'title'> }
 type SaveParams = CallParams<codes.EventText & Based<codes.EventText>> & { object: DEvent }

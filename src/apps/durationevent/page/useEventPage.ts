@@ -8,7 +8,6 @@ import { ContractState } from '@/model/contracts'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { EVENT_NOT_FOUND } from '@/model/eventCodes'
 import type { ContentLink, DEvent } from '@/model/events'
-import { queryViews } from '@/model/menus'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import type { EnterConfigure, EnterParams } from '@/services/enterField'
@@ -141,13 +140,9 @@ export function useEventPage(container: () => Container | null | undefined) {
     if (configure.routeType === DC.RouteType.redirectTo && below?.object?.idCode === object.idCode)
       return navigateBack()
     try {
-      const asked = { object: { idCode: object.idCode }, group: configure.group, tag: '' }
-      const { result } = await uiService.executeBffAction(queryViews, asked)
-      if (result?.length) await uiService.enterField(configure, { sender: page, ...params })
-      else {
-        const root = event.root?.idCode ? event.root : event
-        await uiService.enterField({ group: DC.GroupSovv.detailPage_redirect }, { object: root })
-      }
+      if (await uiService.enterField(configure, { sender: page, ...params })) return
+      const root = event.root?.idCode ? event.root : event
+      await uiService.enterField({ group: DC.GroupSovv.detailPage_redirect }, { object: root })
     } catch (error) {
       showFailure(error)
     }

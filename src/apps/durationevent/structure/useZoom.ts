@@ -48,11 +48,14 @@ export function useZoom(panel: Box, drawing: Box, focused: () => HTMLElement | n
   onMounted(() => [panel, drawing].forEach(({ value }) => sizes.observe(value!)))
   onBeforeUnmount(() => sizes.disconnect())
 
-  /** A drawing that is seen whole grows out of the node in focus, a larger one out of what is in the middle. */
+  /** The drawing grows to the right of the node in focus while that is seen, and else out of what is in the middle. */
   function centre() {
-    const { scrollWidth, clientWidth, scrollHeight, clientHeight } = panel.value!
-    const isWhole = scrollWidth <= clientWidth && scrollHeight <= clientHeight
-    return middle((isWhole && focused()) || panel.value!)
+    const view = panel.value!.getBoundingClientRect()
+    const node = focused()
+    const { left: x = -1, top = -1, height = 0 } = node?.getBoundingClientRect() ?? {}
+    const y = top + height / 2
+    const isSeen = x >= view.left && x < view.right && y > view.top && y < view.bottom
+    return isSeen ? { x, y } : middle(panel.value!)
   }
   watch(scale, async (now, before) => {
     held = undefined
@@ -60,11 +63,7 @@ export function useZoom(panel: Box, drawing: Box, focused: () => HTMLElement | n
     const { left, top } = drawing.value!.getBoundingClientRect()
     await nextTick()
     const moved = drawing.value!.getBoundingClientRect()
-    const view = middle(panel.value!)
-    panel.value!.scrollBy(
-      moved.left + ((x - left) * now) / before - view.x,
-      moved.top + ((y - top) * now) / before - view.y,
-    )
+    panel.value!.scrollBy(moved.left + ((x - left) * now) / before - x, moved.top + ((y - top) * now) / before - y)
   })
 
   let apart = 0

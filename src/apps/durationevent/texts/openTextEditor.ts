@@ -3,7 +3,7 @@ import type { PageHandle } from '@/kit/pages/types'
 import type { DEvent, TitleContent } from '@/model/events'
 import type { RichItem } from '@/model/richText'
 import { ask, showDialog } from '@/services/dialogs'
-import { editText } from './dialogs'
+import { editText } from '@/event/editText'
 
 interface Options {
   title?: string

@@ -12,7 +12,8 @@ import { startTeam } from '../../../../server/testTeam'
 import { storedText } from './storedText'
 
 const team = startTeam()
-const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会'), classCodes: [EventClass.Event] }
+const title = '秋季新品发布会'
+const launch = { idCode: demoId(EventClass.Event, title), classCodes: [EventClass.Event], title }
 const write = (...lines: string[]) =>
   team.call('李晓明', saveEventContent, { object: launch, vars: { content: { text: richOf(...lines) } } })
 
@@ -32,9 +33,23 @@ async function opened(meanwhile: (save: () => Promise<Response>) => Promise<Resp
     },
   })
   const text = storedText({ object: { ...launch } as DEvent })
-  const begun = await text.begin({ isPatient: true })
+  const begun = await text.beginPatiently()
   return (...lines: string[]) => text.save({ ...begun, text: richOf(...lines) })
 }
+/** What her opener still knows of it is empty, and the server takes its time. */
+async function late() {
+  await write('周五前回电')
+  actAs(team, '周敏')
+  const { fetch } = network
+  fakeDevice(network, {
+    fetch: async (url, call) => {
+      await new Promise(done => setTimeout(done, 700))
+      return fetch(url, call)
+    },
+  })
+  return storedText({ object: { ...launch, content: { idCode: '' } } as DEvent })
+}
+
 const words = async () => {
   const { content } = await team.call('周敏', getEventSelf, { object: launch })
   return readRich(content?.text).text.trim().split('\n')
@@ -57,4 +72,17 @@ test('a text whose answer was lost isn’t joined with itself', async () => {
   await expect(save('场地', '预算已批')).rejects.toThrow()
   await save('场地', '预算全批了')
   expect(await words()).toEqual(['场地', '预算全批了'])
+})
+
+test('an editor that opened with an old text gets the stored one when it comes, and whoever types it again has it once', async () => {
+  const text = await late()
+  const taken: string[] = []
+  const takes = ({ text = '' }) => !!taken.push(readRich(text).text.trim())
+  expect((await text.begin(takes)).text).toBeUndefined()
+  await expect.poll(() => taken).toEqual(['周五前回电'])
+
+  const typing = await late()
+  const begun = await typing.begin(() => false)
+  await typing.save({ ...begun, title: launch.title, text: richOf('周五前回电给王工') })
+  expect(await words()).toEqual(['周五前回电给王工'])
 })

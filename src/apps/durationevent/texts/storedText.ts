@@ -1,4 +1,5 @@
 import { dispatchPath } from '@/apps/actions'
+import { isSame } from '@/model/based'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent, TitleContent } from '@/model/events'
 import { isClass } from '@/model/objects'
@@ -16,6 +17,8 @@ export interface EditedText {
 }
 /** For an editor that has nothing to show meanwhile. */
 const LONGEST_WAIT_MS = 500
+
+const shownOf = ({ title, text, attachments, links }: TitleContent) => [title, text, attachments, links]
 
 /**
  * The text of an event, with its title, or of any other record that has a text and files. The opener's record changes
@@ -39,12 +42,18 @@ export function storedText({ object: given, vars = {} }: EditedText) {
   /** What an editor shows of it, by which the user's own changes are told from those of others. */
   let begun: TitleContent
 
-  /** What the opener knows does when the server takes long. It is copied, since the opener goes on loading. */
-  async function begin({ isPatient = false } = {}) {
-    if (isPatient) return (begun = await read())
+  /**
+   * What the opener knows does when the server takes long. It is copied, since the opener goes on loading. It may be old,
+   * so an editor that has said how takes what is stored once that comes: true when it shows it.
+   */
+  async function begin(takes?: (stored: TitleContent) => boolean) {
     const known = isEvent ? object.content && { ...object.content, title: object.title } : { ...object }
     const late = new Promise<TitleContent>(done => known && setTimeout(done, LONGEST_WAIT_MS, known))
-    return (begun = await Promise.race([read().catch(error => known ?? Promise.reject(error)), late]))
+    const stored = read()
+    begun = await Promise.race([stored.catch(error => known ?? Promise.reject(error)), late])
+    const isNews = (now: TitleContent) => !isSame(shownOf(now), shownOf(begun))
+    if (begun === known) stored.then(now => isNews(now) && takes?.(now) && (begun = now)).catch(() => undefined)
+    return begun
   }
 
   /** One try. What was saved meanwhile is refused by the server, and merged anew. */
@@ -72,5 +81,11 @@ export function storedText({ object: given, vars = {} }: EditedText) {
     return saveTogether(async () => write(mine, await read().catch(() => begun)))
   }
 
-  return { isEvent, begin, save, owner: isEvent ? object : vars.devent }
+  return {
+    isEvent,
+    begin,
+    beginPatiently: async () => (begun = await read()),
+    save,
+    owner: isEvent ? object : vars.devent,
+  }
 }

@@ -4,7 +4,9 @@ import type { Content } from '@/components/rich/useQuill'
 import { holdUnsaved } from '@/kit/unsaved'
 import { modal, toast } from '@/kit/voices'
 import type { TitleContent } from '@/model/events'
-import { readRich, writeRich, type RichItem } from '@/model/richText'
+import { EventClass } from '@/model/eventClasses'
+import { isClass } from '@/model/objects'
+import { isEmptyHtml, readRich, writeRich, type RichItem } from '@/model/richText'
 import { $utils } from '@/services'
 import { noteFiles } from './noteFiles'
 import { storedText, type EditedText } from './storedText'
@@ -28,15 +30,23 @@ export function useTextEditor(edited: EditedText, parts: () => Parts) {
   const state = reactive({ changed: false, uploading: false })
   holdUnsaved(() => state.changed)
 
+  function show({ idCode, title: named = '', text: written, attachments = [], links = [] }: TitleContent) {
+    title.value = named
+    Object.assign(content, { idCode, attachments: [...attachments], links: [...links] })
+    text.value = readRich(written)
+    noteFiles(owner, attachments)
+  }
+
   /** Without the stored text nothing can be edited: saving would put an empty one in its place. */
   async function load() {
     failure.value = ''
     try {
-      const { idCode, title: named = '', text: written, attachments = [], links = [] } = await stored.begin()
-      title.value = named
-      Object.assign(content, { idCode, attachments: [...attachments], links: [...links] })
-      text.value = readRich(written)
-      noteFiles(owner, attachments)
+      const begun = await stored.begin(now => {
+        // whoever types already goes on, and finds both together when he saves
+        if (!state.changed && !state.uploading) show(now)
+        return !state.changed && !state.uploading
+      })
+      show(begun)
     } catch (error) {
       $utils.qnLogs.log('加载内容出错', error)
       failure.value = '加载内容出错，请重试'
@@ -50,12 +60,17 @@ export function useTextEditor(edited: EditedText, parts: () => Parts) {
     await stored.save(mine)
   }
 
+  /** A note may do without a title as long as something stands in it. */
+  function nameless() {
+    if (!isClass(edited.object, EventClass.Draft)) return '请输入标题'
+    const isEmpty = isEmptyHtml(parts().text()?.content) && !content.attachments?.length && !content.links?.length
+    return isEmpty && '请输入标题或内容'
+  }
+
   let saving: Promise<boolean> | undefined
   /** False when something is missing or refused, which the user has been told. */
   async function save(): Promise<boolean> {
-    const missing = state.uploading
-      ? '有附件正在上传或上传出错，请检查'
-      : isEvent && !title.value.trim() && '请输入标题'
+    const missing = state.uploading ? '有附件正在上传或上传出错，请检查' : isEvent && !title.value.trim() && nameless()
     if (missing) {
       toast(missing)
       return false

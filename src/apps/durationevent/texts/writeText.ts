@@ -9,7 +9,7 @@ import { storedText } from './storedText'
 /** Lets the user write the text of an event over the page that he is on. What the server refuses stays offered. */
 export async function writeText(sender: PageHandle, event: DEvent) {
   const stored = storedText({ object: event })
-  const begun = await stored.begin({ isPatient: true })
+  const begun = await stored.beginPatiently()
   let content: Content = readRich(begun.text)
   for (;;) {
     const card = { sender, container: 'popupEditorContainer', object: { content }, vars: { title: '说明' } }
