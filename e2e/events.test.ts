@@ -10,6 +10,8 @@ test('a project is written, stands in its maker’s list once it is saved, and s
   await tap(phone, '山岚设计')
   await type(phone, '标题', '年会节目单')
   await front(phone).locator('.ql-editor').fill('每个部门一个节目')
+  let uploads = 0
+  phone.on('response', answer => void (answer.url().includes('endUpload') && uploads++))
   const chooser = phone.waitForEvent('filechooser')
   await front(phone).getByLabel('文件', { exact: true }).tap()
   await (
@@ -19,6 +21,7 @@ test('a project is written, stands in its maker’s list once it is saved, and s
     { name: '场地.txt', mimeType: 'text/plain', buffer: Buffer.from('三楼') },
   ])
   await front(phone).locator('.file-row', { hasText: '场地' }).getByText('赵一帆').waitFor()
+  await expect.poll(() => uploads).toBe(2)
   await tap(phone, '保存')
   await expectPage(phone, 'FrmEventDetail')
   await see(phone, '赵一帆 修改于')

@@ -54,6 +54,7 @@ test('a note is written, reads like an event, and becomes a project', async () =
   await tap(phone, '山岚设计')
   await tap(phone, '保存')
   await see(phone, '请输入标题或内容')
+  await phone.getByText('请输入标题或内容').waitFor({ state: 'hidden' })
   await front(phone).locator('.ql-editor').fill('周五前回电')
   await tap(phone, '保存')
   const cards = front(phone).locator('.event-card')

@@ -195,12 +195,18 @@ test('events inside an event begin as its template says, and stand newest first 
   await tap(phone, '移除')
   await tap(phone, '确定')
   await expect.poll(() => front(phone).getByText('子项模版').count()).toBe(0)
+  // whoever gives up before it has a name leaves none behind
   await add()
   await phone.goBack()
-  await expect.poll(() => cards.allInnerTexts()).toEqual(['门店开业', '（空）'])
+  await expectPage(phone, 'FrmEventDetail')
+  await expect.poll(() => cards.allInnerTexts()).toEqual(['门店开业'])
+  await add()
+  await type(phone, '标题', '外摆区')
+  await tap(phone, '保存')
+  await expect.poll(() => cards.allInnerTexts()).toEqual(['门店开业', '外摆区'])
   await tap(phone, '子项排序：默认次序')
   await tap(phone, '按时间倒序')
-  await expect.poll(() => cards.allInnerTexts()).toEqual(['（空）', '门店开业'])
+  await expect.poll(() => cards.allInnerTexts()).toEqual(['外摆区', '门店开业'])
 })
 
 test('what can be begun in an event is chosen from a page, and begins over the event', async () => {
