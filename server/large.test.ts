@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { getMyQuota, getProjectFiles } from '@/model/quota'
+import { mySchedulePage, myScheduleList } from '@/model/schedules'
+import { DAY, midnight } from './days'
 import { personId, workspaceId } from './demo/people'
 import { addContent, addEvent } from './features/events/write'
 import { startTeam, workOf } from './testTeam'
@@ -35,6 +37,28 @@ test('a project with many files reads its own words once', async () => {
   const object = addEvent(team.server, { purpose: EventClass.Project, creator, tenant, more: { attachments } })
   const work = await workOf(async () => {
     expect((await call('王雨桐', getProjectFiles, { object, vars: { offset: 0 } })).hasMore).toBe(true)
+  })
+  expect(work).toBeLessThan(QUICK_MS)
+})
+
+test('the next dates of a full calendar come in pages, with what repeats and what is in the way', async () => {
+  const at = (minutes: number) => new Date(midnight() + minutes * 60_000).toISOString()
+  const date = { purpose: EventClass.Memo, creator, tenant }
+  const { db } = team.server
+  db.transaction(() => {
+    for (const n of many) addEvent(team.server, { ...date, startTime: at(n * 30), endTime: at(n * 30 + (n % 3) * 20) })
+    const { idCode } = addEvent(team.server, { ...date, startTime: at(125), endTime: at(130) })
+    db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', JSON.stringify({ unit: 1 }), idCode)
+  })
+  const range = { idCode: creator, beginDate: at(0) }
+  const endDate = new Date(midnight() + 3 * DAY).toISOString()
+  const whole = await call('王雨桐', myScheduleList, { vars: { ...range, endDate } })
+  expect(whole.some(({ conflict }) => conflict?.idCode)).toBe(true)
+  const work = await workOf(async () => {
+    const pages = await Promise.all(
+      [0, 20, 40, 60].map(from => call('王雨桐', mySchedulePage, { vars: { ...range, from, size: 20 } })),
+    )
+    expect(pages.flat()).toEqual(whole.slice(0, 80))
   })
   expect(work).toBeLessThan(QUICK_MS)
 })

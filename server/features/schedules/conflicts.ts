@@ -19,10 +19,27 @@ export function inTheWay(one: Schedule, other: Schedule) {
   return !!mine && !!theirs && mine.start < theirs.end && theirs.start < mine.end
 }
 
+/**
+ * Each date's conflict is the first other one, as they stand in the list, that gets in its way. A calendar may hold
+ * thousands, so only those are compared that follow each other closely.
+ */
 export function markConflicts(schedules: Schedule[]) {
-  for (const one of schedules) {
-    const other = schedules.find(each => each.idCode !== one.idCode && inTheWay(one, each))
-    one.conflict = other ? { idCode: other.idCode } : {}
+  const busy = schedules.flatMap((schedule, place) => {
+    const time = busyTime(schedule)
+    return time ? { schedule, place, ...time } : []
+  })
+  const first = new Map<Schedule, number>()
+  const meet = (one: Schedule, place: number) => first.set(one, Math.min(first.get(one) ?? place, place))
+  let open: typeof busy = []
+  for (const one of busy.sort((one, two) => one.start - two.start)) {
+    open = open.filter(({ end }) => end > one.start)
+    for (const other of open) {
+      if (other.schedule.idCode === one.schedule.idCode) continue
+      meet(one.schedule, other.place)
+      meet(other.schedule, one.place)
+    }
+    open.push(one)
   }
+  for (const one of schedules) one.conflict = first.has(one) ? { idCode: schedules[first.get(one)!]!.idCode } : {}
   return schedules
 }

@@ -113,10 +113,12 @@ function occurrences(row: Found, from: number, to: number): Schedule[] {
   return found
 }
 
+const EVER = Date.parse('9999-01-01T00:00:00Z')
+
 const firstTime = ({ startTime, endTime }: Schedule) => startTime ?? endTime ?? ''
 
 /** What begins or ends in a stretch of time in the caller's calendar, the earliest first. */
-export function schedulesBetween(caller: Caller, from: number, to: number): Schedule[] {
+export function schedulesBetween(caller: Caller, from: number, to = EVER): Schedule[] {
   const { server, user } = caller
   const { db } = server
   const [begin, end] = [iso(from), iso(to)]
@@ -130,8 +132,8 @@ export function schedulesBetween(caller: Caller, from: number, to: number): Sche
     end,
   )
   const rules = db.all<Found>(
-    `SELECT ${FIELDS} FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
-     WHERE ${MINE} AND repeatRule IS NOT NULL`,
+    `SELECT ${FIELDS} FROM events CROSS JOIN eventMembers AS mine ON mine.event = events.idCode
+     WHERE repeatRule IS NOT NULL AND ${MINE}`,
     user.idCode,
   )
   // whoever can't see the event any more isn't told of it by his date either
@@ -155,6 +157,24 @@ export function schedulesBetween(caller: Caller, from: number, to: number): Sche
   const order = (one: Schedule, two: Schedule) =>
     firstTime(one).localeCompare(firstTime(two)) || one.idCode.localeCompare(two.idCode)
   return markConflicts(all.sort(order))
+}
+
+/**
+ * The first dates that begin after a time, and maybe more. The events among them say until which day to look; what
+ * repeats, and dates of other kinds, come between them.
+ */
+export function nextSchedules(caller: Caller, from: number, count: number, end = EVER): Schedule[] {
+  const last = caller.server.db.get<{ startTime: string }>(
+    `SELECT startTime FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
+     WHERE ${MINE} AND startTime >= ?2 ORDER BY startTime LIMIT 1 OFFSET ?3`,
+    caller.user.idCode,
+    iso(from),
+    count - 1,
+  )
+  const to = last ? startOfDay(dayOf(Date.parse(last.startTime))) + DAY : EVER
+  return schedulesBetween(caller, from, Math.min(to, end)).filter(
+    ({ startTime }) => startTime && Date.parse(startTime) >= from,
+  )
 }
 
 export const foundEvent = ({ server, user }: Caller, idCode: string) =>

@@ -12,32 +12,37 @@ import { isAgreed } from '../events/locks'
 import { iso } from '../events/records'
 import { addEvent, holdBack } from '../events/write'
 import { tenantOf } from '../events/new'
-import { foundEvent, schedulesBetween, spanOf, toSchedule } from './records'
+import { foundEvent, nextSchedules, schedulesBetween, spanOf, toSchedule } from './records'
 import { makeOccurrence } from './series'
 import type { ScheduleRow } from './tables'
 import { addTimes } from './times'
 
 type Ranged = Call<{ beginDate: string; endDate?: string }>
 
-const EVER = Date.parse('9999-01-01T00:00:00Z')
-
-function between(call: Ranged) {
-  const from = Date.parse(call.vars.beginDate)
-  const to = call.vars.endDate ? Date.parse(call.vars.endDate) : EVER
+function rangeOf({ vars: { beginDate, endDate } }: Ranged): [from: number, to?: number] {
+  const [from, to] = [Date.parse(beginDate), endDate ? Date.parse(endDate) : undefined]
   if (Number.isNaN(from) || Number.isNaN(to)) refuse('时间不正确')
-  return schedulesBetween(call, from, to)
+  return [from, to]
 }
+const between = (call: Ranged) => schedulesBetween(call, ...rangeOf(call))
 
-answer(codes.getMySchedules, between)
+/** A month is only asked for its days' marks, and may hold thousands of dates. */
+answer(codes.getMySchedules, call =>
+  between(call).map(({ idCode, classCodes, startTime, endTime, scheduleContent }) => ({
+    idCode,
+    classCodes,
+    startTime,
+    endTime,
+    scheduleContent,
+  })),
+)
 answer(codes.getRepeatSchedules, between)
 answer(codes.myScheduleList, between)
 
 answer(codes.mySchedulePage, call => {
   const [size, from] = pageOf(call.vars, { usual: 20, most: 100 })
-  const begins = ({ startTime }: codes.Schedule) => startTime && startTime >= call.vars.beginDate
-  return between(call)
-    .filter(begins)
-    .slice(from, from + size)
+  const [begin, end] = rangeOf(call)
+  return nextSchedules(call, begin, from + size, end).slice(from, from + size)
 })
 
 /** The event whose place in the calendar a schedule is. */

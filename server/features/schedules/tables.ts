@@ -17,6 +17,9 @@ tables(`
   ) WITHOUT ROWID;
 `)
 
+/** Few events repeat, and each look into a calendar asks for all that do. */
+triggers('CREATE INDEX IF NOT EXISTS events_repeating ON events (idCode) WHERE repeatRule IS NOT NULL')
+
 /** Nobody is reminded of a content that is gone. */
 triggers(`
   CREATE TRIGGER IF NOT EXISTS schedules_go AFTER DELETE ON contentLinks BEGIN
