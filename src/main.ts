@@ -3,10 +3,12 @@ import App from './App.vue'
 import { pages } from '@/apps/pages'
 import { launch } from '@/start/startup'
 import { aliases, views } from '@/apps/views'
+import { keepPageSize } from './kit/enlarging'
 import { registerPages, startPages } from './kit/pages'
 import { running } from './services/running'
 import './theme/theme.css'
 
+keepPageSize()
 registerPages(pages, views, aliases)
 startPages()
 running.init()

@@ -2,13 +2,13 @@
 import { expect, test, vi } from 'vitest'
 import { onKeyboardHeight } from './keyboard'
 
-test('a keyboard is noticed again after it was closed while somebody stayed in the field', () => {
-  const viewport = Object.assign(new EventTarget(), { height: 844 })
+test('a keyboard is noticed again after it was closed in the field, and an enlarged page is none', () => {
+  const viewport = Object.assign(new EventTarget(), { height: 844, scale: 1 })
   vi.stubGlobal('visualViewport', viewport)
   /** On phones that make the whole window smaller. */
-  function see(height: number) {
+  function see(height: number, scale = 1) {
     Object.assign(window, { innerHeight: height })
-    viewport.height = height
+    Object.assign(viewport, { height: height / scale, scale })
     viewport.dispatchEvent(new Event('resize'))
   }
   const field = document.body.appendChild(document.createElement('input'))
@@ -20,5 +20,6 @@ test('a keyboard is noticed again after it was closed while somebody stayed in t
   see(844)
   see(500)
   see(844)
+  see(844, 2.5)
   expect(heights).toEqual([344, 0])
 })

@@ -18,7 +18,9 @@ let whole = 0
 let known = 0
 
 function measure() {
-  const seen = visualViewport!.height
+  const { height: enlarged, scale } = visualViewport!
+  // with two fingers enlarged, the page shows less of itself without any keyboard
+  const seen = enlarged * scale
   // somebody can close the keyboard and stay in the field
   whole = isTyping() ? Math.max(whole, innerHeight) : innerHeight
   const missing = Math.round(whole - seen)

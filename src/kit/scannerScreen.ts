@@ -1,5 +1,6 @@
 import { h, onMounted, onUnmounted, ref } from 'vue'
 import { mountComponent } from 'vant/es/utils/mount-component'
+import { takeKeyboard } from './inFront'
 import { qrReader } from './qrReader'
 import './scannerScreen.css'
 
@@ -32,12 +33,18 @@ interface Answer {
 
 const scanner = ({ found, failed }: Answer) => ({
   setup() {
+    const screen = ref<HTMLElement>()
     const video = ref<HTMLVideoElement>()
+    let giveBack = () => {}
     let isOpen = true
     onMounted(() => watchCamera(video.value!, () => isOpen).then(text => text && found(text), failed))
-    onUnmounted(() => (isOpen = false))
+    onMounted(() => (giveBack = takeKeyboard(screen.value!)))
+    onUnmounted(() => {
+      isOpen = false
+      giveBack()
+    })
     return () =>
-      h('div', { class: 'scanner' }, [
+      h('div', { ref: screen, class: 'scanner', role: 'dialog', 'aria-label': '扫一扫', tabindex: -1 }, [
         h('video', { ref: video, muted: true, playsinline: true }),
         h('div', { class: 'scanner-frame' }),
         h('p', '将二维码放入框内，即可自动扫描'),

@@ -1,4 +1,4 @@
-import { h, ref, shallowRef } from 'vue'
+import { h, nextTick, ref, shallowRef } from 'vue'
 import { ActionSheet } from 'vant/es/action-sheet'
 import { closeDialog, showDialog } from 'vant/es/dialog'
 import { closeToast, showLoadingToast, showToast as showVantToast } from 'vant/es/toast'
@@ -12,6 +12,7 @@ import 'vant/es/button/index.css'
 import 'vant/es/toast/index.css'
 import 'vant/es/dialog/index.css'
 import 'vant/es/action-sheet/index.css'
+import { takeKeyboard } from './inFront'
 import type { ModalAnswer, ModalOptions, SheetOptions } from './voices'
 import './voices.css'
 
@@ -29,6 +30,17 @@ export const hideMark = () => closeToast()
 let cancelQuestion: (() => void) | undefined
 export const dismissQuestion = () => cancelQuestion?.()
 
+/** Until there is an answer. */
+async function withKeyboard<T>(selector: string, name: string | undefined, answer: Promise<T>): Promise<T> {
+  const opener = document.activeElement
+  await nextTick()
+  const element = document.querySelector<HTMLElement>(selector)
+  if (!element) return answer
+  if (name) element.setAttribute('aria-label', name)
+  const giveBack = takeKeyboard(element, opener)
+  return answer.finally(giveBack)
+}
+
 export async function modal(options: ModalOptions): Promise<ModalAnswer> {
   const { title, content = '', showCancel = true, confirmText = '确定', cancelText = '取消', editable } = options
   const text = ref(content)
@@ -41,7 +53,7 @@ export async function modal(options: ModalOptions): Promise<ModalAnswer> {
       onInput: (event: Event) => (text.value = (event.target as HTMLInputElement).value),
       onVnodeMounted: ({ el }) => el!.focus(),
     })
-  const answer = await new Promise<ModalAnswer>(resolve => {
+  const answered = new Promise<ModalAnswer>(resolve => {
     cancelQuestion = () => {
       closeDialog()
       resolve({ confirm: false, dismissed: true })
@@ -60,6 +72,7 @@ export async function modal(options: ModalOptions): Promise<ModalAnswer> {
       () => resolve({ confirm: false }),
     )
   })
+  const answer = await withKeyboard('.van-dialog', title || content, answered)
   cancelQuestion = undefined
   return editable && answer.confirm ? { ...answer, text: text.value } : answer
 }
@@ -93,10 +106,11 @@ export async function actionSheet(options: SheetOptions): Promise<number> {
   if (!sheetStands) mountSheet()
   sheet.value = options
   sheetOpen.value = true
-  const chosen = await new Promise<number>(resolve => {
+  const answered = new Promise<number>(resolve => {
     choose = resolve
     cancelQuestion = () => resolve(-1)
   })
+  const chosen = await withKeyboard('.van-action-sheet', options.title || '菜单', answered)
   cancelQuestion = undefined
   sheetOpen.value = false
   return chosen

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { expectPage, openPhone, signIn, type Phone } from './harness'
+
+const desk = { viewport: { width: 1280, height: 800 }, isMobile: false, deviceScaleFactor: 1 }
+
+/** What the keyboard is at, as a screen reader would say it. */
+const focused = (phone: Phone) =>
+  phone.evaluate(() => {
+    const { ariaLabel, innerText, placeholder } = document.activeElement as HTMLInputElement
+    return (ariaLabel || innerText || placeholder || '').replace(/\s+/g, ' ').trim()
+  })
+
+/** Goes on with the Tab key until it is there, in few steps. */
+async function reach(phone: Phone, name: string, most = 30) {
+  const passed = []
+  for (let steps = 0; steps < most; steps++) {
+    await phone.keyboard.press('Tab')
+    const now = await focused(phone)
+    if (now.startsWith(name)) return
+    passed.push(now)
+  }
+  throw new Error(`${name} isn't among ${passed.join(' | ')}`)
+}
+const press = async (phone: Phone, name: string, most?: number) => {
+  await reach(phone, name, most)
+  await phone.keyboard.press('Enter')
+}
+
+test('by keyboard alone', async () => {
+  const phone = await openPhone(desk)
+  await signIn(phone, '13800000001')
+  await press(phone, '秋季新品发布会')
+  await expectPage(phone, 'FrmEventDetail')
+  await phone.getByLabel('添加内容').waitFor()
+
+  // what opens takes the keyboard along, and gives it back
+  await press(phone, '菜单')
+  await phone.getByRole('dialog', { name: '菜单' }).waitFor()
+  await reach(phone, '完成', 1)
+  await phone.keyboard.press('Escape')
+  await expect.poll(() => focused(phone)).toBe('菜单')
+
+  await phone.goBack()
+  await expectPage(phone, 'FrmHome')
+  await expect.poll(() => focused(phone)).toContain('秋季新品发布会')
+})
