@@ -30,6 +30,16 @@ export const slowNetwork = (context: BrowserContext, delay: number) =>
     await route.continue()
   })
 
+/** Of three calls one never arrives, and the answer to another one is lost after the server has worked. */
+export const spoilNetwork = (context: BrowserContext, roll: () => number) =>
+  context.route(API, async route => {
+    const luck = Math.floor(roll() * 3)
+    if (luck === 0) return route.continue()
+    if (luck === 1) await route.fetch().catch(() => undefined)
+    // the phone may have given up meanwhile
+    await route.abort('connectionreset').catch(() => undefined)
+  })
+
 export async function restoreNetwork(context: BrowserContext) {
   sockets.get(context)!.cut = false
   await context.unroute(API)
