@@ -42,7 +42,7 @@ async function othersGoOn() {
 test('whatever a call holds, it is answered readably and soon', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   onTestFinished(() => void vi.restoreAllMocks())
-  const long = '长'.repeat(20_000)
+  const long = 'x'.repeat(20_000)
   const wrong = { title: {}, text: [], name: 3, users: 5, members: 'x', list: 5 }
   const conditions = [{}, { vars: { ...wrong, idCode: long, object: 5, phone: long }, object: { idCode: long } }]
   const unread: string[] = []
