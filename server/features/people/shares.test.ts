@@ -48,6 +48,21 @@ test('a poster and the end of a code are up to its owner', async () => {
   expect(next.idCode).not.toBe(first.idCode)
 })
 
+test('a poster that nobody edited says what its event is called now', async () => {
+  const object = eventOf('2027 年度预算')
+  const remark = async () => (await team.call('周敏', codes.shareEvent, { object })).remark
+  const rename = (title: string) =>
+    team.server.db.run('UPDATE events SET title = ? WHERE idCode = ?', title, object.idCode)
+  expect(await remark()).toBe('2027 年度预算')
+  rename('2028 年度预算')
+  expect(await remark()).toBe('2028 年度预算')
+
+  const share = await team.call('周敏', codes.shareEvent, { object })
+  await team.call('周敏', codes.saveShareSettings, { object: share, vars: { ...share, title: '一起来' } })
+  rename('预算')
+  expect(await remark()).toBe('2028 年度预算')
+})
+
 test('a partner request waits once, and is answered by becoming partners', async () => {
   const ask = (phone: string) => team.call('陈思远', addPartner, { vars: { friend: { phone } } })
   const states = () =>

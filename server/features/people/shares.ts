@@ -14,7 +14,7 @@ import {
   type ShareRecord,
 } from '../../../src/model/shares'
 import { answer, refuse, type Call } from '../../answers'
-import { tables } from '../../db'
+import { column, tables } from '../../db'
 import { clientAction, eventAction, menu, MenuGroup } from '../../menus'
 import { globalSettings } from '../../settings'
 import type { TeamServer } from '../../teamServer'
@@ -29,6 +29,8 @@ tables(`
   ) WITHOUT ROWID;
   CREATE UNIQUE INDEX IF NOT EXISTS shares_valid ON shares (sharer, target) WHERE voided = 0;
 `)
+// of those from before nobody knows whether they were edited
+column('shares', 'edited INTEGER NOT NULL DEFAULT 1')
 
 /** One valid share for each sharer and target: an event, a team, or the sharer himself. */
 export interface ShareRow {
@@ -66,10 +68,12 @@ interface NewShare {
   idCode?: string
 }
 
-/** The share that stands already keeps its poster. */
+/** The share that stands already keeps its poster when its owner has edited it, and says the present names otherwise. */
 function shareOf({ db }: TeamServer, { idCode = newIdCode(SHARE), kind, sharer, target, poster, given }: NewShare) {
   db.run(
-    'INSERT OR IGNORE INTO shares (idCode, kind, sharer, target, poster) VALUES (?, ?, ?, ?, ?)',
+    `INSERT INTO shares (idCode, kind, sharer, target, poster, edited) VALUES (?, ?, ?, ?, ?, 0)
+      ON CONFLICT (sharer, target) WHERE voided = 0
+      DO UPDATE SET poster = excluded.poster WHERE edited = 0`,
     idCode,
     kind,
     sharer.idCode,
@@ -123,20 +127,21 @@ function ownShare(call: Call) {
 answer(saveShareSettings, call => {
   const { idCode, poster } = ownShare(call)
   const saved = posterWith(JSON.parse(poster) as SharePoster, call.vars)
-  call.db.run('UPDATE shares SET poster = ? WHERE idCode = ?', JSON.stringify(saved), idCode)
+  call.db.run('UPDATE shares SET poster = ?, edited = 1 WHERE idCode = ?', JSON.stringify(saved), idCode)
 })
 
 answer(disableShare, call => void call.db.run('UPDATE shares SET voided = 1 WHERE idCode = ?', ownShare(call).idCode))
 
 /** The bare code of an invitation that stands, for whoever is in the same room. */
-function plainCode({ db, user }: Call, { idCode }: EventRow) {
-  const share = db.get<ShareRow>(
-    'SELECT * FROM shares WHERE sharer = ? AND target = ? AND voided = 0',
+function plainCode({ db, server, user }: Call, event: EventRow) {
+  const stands = db.get(
+    'SELECT 1 FROM shares WHERE sharer = ? AND target = ? AND voided = 0',
     user.idCode,
-    idCode,
+    event.idCode,
   )
-  if (!share) return []
-  const { title, summary, remark } = JSON.parse(share.poster) as SharePoster
+  if (!stands) return []
+  const share = shareEventRow(server, user, event)
+  const { title, summary, remark } = share
   const code = { info: `${String(globalSettings.downloadUrl)}?s=${share.idCode}`, shareIdCode: share.idCode }
   return [
     clientAction('apps/common/gotoPage', '分享码', 'ea0f', 22, {

@@ -12,8 +12,8 @@ export function colourOf(id: string): string {
 const isChinese = (text: string) => /\p{Script=Han}/u.test(text)
 
 /**
- * The lines of a letter avatar. A person is known by the given name: 李晓明 is 晓明. A group shows a name of three
- * characters whole, the family name above: 陈 / 思远. Others show their initials.
+ * The lines of a letter avatar. A person is known by the given name: 李晓明 is 晓明. A group shows up to four characters,
+ * a family name above: 陈 / 思远, 秋季 / 新品. Others show their initials.
  */
 export function lettersOf(name: string, isGroup = false): string[] {
   // 李晓明（设计部）: what stands in brackets isn't the name
@@ -24,6 +24,7 @@ export function lettersOf(name: string, isGroup = false): string[] {
     return [letters.join('').toUpperCase()]
   }
   const chars = [...text.replace(/[^\p{L}\p{N}]/gu, '')]
-  if (isGroup && chars.length === 3) return [chars[0]!, chars.slice(1).join('')]
-  return [(isGroup ? chars.slice(0, 2) : chars.slice(-2)).join('')]
+  if (!isGroup || chars.length < 3) return [chars.slice(-2).join('')]
+  const upper = chars.length === 3 ? 1 : 2
+  return [chars.slice(0, upper).join(''), chars.slice(upper, upper + 2).join('')]
 }

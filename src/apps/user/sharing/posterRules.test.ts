@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { linesAt, settingsOf, smaller } from './posterRules'
+import { fitted, linesAt, settingsOf, smaller } from './posterRules'
 
 test.each([
   ['one line stands on the anchor', '邀请', 60, 32, [60]],
@@ -7,6 +7,19 @@ test.each([
   ['but not over the edge', '伙伴\n邀请', 60, 32, [40, 72]],
 ])('%s', (_name, text, anchor, fontSize, places) => {
   expect(linesAt(anchor, text, { color: 'white', fontSize }).map(({ y }) => y)).toEqual(places)
+})
+
+test.each([
+  ['goes on in the next line', '秋季新品发布会门店', 20, ['秋季新品发布', '会门店']],
+  ['breaks before a Latin word', '发布会 Autumn', 20, ['发布会', 'Autumn']],
+  ['gets smaller only when there is no room', '秋'.repeat(36), 13, Array(4).fill('秋'.repeat(9))],
+])('a long text %s', (_name, text, size, lines) => {
+  const place = { anchor: 60, width: 120, top: 0, bottom: 80 }
+  const font = { color: 'white', fontSize: 20 }
+  const widthOf = (line: string, fontSize: number) =>
+    [...line].reduce((sum, sign) => sum + (sign > '~' ? fontSize : fontSize / 2), 0)
+  const drawn = fitted(text, font, place, widthOf)
+  expect([drawn.fontSize, drawn.lines.map(({ line }) => line)]).toEqual([size, lines])
 })
 
 test('a poster without settings hides its logo, and each that is given counts whole', () => {

@@ -1,4 +1,5 @@
 import type { FontStyle, SharePoster } from '@/model/shares'
+import { signsOf } from '@/model/signs'
 
 const TOP = 40
 const SMALLEST = 10
@@ -8,6 +9,41 @@ export function linesAt(anchor: number, text: string, { fontSize }: FontStyle) {
   const lines = text.split('\n')
   const first = Math.max(anchor - (lines.length - 1) * fontSize, TOP)
   return lines.map((line, n) => ({ line, y: first + n * fontSize }))
+}
+
+/** Breaks a line where it gets too wide, before a Latin word rather than inside it. */
+function wrapped(text: string, fits: (line: string) => boolean) {
+  const lines: string[] = []
+  let line = ''
+  for (const sign of signsOf(text)) {
+    if (line && !fits(line + sign)) {
+      const [word] = /\w/.test(sign) ? /\w*$/.exec(line)! : ['']
+      const left = word.length < line.length ? word : ''
+      lines.push(line.slice(0, line.length - left.length).trimEnd())
+      line = left
+    }
+    line += sign
+  }
+  return [...lines, line]
+}
+
+/** Where a text may stand: from `top` to `bottom`, its last line on the anchor if it can. */
+interface Place {
+  anchor: number
+  width: number
+  top: number
+  bottom: number
+}
+
+/** A long text goes on in the next line, and gets smaller only when its lines would leave their place. */
+export function fitted(text: string, font: FontStyle, place: Place, widthOf: (line: string, size: number) => number) {
+  for (let { fontSize } = font; ; fontSize--) {
+    const fits = (line: string) => widthOf(line, fontSize) <= place.width
+    const written = text.split('\n').flatMap(line => wrapped(line, fits))
+    const lines = linesAt(place.anchor, written.join('\n'), { ...font, fontSize })
+    const isInside = lines[0]!.y - fontSize >= place.top && lines.at(-1)!.y <= place.bottom
+    if (isInside || fontSize <= SMALLEST) return { fontSize, lines }
+  }
 }
 
 const plain: SharePoster['settings'] = {
