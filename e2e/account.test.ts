@@ -10,6 +10,7 @@ import {
   restoreNetwork,
   see,
   sentCode,
+  signIn,
   signInByCode,
   tap,
   tokenOf,
@@ -151,6 +152,33 @@ test('the log can be copied, and holds no token', async () => {
   const copied = await phone.evaluate(() => navigator.clipboard.readText())
   expect(copied.split('\n').length).toBe(await front(phone).locator('li').count())
   expect(copied).not.toContain(token)
+})
+
+test('pages that nothing leads to open by their addresses, some only once somebody has signed in', async () => {
+  const phone = await openPhone()
+  const addressed = (name: string) => `${phone.url().split('#')[0]!}#/pages/apps/auth/pages/${name}`
+  const write = (name: string) => phone.evaluate(url => void (location.href = url), addressed(name))
+  await expectPage(phone, 'FrmLogin')
+  await write('FrmGetPassword')
+  await expectToStay(phone, 'FrmLogin')
+  await write('FrmDownload')
+  await expectPage(phone, 'FrmDownload')
+  await phone.goBack()
+  await expectPage(phone, 'FrmLogin')
+
+  await signIn(phone, '13800000006')
+  for (const name of ['FrmGetPassword', 'FrmModifyName', 'FrmAgreement']) {
+    await write(name)
+    await expectPage(phone, name)
+    await phone.goBack()
+    await expectPage(phone, 'FrmHome')
+  }
+  // a link that starts the app
+  const other = await phone.context().newPage()
+  await other.goto(addressed('FrmAuth'))
+  await expectPage(other, 'FrmAuth')
+  await tap(other, '开始体验（5）')
+  await expectPage(other, 'FrmHome')
 })
 
 test('on a desk the app runs inside a phone, until the window gets narrow', async () => {

@@ -2,6 +2,7 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import { pages } from '@/apps/pages'
 import { launch } from '@/start/startup'
+import { followAddress, noteAddress } from '@/start/startupAddress'
 import { aliases, views } from '@/apps/views'
 import { keepPageSize } from './kit/enlarging'
 import { registerPages, startPages } from './kit/pages'
@@ -10,7 +11,8 @@ import './theme/theme.css'
 
 keepPageSize()
 registerPages(pages, views, aliases)
-startPages()
+noteAddress()
+startPages(followAddress)
 running.init()
 // before the first drawing, which then shows the first page at once
 void launch()

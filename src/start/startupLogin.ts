@@ -14,6 +14,7 @@ import { TOKEN_KEY } from '@/services/gateway'
 import { endSession, fillSubject, logout, needGlobalSettings, renewToken, storedLogin } from '@/services/session'
 import { homePage, loginPage } from '@/services/config'
 import { globalData } from '@/services/startupData'
+import { openAddressed } from './startupAddress'
 import { openTappedEarly } from './startupPushes'
 import { loadDailyPages } from './startupAhead'
 import { applyShareText } from './startupShare'
@@ -44,6 +45,7 @@ export async function beginSession(record: LoginRecord) {
 export async function openHome() {
   await switchTab(homePage)
   Object.assign(globalData, { isLaunching: false, isLogging: false })
+  openAddressed()
   void openTappedEarly()
   void applyShareText()
   // the other tabs then open at once, and without a network too
@@ -90,12 +92,17 @@ async function checkedRecord(stored: LoginRecord | null) {
   return stored
 }
 
+async function openLogin() {
+  await reLaunch(loginPage)
+  openAddressed()
+}
+
 /** Signs in with the stored token, else leaves the user at the login page. */
 export async function autoLogin() {
   const token = storage.get<string>(TOKEN_KEY)
   const stored = token ? await storedLogin.read() : null
   // whoever will have to type anyway can begin at once
-  if (!stored) void reLaunch(loginPage)
+  if (!stored) void openLogin()
   if (!token) return whenIdle(renewToken)
 
   const check = checkedRecord(stored)
@@ -116,7 +123,7 @@ export async function autoLogin() {
     qnLogs.log('autoLogin', error)
     if (!isOvertaken()) await endSession()
     if (!stored) return
-    await reLaunch(loginPage)
+    await openLogin()
     toast('请重新登录')
   } finally {
     if (mark) clearTimeout(mark)

@@ -9,6 +9,8 @@ export interface Followed {
   address(): string
   /** the user went back that many entries; settled when the pages have closed or refused */
   pressed(steps: number): Promise<void>
+  /** the user wrote another address behind the `#` */
+  written(address: string): void
 }
 
 /** A move that ends where it began fires no popstate. */
@@ -69,9 +71,11 @@ async function onPopState(event: PopStateEvent) {
   const depth = depthOf(event.state)
   if (depth === undefined) {
     // Someone wrote into the address. That made a new entry over ours, which we leave again.
+    const written = location.hash.slice(1)
     end = ++at
     write('replaceState')
-    return settle()
+    await settle()
+    return followed.written(written)
   }
   if (ownMove) {
     const { to, arrive } = ownMove

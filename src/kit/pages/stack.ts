@@ -192,13 +192,14 @@ function followEscape(event: KeyboardEvent) {
   void pressBack()
 }
 
-/** Once, before the first page opens. */
-export function startPages() {
+/** Once, before the first page opens. `written` hears of an address that the user wrote while the app was open. */
+export function startPages(written: (address: string) => void = () => {}) {
   followStack({
     // what lies over the first page gets an entry of its own; over any other the page's entry serves
     depth: () => Math.max(isCovered() ? 1 : 0, stack.pages.length - 1),
     address: () => currentPage()?.route ?? '',
     pressed: pressBack,
+    written,
   })
   onCovered(() => void settle())
   onAppShow(() => appMoved(true))
