@@ -136,6 +136,16 @@ test('whoever runs a group silences somebody there', async () => {
     return Math.round(x + width / 2)
   }
   await expect.poll(async () => (await middleOf(picture.locator('svg').first())) - (await middleOf(picture))).toBe(0)
+
+  // who is taken out of the group while he reads there is told, and led out
+  await chen.goBack()
+  await front(chen).getByLabel('菜单').tap()
+  await tap(chen, '删除群成员')
+  await expectPage(chen, 'DlgSelectTopicMember')
+  await front(chen).getByText('赵一帆').tap()
+  await tap(chen, '完成')
+  await see(zhao, '您已被移出群：采购与供应')
+  await expectPage(zhao, 'FrmMessageList')
 })
 
 test('messages are brought to another room, one or several together', async () => {

@@ -111,6 +111,8 @@ test('people of the phone book are invited together with one who is known by his
     expect.stringContaining('已添加'),
   ])
   await tap(phone, '添加')
+  await type(phone, '姓名或手机号', '何佳怡')
+  await see(phone, '请输入完整的手机号查找')
   await type(phone, '姓名或手机号', '13000000000')
   await see(phone, '没有找到使用该手机号的用户')
   await type(phone, '姓名或手机号', '13800000003')

@@ -98,9 +98,17 @@ test('who is invited into a workspace joins it or declines', async () => {
     await phone.getByText('陈思远 邀请您加入').waitFor({ state: 'detached' })
     expect(await front(phone).getByText('采购与供应').count()).toBe(choice === '同意' ? 1 : 0)
   }
-  await owner.goBack()
-  await tap(owner, '采购与供应')
   await expect.poll(() => members(owner)).toEqual(['陈思远 创建人', '李晓明', '孙浩然', '赵一帆', '周敏'])
+
+  const member = await openPhone()
+  await signIn(member, '13800000007')
+  await openTeam(member, '采购与供应')
+  await expect.poll(() => members(member)).toHaveLength(5)
+  await swipe(owner, '孙浩然', '移除')
+  await tap(owner, '是')
+  await see(member, '您已被移出工作间：采购与供应')
+  await expectPage(member, 'FrmMineC')
+  await front(member).getByText('采购与供应').waitFor({ state: 'detached' })
 })
 
 test('an administrator describes a template, works on it and publishes it for everybody', async () => {

@@ -107,6 +107,15 @@ export interface MessageToSend {
   tags?: string[]
 }
 
+/** What tells a device of a new notice. */
+export interface NoticePush {
+  title: string
+  /** a workspace or a group that isn't as it was */
+  changes?: string
+  /** the receiver was taken out of it */
+  isOut?: boolean
+}
+
 /** A notice of one user, until he has dealt with it. */
 export interface Receival extends ObjectRecord {
   message: Pick<Message, 'idCode' | 'creator' | 'createTime' | 'content' | 'pushTitle'>

@@ -73,6 +73,10 @@ answer(codes.queryOperations, cardFor)
 answer(codes.queryOperationsWithLinks, cardFor)
 answer(codes.queryOptions, cardFor)
 
+/** For what was answered elsewhere, such as on the page of what it is about. */
+export const closeCard = ({ db }: Pick<Call, 'db'>, card: string, user: string, label: string) =>
+  db.run(`INSERT INTO messageCardStates VALUES (?, ?, '', ?) ON CONFLICT DO NOTHING`, card, user, label)
+
 const MOST_LABEL = 20
 answer(codes.setOperationDone, ({ db, user, vars }) => {
   const { idCode, selectedFunction = '', disabledLabel = '' } = vars.object ?? {}

@@ -221,7 +221,7 @@ test('a message carries what its reader can answer, once and for himself', async
   expect(offer!.operationList!.map(({ name }) => name)).toEqual(['同意', '拒绝'])
   expect((await call('李晓明', queryOperations, asked))[0]!.operationList).toBeUndefined()
   await call('周敏', acceptEventInvitation, { object: offer!.operationList![0]!.objectExpression as object })
-  expect((await call('周敏', queryOperations, asked))[0]).toMatchObject({ disabled: true, disabledLabel: '已失效' })
+  expect((await call('周敏', queryOperations, asked))[0]).toMatchObject({ disabled: true, disabledLabel: '已同意' })
   await call('周敏', setOperationDone, {
     vars: { object: { idCode: asked.vars.idCode, selectedFunction: acceptEventInvitation, disabledLabel: '已同意' } },
   })

@@ -26,7 +26,7 @@ import { eventReader } from '../events/depths'
 import { linkFor } from '../events/links'
 import type { EventRow } from '../events/tables'
 import { topEvent } from './things'
-import { aboutEvent } from './notices'
+import { aboutEvent, notify } from './notices'
 
 const MOST_MEMBERS = 50
 
@@ -105,11 +105,17 @@ answer(codes.addTopicMembers, call => {
 })
 
 answer(codes.removeTopicMembers, call => {
-  const { idCode } = groupFor(call)
+  const { idCode, title } = groupFor(call)
   for (const member of call.vars.members ?? []) {
     const user = member.user?.idCode ?? member.idCode ?? ''
     if (personIn(call, idCode, user)?.role === TopicRole.owner) refuse('不能移除群主')
-    call.db.run('DELETE FROM topicMembers WHERE topic = ? AND user = ?', idCode, user)
+    if (!call.db.run('DELETE FROM topicMembers WHERE topic = ? AND user = ?', idCode, user)) continue
+    notify(call.server, user, {
+      creator: call.user.idCode,
+      title: `您已被移出群：${title}`,
+      changes: idCode,
+      isOut: true,
+    })
     call.db.run('DELETE FROM inboxes WHERE topic = ? AND user = ?', idCode, user)
   }
 })

@@ -1,7 +1,13 @@
 import { PushType_Notice_New } from '../../../src/model/constants'
 import { EventClass } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/messages'
-import { MessageClass, TopicClass, type NoticeContent, type Receival } from '../../../src/model/messages'
+import {
+  MessageClass,
+  TopicClass,
+  type NoticeContent,
+  type NoticePush,
+  type Receival,
+} from '../../../src/model/messages'
 import { newIdCode, type ObjectRecord, type UserRecord } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { column, tables } from '../../db'
@@ -43,6 +49,9 @@ interface Notice {
   /** what it lets the user answer at once */
   card?: Pick<NoticeContent, 'tag' | 'data'>
   createTime?: number
+  /** whose open pages the receiver's app brings up to date, or leaves when he is no longer in it */
+  changes?: NoticePush['changes']
+  isOut?: boolean
 }
 
 /** How a notice or a message refers to an event. */
@@ -62,7 +71,7 @@ export function notify(server: TeamServer, user: string, notice: Notice) {
 export function tell(
   server: TeamServer,
   user: string,
-  { creator, title, text = '', about = [], card = {}, createTime }: Notice,
+  { creator, title, text = '', about = [], card = {}, createTime, changes, isOut }: Notice,
 ) {
   server.db.run(
     `INSERT INTO notices (idCode, user, creator, createTime, title, text, relatedTos, card)
@@ -76,7 +85,7 @@ export function tell(
     JSON.stringify(about),
     JSON.stringify(card),
   )
-  server.pushes.send(user, { type: PushType_Notice_New, data: { title } })
+  server.pushes.send(user, { type: PushType_Notice_New, data: { title, changes, isOut } satisfies NoticePush })
 }
 
 /** A service account speaks for itself. */

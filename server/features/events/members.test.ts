@@ -9,6 +9,7 @@ import {
   setEventSettings,
 } from '../../../src/model/eventCodes'
 import * as codes from '../../../src/model/members'
+import { queryOperationsWithLinks } from '../../../src/model/messageCards'
 import { queryNotices } from '../../../src/model/messages'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
@@ -95,6 +96,12 @@ test('an invitation is answered by whom it is for, or taken back', async () => {
     expect.arrayContaining(['林可欣']),
     [],
   ])
+
+  // elsewhere than on the notice's buttons, which then say so
+  const card = { idCode: notice!.message.content.data!.idCode }
+  expect(await call('林可欣', queryOperationsWithLinks, { vars: card })).toMatchObject([{ disabledLabel: '已同意' }])
+  const [answer] = await call('周敏', queryNotices, { vars: {} })
+  expect(answer!.message.pushTitle).toBe('林可欣 接受了加入事项的邀请：2027 年度预算')
 
   // one who joined and was removed again isn't invited any more
   await call('周敏', codes.removeEventMembers, { object, vars: { members: [person('林可欣')] } })

@@ -12,6 +12,7 @@ import { awaiting } from '../contents/approvalSteps'
 import { tellJoined } from '../chat/messages'
 import { eventFor, eventRow, inTemplate, moreOf, Role, roleIn } from './access'
 import { eventReader } from './depths'
+import { endInvitation } from './invitationEnds'
 import { setOwner } from './owners'
 import type { EventMemberRow, EventRow } from './tables'
 import { inviteTo, setMember } from './write'
@@ -42,7 +43,7 @@ function checkLimit({ db }: Caller, event: string) {
 /** Who was invited and is added now needs no invitation any more. */
 function join(call: Caller, event: EventRow, user: string, executor = false) {
   setMember(call.server, event.idCode, user, { executor: Number(executor) })
-  call.db.run('DELETE FROM eventInvitations WHERE event = ? AND user = ?', event.idCode, user)
+  endInvitation(call, event.idCode, user)
 }
 
 function addAll(call: Call<{ members: ChosenMember[] }>, event: EventRow) {
@@ -141,7 +142,7 @@ export function inviteToEvent(
   { idCode, title }: Pick<EventRow, 'idCode' | 'title'>,
   { user, name = '', createTime }: { user: string; name?: string; createTime?: number },
 ) {
-  if (!inviteTo(server, idCode, user, name)) return
+  if (!inviteTo(server, idCode, user, name, by.idCode)) return
   const invitation = db.get<{ idCode: string }>(
     'SELECT idCode FROM eventInvitations WHERE event = ? AND user = ?',
     idCode,
@@ -200,22 +201,23 @@ answer(codes.cancelEventInvitations, call => {
 })
 
 /** Takes the caller's own invitation out of the list. */
-function answered({ db, object, user }: Call) {
+function answered(call: Call, answer: '已同意' | '已拒绝') {
+  const { db, object, user } = call
   const invitation = db.get<{ event: string }>(
     'SELECT event FROM eventInvitations WHERE idCode = ? AND user = ?',
     object.idCode ?? '',
     user.idCode,
   )
   if (!invitation) refuse('邀请已失效', 'invitation.closed')
-  db.run('DELETE FROM eventInvitations WHERE idCode = ?', object.idCode!)
+  endInvitation(call, invitation.event, user.idCode, answer)
   return invitation.event
 }
 
-answer(codes.denyEventInvitation, call => void answered(call))
+answer(codes.denyEventInvitation, call => void answered(call, '已拒绝'))
 answer(codes.acceptEventInvitation, call => {
   const { db, server, user } = call
   db.transaction(() => {
-    const event = answered(call)
+    const event = answered(call, '已同意')
     setMember(server, event, user.idCode)
     checkLimit(call, event)
   })

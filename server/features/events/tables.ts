@@ -55,6 +55,7 @@ tables(`
   CREATE INDEX IF NOT EXISTS contentLinks_with_files ON contentLinks (event) WHERE ${holdsFiles('data')};
   CREATE INDEX IF NOT EXISTS listItems_with_files ON listItems (list) WHERE ${holdsFiles('data')};
 `)
+column('eventInvitations', "inviter TEXT NOT NULL DEFAULT ''")
 column('events', 'repeatRule TEXT')
 column('events', 'stoppedRule TEXT')
 // whoever adds a content has changed the event, but not its text

@@ -89,13 +89,14 @@ export function setMember({ db }: TeamServer, event: string, user: string, roles
   )
 }
 
-export const inviteTo = ({ db }: TeamServer, event: string, user: string, remarkName: string) =>
+export const inviteTo = ({ db }: TeamServer, event: string, user: string, remarkName: string, inviter = '') =>
   db.run(
-    'INSERT OR IGNORE INTO eventInvitations VALUES (?, ?, ?, ?)',
+    'INSERT OR IGNORE INTO eventInvitations (idCode, event, user, remarkName, inviter) VALUES (?, ?, ?, ?, ?)',
     newIdCode(MemberClass.Invitation),
     event,
     user,
     remarkName,
+    inviter,
   )
 
 export interface NewContent {

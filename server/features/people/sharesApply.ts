@@ -2,6 +2,7 @@ import { applyShareAtRegister, applyShareCode, type ShareReply } from '../../../
 import { answer, type Call } from '../../answers'
 import { userOf } from '../../users'
 import { eventRow, Role, roleIn } from '../events/access'
+import { endInvitation } from '../events/invitationEnds'
 import { classCodesOf } from '../events/records'
 import { setMember } from '../events/write'
 import { follow } from '../knowledge/learners'
@@ -14,13 +15,14 @@ type Apply = (call: Call, share: ShareRow) => ShareReply | undefined
 
 /** A code gives what its sharer may give now, not what he could when he made it. */
 const ways: Record<ShareRow['kind'], Apply> = {
-  event({ server, db, user }, { sharer, target }) {
+  event(call, { sharer, target }) {
+    const { server, db, user } = call
     const row = eventRow(server, target)
     if (!row || roleIn({ server, user: { idCode: sharer } }, row) < Role.owner) return
     const isMember = db.get('SELECT 1 FROM eventMembers WHERE event = ? AND user = ?', target, user.idCode)
     if (!isMember) {
       setMember(server, target, user.idCode)
-      db.run('DELETE FROM eventInvitations WHERE event = ? AND user = ?', target, user.idCode)
+      endInvitation(call, target, user.idCode)
     }
     return {
       message: isMember ? '您已在该事项中' : `已加入：${row.title}`,

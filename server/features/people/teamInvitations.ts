@@ -132,7 +132,11 @@ function ownInvitation(call: Call) {
 
 const tellInviter = ({ db, server, user }: Call, { inviter, team }: InvitationRow, said: string) => {
   const { name } = db.get<{ name: string }>('SELECT name FROM teams WHERE idCode = ?', team)!
-  notify(server, inviter, { creator: user.idCode, title: `${user.name ?? ''} ${said}了加入工作间的邀请：${name}` })
+  notify(server, inviter, {
+    creator: user.idCode,
+    title: `${user.name ?? ''} ${said}了加入工作间的邀请：${name}`,
+    changes: team,
+  })
 }
 
 answer(acceptInvitation, call => {

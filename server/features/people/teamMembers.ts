@@ -42,7 +42,12 @@ answer(removeMembers, call => {
       if (!mayRemove(team, me, member)) refuse('没有权限移除该成员', 'team.forbidden')
       db.run('UPDATE teamMembers SET left = 1, leader = 0, changedAt = ? WHERE idCode = ?', Date.now(), member.idCode)
       handOverSteps(server, member.user)
-      notify(server, member.user, { creator: call.user.idCode, title: `您已被移出工作间：${team.name}` })
+      notify(server, member.user, {
+        creator: call.user.idCode,
+        title: `您已被移出工作间：${team.name}`,
+        changes: team.idCode,
+        isOut: true,
+      })
     }
   })
 })

@@ -1,6 +1,7 @@
 import { onMounted, ref, watch } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
 import { onPublished } from '@/components/onPublished'
+import { leaveWhenOut } from '@/components/page/leaveWhenOut'
 import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import { queryMembership, TopicClass, type Topic } from '@/model/messages'
@@ -50,6 +51,7 @@ export function useRoomEntry(topic: Topic, room: Room, entered: () => unknown) {
   onPublished(null, TopicClass.Topic, (_topic, changed) => {
     if (sameTopic(changed, topic) && changed.title) topic.title = changed.title
   })
+  leaveWhenOut(page, topic)
   watch(room.isOffline, isGone => isGone || askMembership().catch(() => undefined))
 
   return { mayWrite }

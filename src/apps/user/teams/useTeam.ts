@@ -1,5 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { dispatch } from '@/apps/actions'
+import { onPublished } from '@/components/onPublished'
+import type { NoticePush } from '@/model/messages'
 import type { MemberRecord, TeamRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
@@ -30,6 +32,12 @@ export function useTeam(opened: TeamRecord) {
   }
   /** Members that are known show at once, and only what changed since is asked for. */
   const open = () => load(team.value.members?.length ? 'updateTeamMembers' : 'loadTeamMembers')
+
+  /** Who was invited has answered. */
+  onPublished('message.push', null, (_tag, { data }) => {
+    const { changes, isOut } = (data ?? {}) as Partial<NoticePush>
+    if (changes === opened.idCode && !isOut) void load('updateTeamMembers')
+  })
 
   return { team, rows, asked, isLeader, isLoading, open, reload: () => load() }
 }
