@@ -1,6 +1,8 @@
+import { watch } from 'vue'
 import { EventClass, EventRight } from '@/model/eventClasses'
 import { isGranted, type DEvent } from '@/model/events'
 import { $utils } from '@/services'
+import { DEventUtils } from '@/event/utils'
 
 const { DC, qnLogs, skinUtils, uiService } = $utils
 
@@ -25,13 +27,23 @@ export interface HeadParams {
   readonly?: boolean
 }
 
+/** Once the page has loaded its event: until then it is asking for the same itself. */
+export const onceLoaded = (event: () => DEvent, complete: (event: DEvent) => unknown) =>
+  watch(
+    () => event()._loadState === DEventUtils.LOADSTATE_EVENT_LOADED,
+    isLoaded => isLoaded && void complete(event()),
+    { immediate: true },
+  )
+
 /** A record from elsewhere may not say yet what the user may do. */
 export async function completeOptions(event: DEvent) {
   if (!event.idCode || event._settings?.option) return
   try {
     const { idCode, classCodes } = event
-    const { result } = await uiService.queryAction({ group: DC.GroupSovf.option }, { object: { idCode, classCodes } })
-    event._settings = { ...event._settings, option: result ?? [] }
+    const question = { group: DC.GroupSovf.option, tag: EventClass.Event }
+    const { result } = await uiService.queryAction(question, { object: { idCode, classCodes } })
+    // the page may have loaded it anew meanwhile
+    event._settings = { option: result ?? [], ...event._settings }
   } catch (error) {
     qnLogs.log('获取事项权限出错', error)
   }
