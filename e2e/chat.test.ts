@@ -1,6 +1,18 @@
 import type { BrowserContext } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { cutNetwork, expectPage, front, openPhone, restoreNetwork, see, signIn, tap, type, type Phone } from './harness'
+import {
+  cutNetwork,
+  expectPage,
+  front,
+  openPhone,
+  records,
+  restoreNetwork,
+  see,
+  signIn,
+  tap,
+  type,
+  type Phone,
+} from './harness'
 
 async function openInbox(account: string, minutesFast = 0) {
   const prepare = (context: BrowserContext) =>
@@ -164,6 +176,21 @@ test('messages are brought to another room, one or several together', async () =
   await expect.poll(() => messages(phone)).toEqual(['收到。预算会超吗？', '邀请函今天寄出 86 份。'])
 })
 
+/** Lets one message through and loses those that follow. Gives what mends the line. */
+async function loseAfterFirst(phone: Phone) {
+  let first: string | undefined
+  const isLost = (body: string | null) => {
+    const { v = '' } = JSON.parse(body ?? '{}') as { v?: string }
+    const [, message] = /"clientId":"([^"]+)"/.exec(decodeURIComponent(atob(v))) ?? []
+    return !!message && message !== (first ??= message)
+  }
+  const calls = /\/h5\/service\//
+  await phone.route(calls, (route, request) =>
+    request.method() === 'POST' && isLost(request.postData()) ? route.abort() : route.fallback(),
+  )
+  return () => phone.unroute(calls)
+}
+
 test('an event is sent to a partner, or to some of a group', async () => {
   const [phone, other] = [await openInbox('13800000001'), await openInbox('13800000003')]
   await tap(phone, '首页')
@@ -180,8 +207,17 @@ test('an event is sent to a partner, or to some of a group', async () => {
   await tap(phone, '下一步')
   await see(phone, '发送到 林可欣、赵一帆')
   await type(phone, '请输入...', '请看一下分工')
+  const mend = await loseAfterFirst(phone)
   await tap(phone, '发送')
-  await see(phone, '发送成功')
+  await see(phone, '网络恢复后自动发送')
+  const arrived = () =>
+    records().all<{ count: number }>(
+      `SELECT count(*) AS count FROM messages JOIN noticeContents ON noticeContents.idCode = content
+        WHERE data LIKE '%请看一下分工%' GROUP BY messages.topic`,
+    )
+  expect(arrived()).toEqual([{ count: 1 }])
+  await mend()
+  await expect.poll(arrived).toEqual([{ count: 1 }, { count: 1 }])
 
   await front(phone).getByLabel('菜单', { exact: true }).tap()
   await tap(phone, '分享')
