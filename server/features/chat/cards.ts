@@ -4,6 +4,7 @@ import * as codes from '@/model/messageCards'
 import type { CardOperation, MessageCardRecord } from '@/model/messageCards'
 import { MessageTag } from '@/model/messageCards'
 import { getClassCode } from '@/model/objects'
+import { beginningOf } from '@/model/signs'
 import { answer, refuse, type Call } from '../../answers'
 import { tables } from '../../db'
 import { contentSetting } from '../../settings'
@@ -87,6 +88,6 @@ answer(codes.setOperationDone, ({ db, user, vars }) => {
     idCode,
     user.idCode,
     selectedFunction,
-    disabledLabel.slice(0, MOST_LABEL),
+    beginningOf(disabledLabel, MOST_LABEL),
   )
 })

@@ -1,5 +1,6 @@
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { messageToSubEvent, ThingClass } from '@/model/things'
+import { beginningOf } from '@/model/signs'
 import { answer, refuse } from '../../answers'
 import { eventRow, Role, roleIn } from '../events/access'
 import { taskListOf } from '../contents/checkList'
@@ -25,7 +26,7 @@ answer(messageToSubEvent, call => {
   const message = messageRow(call, call.object.idCode)
   if (!message || !canBeTask(call, message)) refuse('此消息不能转为任务', 'message.notFound')
   const { idCode: topic, event } = roomToSpeak({ ...call, object: { idCode: message.topic } })
-  const title = contentOf(call, message.content).text.trim().replace(/\s+/g, ' ').slice(0, MOST_TITLE)
+  const title = beginningOf(contentOf(call, message.content).text.trim().replace(/\s+/g, ' '), MOST_TITLE)
   const { idCode } = taskListOf(call, eventRow(call.server, event)!)
   const item = addTask({ ...call, object: { idCode }, vars: { title } })
   post(call, { topic, content: { text: title }, thing: { classCode: ThingClass.Task, event: item.event!.idCode } })

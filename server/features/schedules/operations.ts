@@ -4,6 +4,7 @@ import { FunctionType, GroupSovf, GroupSovv, Operation } from '@/model/constants
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { getClassCode, newIdCode } from '@/model/objects'
 import * as codes from '@/model/schedules'
+import { beginningOf } from '@/model/signs'
 import { answer, refuse, type Call } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
 import { clientAction, eventAction, menu, MenuGroup, view } from '../../menus'
@@ -35,7 +36,7 @@ interface Entry extends Times {
 }
 
 function entryOf({ object, vars }: Call<codes.ScheduleVars>) {
-  const title = String(vars.title ?? '').slice(0, MAX_TITLE)
+  const title = beginningOf(String(vars.title ?? ''), MAX_TITLE)
   const times = getClassCode(object) === ContentClass.Link ? anyTimesOf(vars) : timesOf(vars)
   return { ...times, title, remind: !!vars.remind, interval: reminderOf(vars.interval, wrongReminder) }
 }
