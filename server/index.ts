@@ -13,6 +13,7 @@ import './features'
 import { botService } from './features/ai/bot'
 import { writeDueReports } from './features/ai/reports'
 import { sendDueReminders } from './features/chat/reminders'
+import { forgetLeft, nameOlderFiles } from './features/files/recordedFiles'
 import { forEachAlone, logFailure } from './failures'
 import { serveFiles } from './files'
 import { holdFolder } from './holdFolder'
@@ -66,6 +67,7 @@ export async function createServer(options: ServerOptions) {
     print,
   }
   await fillEmptyServer(server)
+  nameOlderFiles(server)
 
   const app = new Hono()
   const filesFolder = join(resolve(dataDir), 'files')
@@ -100,7 +102,7 @@ export async function createServer(options: ServerOptions) {
   // a call that comes just when its connection is closed gets lost, and after the usual five seconds many do
   http.keepAliveTimeout = 75_000
   server.pushes.listen(http, `${SERVICE}/push`)
-  const chores = [writeDueReports, sendDueReminders, clearDevices]
+  const chores = [writeDueReports, sendDueReminders, clearDevices, forgetLeft]
   const everyMinute = setInterval(() => {
     forEachAlone(
       server,

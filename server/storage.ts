@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { createReadStream, createWriteStream, mkdirSync } from 'node:fs'
 import { rename, rm, stat } from 'node:fs/promises'
 import { extname, join } from 'node:path'
@@ -7,8 +8,9 @@ import type { ReadableStream } from 'node:stream/web'
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { MAX_FILE_SIZE_KEY } from '../src/model/constants'
-import { column, tables } from './db'
-import { sessionOf } from './sessions'
+import { column, tables, triggers } from './db'
+import { isPreviewSize, previewOf, removeBytes } from './previews'
+import { secret, sessionOf } from './sessions'
 import { globalSettings } from './settings'
 import type { TeamServer } from './teamServer'
 
@@ -27,6 +29,10 @@ export interface StoredFile {
   cached: number
   /** when its upload began, until something has the file */
   waitsSince: number | null
+  /** what its records call it */
+  publicName: string
+  /** no preview takes its place */
+  keepOriginal: number
 }
 
 tables(`
@@ -37,14 +43,28 @@ tables(`
 `)
 column('storedFiles', 'cached INTEGER NOT NULL DEFAULT 0')
 column('storedFiles', 'waitsSince INTEGER')
+column('storedFiles', 'publicName TEXT')
+column('storedFiles', 'keepOriginal INTEGER NOT NULL DEFAULT 0')
+triggers('CREATE UNIQUE INDEX IF NOT EXISTS storedFiles_by_public_name ON storedFiles (publicName)')
 
 const DAY = 86_400_000
+const READING_TIME = 10 * 60_000
+
+/** Addresses for reading a locked document. They end, so that nobody passes one on. */
+const readings = new Map<string, { key: string; until: number }>()
+export function readingKey(key: string) {
+  const now = Date.now()
+  for (const [old, { until }] of readings) if (until < now) readings.delete(old)
+  const reading = secret()
+  readings.set(reading, { key, until: now + READING_TIME })
+  return reading
+}
 
 /** Takes away what was given up, and what nobody has come back for in a day. */
 export async function clearUploads({ db }: TeamServer, folder: string) {
   const abandoned = db.all<StoredFile>('SELECT * FROM storedFiles WHERE waitsSince < ?', Date.now() - DAY)
   for (const { key } of abandoned) {
-    await rm(join(folder, key), { force: true })
+    await removeBytes(folder, key)
     db.run('DELETE FROM storedFiles WHERE key = ?', key)
   }
 }
@@ -72,6 +92,8 @@ function rangeOf(wanted: string | undefined, size: number) {
   return start <= end ? { start, end } : undefined
 }
 
+const FOREVER = 'private, max-age=31536000, immutable'
+
 class TooLarge extends Error {}
 
 function upTo(limit: number) {
@@ -98,20 +120,41 @@ export function storage(server: TeamServer, folder: string) {
     if (!session?.userId || file?.uploader !== session.userId || file.size !== null || !bytes)
       return context.json({ message: '上传已失效' }, 403)
     const place = join(folder, file.key)
+    // a phone that lost its line may send the file again while the server still waits for the first
+    const part = `${place}.${randomUUID()}`
     try {
       const coming = Readable.fromWeb(bytes as ReadableStream)
-      await pipeline(coming, upTo(maxFileSize()), createWriteStream(`${place}.part`))
-      await rename(`${place}.part`, place)
+      await pipeline(coming, upTo(maxFileSize()), createWriteStream(part))
+      if (fileOf(file.key)?.size !== null) throw new Error('already there')
+      await rename(part, place)
     } catch (error) {
-      await rm(`${place}.part`, { force: true })
+      await rm(part, { force: true })
       return context.json({ message: '文件过大' }, error instanceof TooLarge ? 413 : 400)
     }
     server.db.run('UPDATE storedFiles SET size = ? WHERE key = ?', (await stat(place)).size, file.key)
     return context.json({})
   })
 
+  routes.get('/:name/:size', async context => {
+    const { name, size } = context.req.param()
+    const file = server.db.get<StoredFile>('SELECT * FROM storedFiles WHERE publicName = ?', name)
+    if (!file || file.size === null || !isPreviewSize(size)) return context.text('Not found', 404)
+    const preview = await previewOf(folder, file.key, size)
+    // what can't be made smaller is shown as it is
+    const type = preview ? 'image/webp' : SHOWN[extname(file.filename).toLowerCase()]
+    if (!type?.startsWith('image/')) return context.text('Not found', 404)
+    return context.body(Readable.toWeb(createReadStream(preview ?? join(folder, file.key))) as never, 200, {
+      'Content-Type': type,
+      'Content-Length': String((await stat(preview ?? join(folder, file.key))).size),
+      'Cache-Control': FOREVER,
+      'X-Content-Type-Options': 'nosniff',
+    })
+  })
+
   routes.get('/:key', context => {
-    const file = fileOf(context.req.param('key'))
+    const asked = context.req.param('key')
+    const reading = readings.get(asked)
+    const file = reading ? reading.until > Date.now() && fileOf(reading.key) : fileOf(asked)
     if (!file || file.size === null) return context.text('Not found', 404)
     const type = SHOWN[extname(file.filename).toLowerCase()]
     // a name may have been cut through a sign
@@ -125,7 +168,7 @@ export function storage(server: TeamServer, folder: string) {
       'Accept-Ranges': 'bytes',
       ...(range && { 'Content-Range': `bytes ${start}-${end}/${file.size}` }),
       'Content-Disposition': `${type ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
-      'Cache-Control': 'private, max-age=31536000, immutable',
+      'Cache-Control': reading ? 'no-store' : FOREVER,
       'X-Content-Type-Options': 'nosniff',
     })
   })

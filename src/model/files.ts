@@ -32,9 +32,9 @@ type FileAddress = { url: string; filename: string }
 export const browseFile = bff<{ object: { idCode: string } }, FileAddress>('morvane.config.osm.bff.browse')
 export const downloadFile = bff<{ object: { idCode: string } }, FileAddress>('morvane.config.osm.bff.download')
 
-/** A locked file is read here, and neither downloaded nor copied. */
-export const lockFile = bff<{ object: { idCode: string } }>('morvane.config.osm.bff.lock')
-export const unlockFile = bff<{ object: { idCode: string } }>('morvane.config.osm.bff.unlock')
+/** A locked file is read here, and neither downloaded nor copied. Both answer the file with the addresses that it has then. */
+export const lockFile = bff<{ object: { idCode: string } }, Attachment>('morvane.config.osm.bff.lock')
+export const unlockFile = bff<{ object: { idCode: string } }, Attachment>('morvane.config.osm.bff.unlock')
 export const removeFile = bff<{ object: { idCode: string } }>('morvane.config.osm.bff.remove')
 /** What an editor did with files while it was open: all of it happens now, or nothing of it ever. */
 export interface PendingFiles {

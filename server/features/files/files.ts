@@ -5,12 +5,13 @@ import * as codes from '../../../src/model/files'
 import { isClass, newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { secret } from '../../sessions'
-import { maxFileSize, type StoredFile } from '../../storage'
+import { publicName } from '../../previews'
+import { maxFileSize, readingKey, type StoredFile } from '../../storage'
 import { iso } from '../events/records'
+import { storedFor, urlOf, withAddresses } from './addresses'
 import { editFiles, fileFor } from './fileHolders'
 import { checkSpace } from './quota'
-
-const urlOf = (key: string) => `/h5/service/files/${key}`
+import { forgetUnnamed } from './recordedFiles'
 
 const kinds = {
   image: /\.(png|jpe?g|gif|webp|bmp|svg)$/i,
@@ -21,21 +22,23 @@ const typeOf = (filename: string) =>
   (Object.keys(kinds) as (keyof typeof kinds)[]).find(kind => kinds[kind].test(filename)) ?? 'file'
 
 answer(codes.beginUpload, ({ db, user, vars: { object } }) => {
-  const { filename, size, remark = '', content, cached } = object
+  const { filename, size, remark = '', content, cached, keepOriginal } = object
   if (!filename) refuse('文件名不能为空')
   if (Number(size) > maxFileSize()) refuse('文件过大', ErrorCodes.ERROR_NOT_ENOUGH_SPACE)
   checkSpace({ db }, content?.idCode, Number(size))
   const [idCode, key] = [newIdCode(ATTACHMENT), secret()]
   db.run(
-    `INSERT INTO storedFiles (key, idCode, uploader, filename, remark, content, cached, waitsSince)
-      VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+    `INSERT INTO storedFiles (key, publicName, idCode, uploader, filename, remark, content, cached, keepOriginal, waitsSince)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     key,
+    publicName(key),
     idCode,
     user.idCode,
     String(filename),
     String(remark),
     content?.idCode ?? null,
     !!cached,
+    !!keepOriginal,
     Date.now(),
   )
   return { idCode, key, url: urlOf(key) }
@@ -45,23 +48,19 @@ answer(codes.beginUpload, ({ db, user, vars: { object } }) => {
 function ownFile({ db, user }: Pick<Call, 'db' | 'user'>, idCode: string) {
   const file = db.get<StoredFile>('SELECT * FROM storedFiles WHERE idCode = ?', idCode)
   if (file?.uploader !== user.idCode || file.size === null) refuse('文件没有上传完成')
-  const { key, filename, size, remark, content, cached } = file
-  const fileType = typeOf(filename)
-  const attachment: Attachment & { size: number } = {
+  const { filename, size, remark, content, cached } = file
+  const described: Attachment & { size: number } = {
     idCode,
     classCodes: [ATTACHMENT],
-    key,
     filename,
     fileext: /\.(\w+)$/.exec(filename)?.[1] ?? '',
-    fileType,
+    fileType: typeOf(filename),
     size,
     remark,
-    thumbnail: fileType === 'image' ? urlOf(key) : '',
-    previewUrl: urlOf(key),
     uploader: { idCode: user.idCode, name: user.name },
     uploadTime: iso(Date.now()),
   }
-  return { attachment, content, cached }
+  return { attachment: withAddresses(described, file), content, cached }
 }
 
 const withFile = (file: Attachment) => (files: Attachment[]) => [
@@ -93,16 +92,18 @@ answer(codes.removeFile, call => {
   const { idCode } = call.vars.object
   const { holder } = fileFor(call, idCode)
   editFiles(call, holder, files => files.filter(file => file.idCode !== idCode))
+  forgetUnnamed(call.server)
 })
 
 const lock = (isLocked: boolean) => (call: Call<{ object: { idCode: string } }>) => {
   const { idCode } = call.vars.object
-  const { holder } = fileFor(call, idCode)
-  const changed = (file: Attachment): Attachment => {
-    const classCodes = (file.classCodes ?? []).filter(code => code !== ATTACHMENT_LOCKED)
-    return { ...file, classCodes: isLocked ? [...classCodes, ATTACHMENT_LOCKED] : classCodes }
-  }
-  editFiles(call, holder, files => files.map(file => (file.idCode === idCode ? changed(file) : file)))
+  const { holder, file } = fileFor(call, idCode)
+  const others = (file.classCodes ?? []).filter(code => code !== ATTACHMENT_LOCKED)
+  const changed = { ...file, classCodes: isLocked ? [...others, ATTACHMENT_LOCKED] : others }
+  const stored = storedFor(call, file)
+  const addressed = stored ? withAddresses(changed, stored) : changed
+  editFiles(call, holder, files => files.map(one => (one.idCode === idCode ? addressed : one)))
+  return addressed
 }
 answer(codes.lockFile, lock(true))
 answer(codes.unlockFile, lock(false))
@@ -119,6 +120,7 @@ answer(codes.keepFiles, call => {
       const { holder } = fileFor(call, idCode)
       editFiles(call, holder, files => files.filter(file => file.idCode !== idCode))
     }
+    if (deleted.length) forgetUnnamed(call.server)
   })
 })
 
@@ -140,15 +142,23 @@ answer(codes.dropFiles, ({ db, user, vars }) => {
     )
 })
 
-const addressOf = ({ previewUrl, thumbnail, filename = '' }: Attachment) => ({
-  url: previewUrl || thumbnail || '',
-  filename,
+const LOCKED = '此文档禁止下载'
+
+answer(codes.browseFile, call => {
+  const { file } = fileFor(call, call.vars.object?.idCode)
+  const stored = storedFor(call, file)
+  const { previewUrl = '', filename = '' } = file
+  if (!stored) return { url: previewUrl, filename }
+  if (!isClass(file, ATTACHMENT_LOCKED)) return { url: urlOf(stored.key), filename }
+  // pictures have their preview; sound and films would be taken along by whoever plays them
+  if (file.fileType !== 'file') refuse(LOCKED, 'osm.locked')
+  return { url: urlOf(readingKey(stored.key)), filename }
 })
-answer(codes.browseFile, call => addressOf(fileFor(call, call.vars.object?.idCode).file))
 answer(codes.downloadFile, call => {
   const { file } = fileFor(call, call.vars.object?.idCode)
-  if (isClass(file, ATTACHMENT_LOCKED)) refuse('文件已锁定，不能下载', 'osm.locked')
-  return addressOf(file)
+  if (isClass(file, ATTACHMENT_LOCKED)) refuse(LOCKED, 'osm.locked')
+  const stored = storedFor(call, file)
+  return { url: stored ? urlOf(stored.key) : (file.previewUrl ?? ''), filename: file.filename ?? '' }
 })
 
 const covers = 'folder rocket store people calendar chart clipboard coin gift globe idea school tools'.split(' ')

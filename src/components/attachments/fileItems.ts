@@ -48,6 +48,10 @@ export const isLocked = (file: Attachment) => isClass(file, ATTACHMENT_LOCKED)
 export const isTile = ({ fileType }: Attachment) =>
   fileType === DC.FileTypeStr_Image || fileType === DC.FileTypeStr_Video
 
+/** A picture as large as the screen. What was stored with its holder names only the small one. */
+export const pictureOf = ({ localUrl, previewUrl, thumbnail }: FileItem) =>
+  localUrl || previewUrl || thumbnail?.replace(/\/tile$/, '/view') || ''
+
 /** Whether the app's one voice is this recording. */
 export function isPlaying({ fileType, localUrl, previewUrl }: FileItem) {
   const source = audioPlayer.playing()

@@ -1,3 +1,5 @@
+import type { Component } from 'vue'
+import { IconDownload, IconEye, IconLockOpen } from '@tabler/icons-vue'
 import { dispatch } from '@/apps/actions'
 import { assetUrl } from '@/kit/assets'
 import { audioPlayer } from '@/kit/audioPlayer'
@@ -7,7 +9,6 @@ import { onPhone } from '@/kit/phone'
 import { loadPicture } from '@/kit/pictures'
 import { readPicture } from '@/kit/qrReader'
 import { actionSheet, hideLoading, modal, showLoading, toast } from '@/kit/voices'
-import { ATTACHMENT_LOCKED } from '@/model/eventClasses'
 import { lockFile, unlockFile } from '@/model/files'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
@@ -24,15 +25,28 @@ interface Files {
   mayLock?(): boolean
   entriesOf?(item: FileItem): FileEntry[]
   showPicture(item: FileItem): unknown
+  /** another page opens, which the picture would hide */
+  leavePicture(): unknown
   retry(item: FileItem): unknown
   remove(item: FileItem): unknown
+}
+
+export interface FileTool {
+  title: string
+  icon: Component
+  run(): unknown
+}
+const TOOLS: Record<string, Omit<FileTool, 'run'>> = {
+  在线浏览: { title: '浏览', icon: IconEye },
+  保存: { title: '下载', icon: IconDownload },
+  解锁: { title: '解锁', icon: IconLockOpen },
 }
 
 const sourceOf = ({ localUrl, previewUrl }: FileItem) => localUrl || assetUrl(previewUrl ?? '')
 
 /** What the user does with a file that stands on the screen. */
 export function useFileActions(files: Files) {
-  const { isReadonly, mayLock = () => false, entriesOf = () => [], showPicture, retry, remove } = files
+  const { isReadonly, mayLock = () => false, entriesOf = () => [], showPicture, leavePicture, retry, remove } = files
   const page = usePage()
 
   /** A local copy. Undefined when there is none to be had, which the user has been told. */
@@ -85,9 +99,11 @@ export function useFileActions(files: Files) {
     if (mayBrowse(item)) return browse(item)
     const { fileType } = item
     if (fileType === DC.FileTypeStr_Image) return showPicture(item)
-    if (fileType === DC.FileTypeStr_Voice) return audioPlayer.toggle(sourceOf(item))
-    if (fileType !== DC.FileTypeStr_Video) return openFile(item)
-    await navigateTo({ url: '/pages/apps/durationevent/dialogs/media/DlgVideo', options: { source: sourceOf(item) } })
+    if (fileType !== DC.FileTypeStr_Voice && fileType !== DC.FileTypeStr_Video) return openFile(item)
+    const source = sourceOf(item) || (await fetchFile(item))
+    if (!source) return
+    if (fileType === DC.FileTypeStr_Voice) return audioPlayer.toggle(source)
+    await navigateTo({ url: '/pages/apps/durationevent/dialogs/media/DlgVideo', options: { source } })
   }
 
   async function rename(item: FileItem) {
@@ -107,12 +123,12 @@ export function useFileActions(files: Files) {
     const isOn = isLocked(item)
     try {
       const vars = { object: { idCode: item.idCode } }
-      await uiService.executeBffAction(isOn ? unlockFile : lockFile, { vars })
+      const { result } = await uiService.executeBffAction(isOn ? unlockFile : lockFile, { vars })
+      const { classCodes, thumbnail, previewUrl } = result
+      Object.assign(item, { classCodes, thumbnail, previewUrl })
     } catch (error) {
       return showFailure(error)
     }
-    const classCodes = (item.classCodes ?? []).filter(code => code !== ATTACHMENT_LOCKED)
-    item.classCodes = isOn ? classCodes : [...classCodes, ATTACHMENT_LOCKED]
     if (!isOn) await dispatch('apps/durationevent/delRecentAttachment', { object: item })
   }
 
@@ -126,11 +142,19 @@ export function useFileActions(files: Files) {
     hideLoading()
     if (!result) return toast('未识别出二维码', { duration: 2500 })
     try {
-      await dispatch('apps/common/parseQRCode', { scanType: 'QR_CODE', result, hideLoading: true })
+      const led = await dispatch('apps/common/parseQRCode', { scanType: 'QR_CODE', result, hideLoading: true })
+      if (led?.newPage) leavePicture()
     } catch (error) {
       const { message, shown } = (error ?? {}) as { message?: string; shown?: boolean }
       if (!shown) toast(`二维码解析失败${message ? `，${message}` : ''}`, { duration: 2500 })
     }
+  }
+
+  async function showOriginal(item: FileItem) {
+    showLoading()
+    const path = await fetchFile(item, '加载原图失败')
+    hideLoading()
+    if (path) await showPicture(item)
   }
 
   async function askToRemove(item: FileItem) {
@@ -142,6 +166,7 @@ export function useFileActions(files: Files) {
     const entries: [name: string, isOffered: boolean, run: (item: FileItem) => unknown][] = [
       ['在线浏览', mayBrowse(item), browse],
       ['重命名', !isReadonly() && !isViewed, rename],
+      ['显示原图', isViewed && !item.localUrl, showOriginal],
       [isViewed ? '保存图像' : '保存', !isLocked(item) && !!item.idCode, saveFile],
       ['识别图中二维码', item.fileType === DC.FileTypeStr_Image, readCode],
       [isLocked(item) ? '解锁' : '锁定', mayLock() && !!item.idCode && !isViewed, toggleLock],
@@ -155,11 +180,17 @@ export function useFileActions(files: Files) {
       run: () => Promise.resolve(run()).catch(error => qnLogs.log('没有执行', error)),
     }))
   }
+  /** What stands beside a chosen file. */
+  const toolsOf = (item: FileItem): FileTool[] =>
+    menuOf(item).flatMap(({ name, run }) => {
+      const tool = TOOLS[name]
+      return tool ? { ...tool, run } : []
+    })
   async function showMenu(item: FileItem, isViewed = false) {
     const entries = menuOf(item, isViewed)
     if (!entries.length) return
     await entries[await actionSheet({ items: entries.map(({ name }) => name), color: '#008AFF' })]?.run()
   }
 
-  return { open, menuOf, showMenu, askToRemove }
+  return { open, menuOf, toolsOf, showMenu, askToRemove }
 }

@@ -1,11 +1,9 @@
 import { nextTick, ref, watch, type Ref } from 'vue'
-import type { FileItem } from './fileItems'
+import { pictureOf, type FileItem } from './fileItems'
 
 interface Viewer {
   open(pictures: string[], at: number): unknown
 }
-
-const sourceOf = ({ localUrl, previewUrl, thumbnail }: FileItem) => localUrl || previewUrl || thumbnail || ''
 
 /** Shows one of several pictures over the whole screen. The viewer loads for the first one, which waits for it. */
 export function usePictures(viewer: Readonly<Ref<Viewer | null>>, pictures: () => FileItem[]) {
@@ -17,7 +15,7 @@ export function usePictures(viewer: Readonly<Ref<Viewer | null>>, pictures: () =
     await nextTick()
     viewed = pictures().length ? [...pictures()] : [file]
     const at = viewed.findIndex(({ id }) => id === file.id)
-    const open = () => viewer.value!.open(viewed.map(sourceOf), at)
+    const open = () => viewer.value!.open(viewed.map(pictureOf), at)
     if (viewer.value) open()
     else watch(viewer, open, { once: true })
   }

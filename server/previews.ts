@@ -1,0 +1,55 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { access, rename, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+
+/** By widths: a tile covers its square also on a sharp screen, a view fills a phone. */
+const sizes = {
+  tile: { width: 360, height: 360, fit: 'outside' },
+  view: { width: 1080, height: 16_000, fit: 'inside' },
+} as const
+export type PreviewSize = keyof typeof sizes
+export const isPreviewSize = (size: string): size is PreviewSize => size in sizes
+
+/** What a file is called where its own address mustn't be told. Nobody finds the address by it. */
+export const publicName = (key: string) => createHash('sha256').update(key).digest('hex').slice(0, 32)
+
+const pathOf = (folder: string, key: string, size: PreviewSize) => join(folder, `${key}.${size}`)
+const making = new Map<string, Promise<string | undefined>>()
+
+async function make(folder: string, key: string, size: PreviewSize) {
+  const path = pathOf(folder, key, size)
+  const isThere = await access(path).then(
+    () => true,
+    () => false,
+  )
+  if (isThere) return path
+  const part = `${path}.${randomUUID()}`
+  try {
+    // a machine that it doesn't run on does without
+    const { default: sharp } = await import('sharp')
+    await sharp(join(folder, key), { animated: size === 'view' })
+      .autoOrient()
+      .resize({ ...sizes[size], withoutEnlargement: true })
+      .webp({ quality: 72 })
+      .toFile(part)
+    await rename(part, path)
+    return path
+  } catch {
+    await rm(part, { force: true })
+    return undefined
+  }
+}
+
+/** A stored picture made small, as WebP, which lies beside it from the first time on. Undefined for what is no picture. */
+export function previewOf(folder: string, key: string, size: PreviewSize) {
+  const path = pathOf(folder, key, size)
+  const begun = making.get(path) ?? make(folder, key, size).finally(() => making.delete(path))
+  making.set(path, begun)
+  return begun
+}
+
+/** Takes a file away with everything that was made of it. */
+export async function removeBytes(folder: string, key: string) {
+  const paths = [join(folder, key), ...(Object.keys(sizes) as PreviewSize[]).map(size => pathOf(folder, key, size))]
+  await Promise.all(paths.map(path => rm(path, { force: true })))
+}
