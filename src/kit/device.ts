@@ -44,11 +44,6 @@ export const device = {
   system: phoneSystem,
   /** False is sure; a network that is there may still lead nowhere. */
   isOnline: () => navigator.onLine,
-  /** Whether a frame shows a whole PDF: touch devices of Apple draw its first page only. */
-  showsPdf() {
-    const { pdfViewerEnabled, userAgent, maxTouchPoints } = navigator
-    return pdfViewerEnabled && !(/iPhone|iPad|Macintosh/.test(userAgent) && maxTouchPoints > 0)
-  },
   /** the wide layout: dialogs open in a frame of the page; reactive */
   isWide: () => wide.value,
 

@@ -1,16 +1,24 @@
-import { device } from '@/kit/device'
-
 export const extensionOf = (name = '') =>
   name.includes('.') ? name.slice(name.lastIndexOf('.') + 1).toLowerCase() : ''
 
-const TEXTS = ['txt', 'csv', 'xml', 'html', 'htm']
-
-/** How a document is shown here, without another app. Undefined when it can't be. */
-export function documentKind(filename?: string): 'text' | 'pdf' | undefined {
-  const extension = extensionOf(filename)
-  if (TEXTS.includes(extension)) return 'text'
-  return extension === 'pdf' && device.showsPdf() ? 'pdf' : undefined
+const split = (names: string) => names.split(' ')
+/** How a document is shown here, by its extension. */
+const KINDS = {
+  text: split('txt csv xml html htm'),
+  pdf: ['pdf'],
+  word: split('docx dotx docm dotm'),
+  sheet: split('xlsx xltx xlsm xltm'),
+  slides: split('pptx pptm ppsx ppsm potx potm'),
 }
+export type DocumentKind = keyof typeof KINDS
+/** Documents that only other programs read. */
+const FOREIGN = split('doc dot wps wpt rtf mhtml mht uof uot3 xls xlt et ett ppt pps pot dpt dps ofd')
+
+export const documentKind = (filename?: string) =>
+  (Object.keys(KINDS) as DocumentKind[]).find(kind => KINDS[kind].includes(extensionOf(filename)))
+
+/** Whether the document viewer has something to say about it. */
+export const isDocument = (filename?: string) => !!documentKind(filename) || FOREIGN.includes(extensionOf(filename))
 
 /** Texts that older office programs wrote bear no sign of it, but aren't valid as anything newer. */
 export function textOf(bytes: ArrayBuffer): string {

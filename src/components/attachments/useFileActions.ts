@@ -14,7 +14,7 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { FileService } from '@/services/files/fileService'
 import { FileState } from '@/services/files/fileUploader'
-import { documentKind } from './documents'
+import { isDocument } from './documents'
 import { isLocked, type FileItem } from './fileItems'
 import type { FileEntry } from './options'
 
@@ -87,7 +87,7 @@ export function useFileActions(files: Files) {
     }
   }
 
-  const mayBrowse = ({ idCode, filename }: FileItem) => !!idCode && !!documentKind(filename)
+  const mayBrowse = ({ idCode, filename }: FileItem) => !!idCode && isDocument(filename)
   const browse = ({ idCode, classCodes, filename }: FileItem) =>
     navigateTo({
       url: '/pages/apps/common/dialogs/DlgDocViewer',
