@@ -73,6 +73,8 @@ test('a forgotten password is replaced, and the old one refused', async () => {
 
   await tap(phone, '密码登录')
   await type(phone, '密码', OLD)
+  await tap(phone, '登录')
+  await see(phone, '请先阅读并同意')
   await tap(phone, '我已阅读并同意')
   await tap(phone, '登录')
   await see(phone, '账号或密码错误')

@@ -57,6 +57,14 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
   await see(li, '“周敏”撤回了一条消息')
   expect(await messages(li)).not.toContain('发错群了')
 
+  await say(li, '内部报价 3 万')
+  await see(zhou, '内部报价 3 万')
+  await hold(zhou, '内部报价 3 万')
+  await tap(zhou, '屏蔽')
+  await tap(zhou, '确定')
+  await see(li, '该消息已被屏蔽')
+  expect(await messages(li)).not.toContain('内部报价 3 万')
+
   await li.goBack()
   await say(zhou, '明天见')
   await see(li, '周敏：明天见')
@@ -271,6 +279,10 @@ test('people answer where they are told: an invitation among the notices, a vote
   await tap(phone, '供应商沟通会')
   await expectPage(phone, 'FrmEventDetail')
   await phone.goBack()
+  const first = front(phone).locator('.notice').first()
+  await first.getByLabel('菜单').tap()
+  await tap(phone, '稍后处理')
+  await first.getByRole('switch', { name: '稍后处理' }).waitFor()
   await phone.goBack()
 
   await tap(phone, '城南门店翻新')

@@ -26,6 +26,11 @@ test('a member asks for a vote, colleagues vote without their names, and everybo
     await expectPage(phone, 'FrmEventDetail')
   }
   await tap(phone, '单选投票')
+  await type(phone, '补充描述(选填)', '下周三下午')
+  await phone.goBack()
+  await expectPage(phone, 'FrmEventDetail')
+  await tap(phone, '单选投票')
+  await expect.poll(() => front(phone).getByPlaceholder('补充描述(选填)').inputValue()).toBe('下周三下午')
   // the line that Enter begins stays empty, and is offered to nobody
   await front(phone).getByPlaceholder('请输入选项').last().press('Enter')
   await expect.poll(() => front(phone).getByPlaceholder('请输入选项').count()).toBe(3)

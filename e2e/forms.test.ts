@@ -58,10 +58,14 @@ test('an administrator gives a template a form, and adds a field to it', async (
   await tap(phone, '添加数据项')
   await phone.locator('input:focus').fill('复验人')
   await tap(phone, '确定')
-  await see(phone, '复验人')
+  await front(phone).getByLabel('编辑', { exact: true }).tap()
+  await front(phone).getByLabel('修改复验人').tap()
+  await phone.locator('input:focus').fill('复查人')
+  await tap(phone, '确定')
+  await see(phone, '复查人')
   await phone.goBack()
   await expectPage(phone, 'FrmEventDetail')
-  await frame(phone, '待整改').getByLabel('复验人').fill('周敏')
+  await frame(phone, '待整改').getByLabel('复查人').fill('周敏')
 })
 
 test('what was filled in many times is a table, shown whole on the web page of the form', async () => {

@@ -38,6 +38,11 @@ test('an event gets tags of its workspace, things that must hold, and meetings',
   const rule = front(phone).getByRole('checkbox', { name: '现场禁烟' })
   await rule.tap()
   await expect.poll(() => rule.getAttribute('aria-checked')).toBe('true')
+  // a tap on the line in use rewrites it
+  await front(phone).getByText('现场禁烟', { exact: true }).tap()
+  await type(phone, '请输入...', '现场禁烟、禁火')
+  await tap(phone, '确定')
+  await front(phone).getByRole('checkbox', { name: '现场禁烟、禁火' }).waitFor()
 
   await add(phone, '会议')
   await front(phone).locator('.meeting-tools').getByText('添加').tap()
