@@ -143,6 +143,21 @@ async function codeOn(phone: Phone) {
   return jsQR(new Uint8ClampedArray(pixels), width, height)?.data ?? ''
 }
 
+test.each([
+  [320, 568],
+  [844, 390],
+])('an invitation can be scanned from a window of %i × %i', async (width, height) => {
+  const phone = await openPhone({ viewport: { width, height } })
+  await signIn(phone, '13800000007')
+  await openOwnCard(phone)
+  await tap(phone, '邀请码')
+  await expectPage(phone, 'DlgMyQRCode')
+  await expect.poll(() => codeOn(phone)).toMatch(/\?s=kelbo\.share\.Share@\w+$/)
+  const { y, height: high } = (await front(phone).getByRole('img', { name: '邀请码' }).boundingBox())!
+  const tools = (await front(phone).locator('.share-tools').boundingBox())!
+  expect(y + high).toBeLessThan(tools.y)
+})
+
 test('an invitation is a poster that its owner changes, and a void one is followed by another', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000007')

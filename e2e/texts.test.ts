@@ -245,3 +245,29 @@ test('an event’s results stand in a list of their own; the one offered to begi
   await frame(phone, '账面差 12 件').waitFor()
   expect(kept()).toBe(1)
 })
+
+test('a pasted picture becomes an attachment, and the words with it stay', async () => {
+  const phone = await open('13800000001')
+  await front(phone).getByLabel('添加内容').tap()
+  await phone.locator('.tools').getByText('成果').tap()
+  await field(phone).tap()
+  const paste = (html: string, withFile: boolean) =>
+    field(phone).evaluate(
+      (editor, [html, withFile]) => {
+        const clipboardData = new DataTransfer()
+        if (html) clipboardData.setData('text/html', html)
+        const dot = atob('R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==')
+        const bytes = Uint8Array.from(dot, sign => sign.charCodeAt(0))
+        if (withFile) clipboardData.items.add(new File([bytes], '灯位.gif', { type: 'image/gif' }))
+        editor.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+      },
+      [html, withFile] as const,
+    )
+  await paste('', true)
+  await front(phone).getByLabel('附件').getByText('1').waitFor()
+  const dot = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
+  await paste(`<p>舞台<img src="${dot}"></p><table><tr><td>射灯</td><td>12</td></tr></table>`, false)
+  await front(phone).getByLabel('附件').getByText('2').waitFor()
+  expect(await field(phone).locator('img').count()).toBe(0)
+  expect((await field(phone).innerText()).split('\n').filter(Boolean)).toEqual(['舞台', '射灯 | 12'])
+})

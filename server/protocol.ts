@@ -12,7 +12,7 @@ import { finish, once } from './answered'
 import { answerOf, isFunctionCall, Refusal, refuse, type Call } from './answers'
 import { logFailure } from './failures'
 import { sessionOf, userOfSession, type Session } from './sessions'
-import { checkSizes } from './sizes'
+import { checkPictures, checkSizes } from './sizes'
 import type { TeamServer } from './teamServer'
 
 type Body = Record<string, unknown>
@@ -43,6 +43,7 @@ async function run(server: TeamServer, code: string, { token, id }: Caller, cond
   const user = userOfSession(server, session)
   if (!found.anybody && !user.idCode) refuse('登录已失效，请重新登录', ErrorCodes.ERROR_NOT_LOGGED_IN)
   checkSizes(condition)
+  checkPictures(server.db, condition)
   const body = recordOf(condition)
   const call = {
     server,

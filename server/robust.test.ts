@@ -4,12 +4,13 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { draftCodes } from '../src/model/aiDrafts'
 import { createImageCode } from '../src/model/auth'
 import { EventClass } from '../src/model/eventClasses'
-import { setEventTitle, setTimeSection } from '../src/model/eventCodes'
+import { saveEventContent, setEventTitle, setTimeSection } from '../src/model/eventCodes'
 import { eventListUnfinished } from '../src/model/home'
 import { readPage } from '../src/model/objectLinks'
 import { getBeingId } from '../src/model/objects'
 import { invitePhones } from '../src/model/partners'
 import * as schedules from '../src/model/schedules'
+import { writeRich } from '../src/model/richText'
 import { Most } from '../src/model/sizes'
 import { answerCodes, type AnyCode } from './answers'
 import { DAY, midnight } from './days'
@@ -150,6 +151,23 @@ test('nobody holds up the others by what is too long, too many or too deep', asy
   for (let depth = 1; depth < Most.depth; depth++) deepest = add(String(depth), deepest)
   expect(() => add('deeper', deepest)).toThrow('最多')
   await othersGoOn()
+})
+
+test('a text brings no picture along, and may keep the one that it has', async () => {
+  const textWith = (picture: string, words = '') => {
+    const src = `data:image/png;base64,${picture}`
+    const delta = { ops: [{ insert: { image: src } }, { insert: `${words}\n` }] }
+    return writeRich({ delta, content: `<p><img src="${src}">${words}</p>`, text: words })
+  }
+  const save = (text: string) => call('周敏', saveEventContent, { object: launch, vars: { content: { text } } })
+  await expect(save(textWith('bmV3'))).rejects.toThrow('作为附件')
+  team.server.db.run(
+    'UPDATE events SET more = ? WHERE idCode = ?',
+    JSON.stringify({ text: textWith('b2xk') }),
+    launch.idCode,
+  )
+  await save(textWith('b2xk', '说明'))
+  await expect(save(textWith('bmV3'))).rejects.toThrow('作为附件')
 })
 
 test('odd addresses are refused', async () => {

@@ -10,6 +10,13 @@ export interface PickedFile {
   type?: string
 }
 
+export const pickedFile = (file: File): PickedFile => ({
+  path: URL.createObjectURL(file),
+  name: file.name,
+  size: file.size,
+  type: file.type,
+})
+
 export interface MediaChoice {
   kind: 'image' | 'video' | 'file'
   source?: 'camera' | 'album'
@@ -47,8 +54,6 @@ export const media = {
       document.body.append(input)
       input.click()
     })
-    return [...(files ?? [])]
-      .slice(0, count)
-      .map(file => ({ path: URL.createObjectURL(file), name: file.name, size: file.size, type: file.type }))
+    return [...(files ?? [])].slice(0, count).map(pickedFile)
   },
 }

@@ -1,12 +1,14 @@
 import { onMounted, shallowRef, watch, type Ref } from 'vue'
 import type Quill from 'quill'
 import type { Delta } from 'quill'
+import type { PickedFile } from '@/kit/media'
 import { toast } from '@/kit/voices'
 import type { RichItem } from '@/model/richText'
 import { showFailure } from '@/services/failure'
 import { cutBack } from './cutBack'
 import { formats, loadQuill } from './loadQuill'
 import { readText, showText } from './quillText'
+import { takeFiles } from './takeFiles'
 
 export type Content = Partial<RichItem>
 export type Formats = Record<string, unknown>
@@ -18,6 +20,8 @@ export interface EditorOptions {
   placeholder?: string
   autoFocus?: boolean
   readonly?: boolean
+  /** for pictures that are pasted into the text */
+  attach?: (files: PickedFile[]) => unknown
 }
 interface Told {
   ready(): unknown
@@ -57,9 +61,11 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
       formats,
       placeholder: options.placeholder,
       readOnly: options.readonly,
-      // pictures are attachments: inside the text they would fill its field
-      modules: { history: { userOnly: true }, uploader: { mimetypes: [] } },
+      modules: { history: { userOnly: true } },
     })
+    takeFiles(quill, place.value, files =>
+      options.attach ? options.attach(files) : toast('这里只能写文字，图片请作为附件添加'),
+    )
     show(quill)
     quill.on('text-change', (_change, _before, source) => source === 'user' && onInput(quill))
     quill.on('editor-change', () => quill.hasFocus() && told.statuschange(quill.getFormat()))
