@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { ContentClass, EventClass } from '@/model/eventClasses'
+import { getProjectTree } from '@/model/moving'
 import { getMyQuota, getProjectFiles } from '@/model/quota'
 import { mySchedulePage, myScheduleList } from '@/model/schedules'
 import { DAY, midnight } from './days'
 import { personId, workspaceId } from './demo/people'
-import { addContent, addEvent } from './features/events/write'
+import { addContent, addEvent, addItem } from './features/events/write'
 import { startTeam, workOf } from './testTeam'
 
 const team = startTeam()
@@ -37,6 +38,24 @@ test('a project with many files reads its own words once', async () => {
   const object = addEvent(team.server, { purpose: EventClass.Project, creator, tenant, more: { attachments } })
   const work = await workOf(async () => {
     expect((await call('王雨桐', getProjectFiles, { object, vars: { offset: 0 } })).hasMore).toBe(true)
+  })
+  expect(work).toBeLessThan(QUICK_MS)
+})
+
+test("a project's tree doesn't read its text again for each task", async () => {
+  const { server } = team
+  const object = server.db.transaction(() => {
+    const project = { purpose: EventClass.Project, creator, tenant, more: { text: '字'.repeat(100_000) } }
+    const parent = addEvent(server, project)
+    const { content: list } = addContent(server, { event: parent.idCode, creator, kind: ContentClass.SubEventList })
+    for (const title of many.map(String)) {
+      const task = addEvent(server, { purpose: EventClass.Task, creator: personId('周敏'), tenant, parent, title })
+      addItem(server, { list, kind: ContentClass.SubEventItem, creator, event: task.idCode })
+    }
+    return parent
+  })
+  const work = await workOf(async () => {
+    expect((await call('王雨桐', getProjectTree, { object })).children).toHaveLength(many.length)
   })
   expect(work).toBeLessThan(QUICK_MS)
 })

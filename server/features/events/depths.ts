@@ -21,9 +21,13 @@ export function once<Value>(find: (key: string) => Value) {
   }
 }
 
-function byEvent<Row extends { event: string }>(rows: Row[]) {
+export function byEvent<Row extends { event: string }>(rows: Row[]) {
   const groups = new Map<string, Row[]>()
-  for (const row of rows) groups.set(row.event, [...(groups.get(row.event) ?? []), row])
+  for (const row of rows) {
+    const group = groups.get(row.event)
+    if (group) group.push(row)
+    else groups.set(row.event, [row])
+  }
   return groups
 }
 

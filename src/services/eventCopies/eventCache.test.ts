@@ -8,7 +8,7 @@ import { demoId } from '../../../server/demo/ids'
 import { personId } from '../../../server/demo/people'
 import { startTeam } from '../../../server/testTeam'
 import { QNCacheUtils } from './eventCache'
-import type { LoadEventOptions } from './eventLoad'
+import { selfOf, type LoadEventOptions } from './eventLoad'
 import { clearEverythingOfTheUser } from '../signOut'
 import { actAs } from '../testing'
 
@@ -58,6 +58,14 @@ test('what a card has loaded of its content comes with the next copy', async () 
   await QNCacheUtils.updateContentLinkCache(link!.source!, link!)
   const next = await open()
   expect(next.event.contentLinks![0]!.content).toMatchObject({ items: ['a'], idCode: link!.content!.idCode })
+})
+
+test('who needs the record of an event on the screen has the one that its page loaded', async () => {
+  actAs(team, '周敏')
+  const { event } = await open()
+  await setTitle('秋季发布会')
+  expect((await selfOf(event)).title).toBe('秋季新品发布会')
+  expect((await selfOf({ idCode })).title).toBe('秋季发布会')
 })
 
 test('a reload keeps the records that the screen is bound to', async () => {

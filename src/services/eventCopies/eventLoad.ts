@@ -71,11 +71,18 @@ function applyCopy(event: DEvent, copy: EventCopy) {
   setLinks(event, links)
 }
 
+const askSelf = (object: Named) => executeBffAction(codes.getEventSelf, { object }).then(({ result }) => result)
+
+/** What each page's record was last loaded from. */
+const selves = new WeakMap<Named, Promise<DEvent>>()
+/** An event's own record may weigh a megabyte, so who needs the one that a page shows waits for the page's. */
+export const selfOf = (event: Named) => selves.get(event) ?? askSelf({ idCode: event.idCode })
+
 /** All parts are asked for at once. */
 function askEvent({ idCode, classCodes }: DEvent) {
   const object = { idCode, classCodes }
   const resultOf = <Result>({ result }: { result: Result }) => result
-  const self = executeBffAction(codes.getEventSelf, { object }).then(resultOf)
+  const self = askSelf(object)
   const auth = executeBffAction(codes.getEventAuth, { object }).then(resultOf)
   const people = askMembers(object)
   const links = executeBffAction(codes.getEventContentLinks, { object }).then(({ result }) => result.contentLinks)
@@ -108,6 +115,7 @@ export async function loadEventAll(event: DEvent, options: LoadEventOptions = {}
   const isCurrent = () => latest.get(event) === turn
 
   const asked = askEvent(event)
+  selves.set(event, asked.self)
   const copy = disableCache ? undefined : await copyOf(event)
   const isFirst = !event.contentLinks && !reload
   if (copy && isFirst && isCurrent()) {

@@ -2,10 +2,13 @@ import { ContentClass } from '@/model/eventClasses'
 import { getProjectTree, getProjectTreeForMove, type TreeEvent } from '@/model/moving'
 import { answer, type Call } from '../../../answers'
 import { eventFor, Role, roleIn, SEES_LINK } from '../access'
+import { byEvent } from '../depths'
 import { classCodesOf } from '../records'
 import type { ContentRow, EventRow } from '../tables'
 
-const LISTS = `SELECT * FROM contentLinks WHERE event = ?1 AND kind = '${ContentClass.SubEventList}' AND ${SEES_LINK}
+/** Those of a whole project at once, since most of its tasks have none. */
+const LISTS = `SELECT contentLinks.* FROM events JOIN contentLinks ON event = events.idCode
+  WHERE (events.idCode = ?1 OR events.root = ?1) AND kind = '${ContentClass.SubEventList}' AND ${SEES_LINK}
   ORDER BY position`
 /** What a list only refers to has its place elsewhere in the tree, or in another one. */
 const CHILDREN = `SELECT events.*, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName
@@ -13,24 +16,31 @@ const CHILDREN = `SELECT events.*, (SELECT name FROM users WHERE idCode = events
   WHERE list = ? AND parent = ? AND newEditing = 0 AND kind NOT LIKE '%Refer' ORDER BY position, listItems.rowid`
 
 /** An event with its task lists, the events in them, their lists and so on, as far as the user may look. */
-function treeOf(call: Call, event: EventRow & { creatorName?: string }, forWriting: boolean): TreeEvent {
+function treeOf(call: Call, top: EventRow, forWriting: boolean): TreeEvent {
   const { db, user } = call
-  const isOpen = roleIn(call, event) >= (forWriting ? Role.member : Role.reader)
-  const lists = isOpen
-    ? db.all<ContentRow>(LISTS, event.idCode, user.idCode).filter(({ locked }) => !forWriting || !locked)
-    : []
-  return {
-    idCode: event.idCode,
-    classCodes: classCodesOf(event),
-    title: event.title,
-    creator: { idCode: event.creator, name: event.creatorName },
-    subItemLists: lists.map(({ content, title }) => ({ idCode: content, title })),
-    children: lists.flatMap(({ content }) =>
-      db
-        .all<EventRow & { creatorName: string }>(CHILDREN, content, event.idCode)
-        .map(child => ({ ...treeOf(call, child, forWriting), source: { idCode: content } })),
-    ),
+  const known = new Map<string, Role>()
+  const all = byEvent(db.all<ContentRow>(LISTS, top.root ?? top.idCode, user.idCode))
+  function listsOf(event: EventRow) {
+    const lists = all.get(event.idCode)
+    if (!lists || roleIn(call, event, known) < (forWriting ? Role.member : Role.reader)) return []
+    return lists.filter(({ locked }) => !forWriting || !locked)
   }
+  function branch(event: EventRow & { creatorName?: string }): TreeEvent {
+    const lists = listsOf(event)
+    return {
+      idCode: event.idCode,
+      classCodes: classCodesOf(event),
+      title: event.title,
+      creator: { idCode: event.creator, name: event.creatorName },
+      subItemLists: lists.map(({ content, title }) => ({ idCode: content, title })),
+      children: lists.flatMap(({ content }) =>
+        db
+          .all<EventRow & { creatorName: string }>(CHILDREN, content, event.idCode)
+          .map(child => ({ ...branch(child), source: { idCode: content } })),
+      ),
+    }
+  }
+  return branch(top)
 }
 
 answer(getProjectTree, call => treeOf(call, eventFor(call, call.object).row, false))
