@@ -28,7 +28,9 @@ export function byLetter<Entry>(entries: Entry[], nameOf: (entry: Entry) => stri
   const groups = new Map<string, Entry[]>()
   for (const entry of entries) {
     const key = letterOf(nameOf(entry))
-    groups.set(key, [...(groups.get(key) ?? []), entry])
+    const group = groups.get(key)
+    if (group) group.push(entry)
+    else groups.set(key, [entry])
   }
   const place = (key: string) => (key === OTHERS ? Infinity : key.charCodeAt(0))
   return [...groups].map(([key, data]) => ({ key, data })).sort((one, two) => place(one.key) - place(two.key))
