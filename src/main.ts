@@ -5,11 +5,13 @@ import { launch } from '@/start/startup'
 import { followAddress, noteAddress } from '@/start/startupAddress'
 import { aliases, views } from '@/apps/views'
 import { keepPageSize } from './kit/enlarging'
+import { followMouse } from './kit/mouse'
 import { registerPages, startPages } from './kit/pages'
 import { running } from './services/running'
 import './theme/theme.css'
 
 keepPageSize()
+followMouse()
 registerPages(pages, views, aliases)
 noteAddress()
 startPages(followAddress)

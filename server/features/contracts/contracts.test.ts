@@ -14,6 +14,7 @@ import {
 } from '../../../src/model/eventCodes'
 import { queryAction } from '../../../src/model/menus'
 import { isClass } from '../../../src/model/objects'
+import { DAY } from '../../days'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { templateId } from '../../demo/templates'
@@ -38,13 +39,15 @@ const lastState = async (name: Name) => {
 
 test('a contract is prepared by one, signed by all, and revoked by all', async () => {
   const { object, see } = await newContract()
-  expect(await lastState('李晓明')).toBe(ContractState.Unpublished)
-  expect(await lastState('赵一帆')).toBeUndefined()
+  // he may only have looked
+  expect(await lastState('李晓明')).toBeUndefined()
   await expect(see('赵一帆')).rejects.toThrow('签约还没有发起')
   const add = (...names: Name[]) =>
     call('李晓明', codes.addSigners, { object, vars: { text: '', userList: users(...names) } })
   await expect(add('何佳怡')).rejects.toThrow('何佳怡看不到此事项')
   await add('赵一帆', '孙浩然')
+  expect(await lastState('李晓明')).toBe(ContractState.Confirming)
+  expect(await lastState('赵一帆')).toBeUndefined()
   await call('李晓明', codes.delSigners, { object, vars: { userList: users('孙浩然') } })
   await call('李晓明', codes.sendConfirm, { object })
   await expect(add('周敏')).rejects.toThrow('签约已发起')
@@ -175,4 +178,14 @@ test('while an event is locked, what was agreed on stays, and work goes on', asy
   expect(isClass((await call('李晓明', getEventSelf, { object }))._lastSnapshot, ContractState.Confirming)).toBe(false)
   await retitle('秋季新品发布会')
   await rename(ContentClass.TimeSection)
+})
+
+test('a contract that was left with nobody chosen goes when the next one is made', async () => {
+  const { snapshot } = await newContract()
+  const stands = () => !!team.server.db.get('SELECT 1 FROM events WHERE idCode = ?', snapshot.idCode)
+  await newContract()
+  expect(stands()).toBe(true)
+  team.server.db.run('UPDATE contracts SET createTime = createTime - ? WHERE snapshot = ?', 2 * DAY, snapshot.idCode)
+  await newContract()
+  expect(stands()).toBe(false)
 })

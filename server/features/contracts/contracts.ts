@@ -4,10 +4,11 @@ import * as codes from '../../../src/model/contracts'
 import { CONFIRM_LIST, SNAPSHOT_CLASSES } from '../../../src/model/contracts'
 import { EventClass } from '../../../src/model/eventClasses'
 import { answer, refuse, type Call } from '../../answers'
+import { DAY } from '../../days'
 import { eventAction, menu, MenuGroup } from '../../menus'
 import { userRow } from '../../users'
 import { addSigner, confirmListFor, makeContract, noteState, presentSigners, signersOf } from './records'
-import { contractsOf, type ContractRow } from './tables'
+import { abandonedContracts, contractsOf, type ContractRow } from './tables'
 import { contentStore } from '../contents/contentStore'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { eventReader } from '../events/depths'
@@ -148,6 +149,8 @@ answer(codes.withdrawContract, call => {
 
 answer(codes.createContract, call => {
   const { row } = eventFor(call, call.object, Role.executor)
+  for (const { snapshot } of abandonedContracts(call.server, call.user.idCode, Date.now() - DAY))
+    removeEvent(call.server, snapshot)
   return { idCode: makeContract(call, row).snapshot, classCodes: SNAPSHOT_CLASSES }
 })
 

@@ -45,13 +45,26 @@ export interface SignerRow {
   revokedTime: number | null
 }
 
-/** An event's contracts, the newest first. One that is being prepared is its creator's alone. */
+const HAS_OTHERS = 'EXISTS (SELECT 1 FROM contractSigners WHERE content = contracts.content AND user <> creator)'
+
+/**
+ * An event's contracts, the newest first. One that is being prepared is its creator's alone, and none yet as long as he has
+ * chosen nobody: he may only have looked.
+ */
 export const contractsOf = ({ db }: TeamServer, event: string, user: string, limit = -1, offset = 0) =>
   db.all<ContractRow>(
-    `SELECT * FROM contracts WHERE event = ? AND (sentTime IS NOT NULL OR creator = ?)
+    `SELECT * FROM contracts WHERE event = ? AND (sentTime IS NOT NULL OR creator = ? AND ${HAS_OTHERS})
      ORDER BY createTime DESC LIMIT ? OFFSET ?`,
     event,
     user,
     limit,
     offset,
+  )
+
+/** Those that somebody left without choosing anybody, such as by closing the app: their page could take none away. */
+export const abandonedContracts = ({ db }: TeamServer, user: string, before: number) =>
+  db.all<ContractRow>(
+    `SELECT * FROM contracts WHERE creator = ? AND sentTime IS NULL AND createTime < ? AND NOT ${HAS_OTHERS}`,
+    user,
+    before,
   )

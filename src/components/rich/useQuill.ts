@@ -61,7 +61,11 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
       formats,
       placeholder: options.placeholder,
       readOnly: options.readonly,
-      modules: { history: { userOnly: true } },
+      modules: {
+        history: { userOnly: true },
+        // the Tab key leads on to the tools; in lists it indents
+        keyboard: { bindings: { tab: { key: 'Tab', handler: () => true } } },
+      },
     })
     takeFiles(quill, place.value, files =>
       options.attach ? options.attach(files) : toast('这里只能写文字，图片请作为附件添加'),
