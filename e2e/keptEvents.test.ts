@@ -59,6 +59,7 @@ test('a note is written, reads like an event, and becomes a project', async () =
   await tap(phone, '保存')
   const cards = front(phone).locator('.event-card')
   await expect.poll(() => cards.first().innerText()).toContain('周五前回电')
+  expect(await cards.first().innerText()).not.toContain('（空）')
 
   // what is written on its page stands in the list, and isn't typed again there
   await cards.first().locator('header').tap()

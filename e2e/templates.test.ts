@@ -38,6 +38,23 @@ test('a project is filled from a template of its workspace, after a look at what
   expect(await front(phone).getByText('适用于 80 至 200 平方米的门店').count()).toBe(0)
 })
 
+test('whoever leads a workspace without templates fetches one from the market', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000003')
+  await tap(phone, '年度供应商评审')
+  await front(phone).getByLabel('菜单', { exact: true }).tap()
+  await tap(phone, '模版')
+  await tap(phone, '应用模版')
+  await see(phone, '暂无模版')
+  await tap(phone, '模版市场')
+  await front(phone).locator('.qn-card', { hasText: '办公室搬迁' }).getByText('下载').tap()
+  await tap(phone, '确定')
+  await see(phone, '下载成功')
+  await phone.goBack()
+  await expectPage(phone, 'DlgSelectTemplate')
+  await front(phone).locator('.qn-card', { hasText: '办公室搬迁' }).getByText('应用', { exact: true }).waitFor()
+})
+
 test('somebody writes a template of his own, and fills an event from it', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000001')
@@ -109,6 +126,14 @@ test('an administrator takes a template of the market over, and offers one of hi
   await see(phone, '下载成功')
   await phone.goBack()
   await front(phone).getByText('办公室搬迁').waitFor()
+  // nothing is said about it, so it shows at once, and not for writing
+  records().run("UPDATE templateInfos SET remark = '' WHERE title = '办公室搬迁'")
+  await phone.goBack()
+  await tap(phone, '山岚设计')
+  await front(phone).getByText('模版', { exact: true }).tap()
+  await tap(phone, '办公室搬迁')
+  await expectPage(phone, 'DlgShowTemplate')
+  await tap(phone, '返 回')
   const own = front(phone).locator('.qn-card', { hasText: '门店开业' })
   await own.getByLabel('更多').tap()
   await tap(phone, '提交到平台')

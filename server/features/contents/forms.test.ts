@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import { bff } from '../../../src/model/codes'
 import { EventClass } from '../../../src/model/eventClasses'
-import { applyTemplateInfo, getEventAuth, getEventContentLinks, newEvent } from '../../../src/model/eventCodes'
+import {
+  applyTemplateInfo,
+  getEventAuth,
+  getEventContentLinks,
+  newEvent,
+  newTemplate,
+} from '../../../src/model/eventCodes'
 import type { ContentLink } from '../../../src/model/events'
 import * as codes from '../../../src/model/forms'
 import { FormClass, type FieldsContent } from '../../../src/model/forms'
@@ -27,6 +33,9 @@ test('a template takes a form of its workspace, and its members fill it in where
     (await call('周敏', getEventAuth, { object }))._settings!['cmd.content']!.map(({ name }) => name)
   expect(await tools(version)).toContain('表单')
   expect(await tools({ idCode: demoId(EventClass.Event, '城南门店翻新') })).not.toContain('表单')
+  // that workspace has no form
+  const own = await call('周敏', newTemplate, { vars: { _tenant: { idCode: workspaceId('采购与供应') } } })
+  expect(await tools(own)).not.toContain('表单')
 
   const { content } = await call('周敏', addContent, { object: version })
   const bind = (title: string) =>

@@ -26,7 +26,12 @@ interface Stored {
 addableKind(
   FormClass.Content,
   { title: '表单', icon: 'ea13', viewPath: 'apps/customfield/cards/CrdFieldsContent', contentPosition: 3 },
-  { name: '表单', order: 62, onlyIn: EventClass.Template },
+  {
+    name: '表单',
+    order: 62,
+    onlyIn: EventClass.Template,
+    isOfUse: ({ db }, { tenant }) => !!db.get('SELECT 1 FROM forms WHERE owner = ? LIMIT 1', tenant),
+  },
 )
 
 const contents = contentStore<Stored>(FormClass.Content)

@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest'
 import { EventClass } from '../../../src/model/eventClasses'
-import { getEventContentLinks, getEventSelf, setLinkTitle } from '../../../src/model/eventCodes'
+import { getEventAuth, getEventContentLinks, getEventSelf, setLinkTitle } from '../../../src/model/eventCodes'
 import { bff } from '../../../src/model/codes'
 import type { ContentLink } from '../../../src/model/events'
 import * as codes from '../../../src/model/tags'
 import type { TagGroup, TagItem } from '../../../src/model/tags'
+import { unregisterTeam } from '../../../src/model/teams'
 import { demoId } from '../../demo/ids'
 import { workspaceId } from '../../demo/people'
-import { startTeam } from '../../testTeam'
+import { startTeam, type Name } from '../../testTeam'
 
 const { call } = startTeam()
 const event = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
@@ -92,4 +93,36 @@ test('only the leader of a workspace keeps its tags', async () => {
   await expect(call('李晓明', codes.deleteTag, { vars: { object: tag! } })).rejects.toThrow('只有管理员')
   await call('周敏', codes.deleteTagGroup, { vars: { object: group } })
   expect(await groupOf('城市')).toBeUndefined()
+})
+
+test('tags are offered where there are some, and a project goes on with its own once its workspace is dissolved', async () => {
+  const isOffered = async (who: Name, title: string) => {
+    const object = { idCode: demoId(EventClass.Event, title) }
+    const { _settings } = await call(who, getEventAuth, { object })
+    return _settings!['cmd.content']!.some(({ name }) => name === '标签')
+  }
+  expect(await isOffered('周敏', '年度供应商评审')).toBe(false)
+  // who leads that workspace may make some
+  expect(await isOffered('陈思远', '年度供应商评审')).toBe(true)
+  expect(await isOffered('李晓明', '2027 年度预算')).toBe(true)
+
+  const add = bff<unknown, ContentLink>('kelbo.base.settings.bff.content.addTagContent')
+  const [urgency, stages] = [await groupOf('优先级'), await groupOf('阶段')]
+  const choose = async (tagGroup: TagGroup) => {
+    const content = (await call('李晓明', add, { object: event })).content as { idCode: string }
+    await call('李晓明', codes.setContentTagGroup, { object: { ...content, tagGroup } })
+    return content
+  }
+  const set = (object: { idCode: string }, tags: TagItem[]) =>
+    call('李晓明', codes.setContentTags, { vars: { object, event, tags, groupTags: urgency.tags } })
+  const content = await choose(urgency)
+  await set(content, urgency.tags.slice(0, 1))
+  await call('周敏', unregisterTeam, { object: owner })
+  expect((await call('李晓明', codes.getTagContent, { object: content })).tags).toHaveLength(1)
+  await set(content, urgency.tags.slice(0, 2))
+  expect((await call('李晓明', codes.getTagContent, { object: content })).tags).toHaveLength(2)
+  await choose(urgency)
+  await expect(choose(stages)).rejects.toThrow('没有权限使用此标签组')
+  expect(await isOffered('李晓明', '秋季新品发布会')).toBe(true)
+  expect(await isOffered('李晓明', '2027 年度预算')).toBe(false)
 })

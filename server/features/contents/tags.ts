@@ -5,7 +5,7 @@ import type { TagContent, TagGroup, TagItem } from '../../../src/model/tags'
 import { answer, refuse, type Call } from '../../answers'
 import { tables } from '../../db'
 import { contentStore } from './contentStore'
-import { eventFor, eventRow, moreOf } from '../events/access'
+import { eventFor, moreOf } from '../events/access'
 import { addableKind } from '../events/adding'
 import type { EventRow } from '../events/tables'
 import { saveMore } from '../events/write'
@@ -22,7 +22,15 @@ tables(`
 addableKind(
   codes.TAG_CONTENT,
   { title: '标签', icon: 'ea0d', viewPath: 'apps/durationevent/cards/CrdTagContent', contentPosition: 3 },
-  { name: '标签', order: 61 },
+  {
+    name: '标签',
+    order: 61,
+    isOfUse(call, whole) {
+      const me = membershipOf(call.server, whole.tenant, call.user.idCode)
+      const hasGroup = () => !!call.db.get('SELECT 1 FROM tagGroups WHERE owner = ? LIMIT 1', whole.tenant)
+      return (!!me && (!!me.leader || hasGroup())) || groupsIn(call, whole).length > 0
+    },
+  },
 )
 
 interface GroupRow {
@@ -73,7 +81,8 @@ answer(codes.setContentTagGroup, call => {
   const { tagGroup } = call.object as { tagGroup?: { idCode: string } }
   const group = groupRow(call, tagGroup?.idCode)
   if (!group) refuse('标签组不存在或已被删除')
-  if (!membershipOf(call.server, group.owner, call.user.idCode)) refuse('没有权限使用此标签组')
+  const isKnownHere = () => groupsIn(call, found.row).some(({ idCode }) => idCode === group.idCode)
+  if (!membershipOf(call.server, group.owner, call.user.idCode) && !isKnownHere()) refuse('没有权限使用此标签组')
   if (group.idCode === found.stored.tagGroup) return
   call.db.transaction(() => {
     store.save(call, found, { tagGroup: group.idCode, tags: [] })
@@ -81,19 +90,18 @@ answer(codes.setContentTagGroup, call => {
   })
 })
 
-answer(codes.queryProjectGroups, call => {
-  const { row } = eventFor(call, call.vars)
-  const root = eventRow(call.server, row.root) ?? row
-  return call.db
-    .all<GroupRow>(
-      `SELECT DISTINCT tagGroups.* FROM contentLinks JOIN events ON events.idCode = contentLinks.event
-        JOIN tagGroups ON tagGroups.idCode = json_extract(contentLinks.data, '$.tagGroup')
-        WHERE contentLinks.kind = ? AND ? IN (events.idCode, events.root)`,
-      codes.TAG_CONTENT,
-      root.idCode,
-    )
-    .map(group => toGroup(call, group))
-})
+/** What a project has in use serves all who work on it, also once its workspace is gone. */
+const groupsIn = ({ db }: Pick<Call, 'db'>, { idCode, root }: EventRow) =>
+  db.all<GroupRow>(
+    `SELECT DISTINCT tagGroups.* FROM contentLinks JOIN events ON events.idCode = contentLinks.event
+      JOIN tagGroups ON tagGroups.idCode = json_extract(contentLinks.data, '$.tagGroup')
+      WHERE contentLinks.kind = ? AND ? IN (events.idCode, events.root)`,
+    codes.TAG_CONTENT,
+    root || idCode,
+  )
+answer(codes.queryProjectGroups, call =>
+  groupsIn(call, eventFor(call, call.vars).row).map(group => toGroup(call, group)),
+)
 
 answer(codes.queryTeamGroups, call => {
   const { idCode } = call.vars

@@ -9,6 +9,7 @@ import { eventFor, eventRow, Role } from './access'
 import { contentKind, type ContentKind } from './kinds'
 import { linkDetail } from './links'
 import { refuseAgreed } from './locks'
+import type { EventRow } from './tables'
 import { addContent, touch } from './write'
 
 interface Tool {
@@ -21,13 +22,15 @@ interface Tool {
   badgeText?: string
   /** the class of the whole event, for what only makes sense there */
   onlyIn?: string
+  /** whether the workspace has something for it; otherwise it isn't offered */
+  isOfUse?: (call: Call, whole: EventRow) => boolean
 }
 
 const last = (classCode: string) => classCode.slice(classCode.lastIndexOf('.') + 1)
 
 /** Makes a kind of content visible, and lets members add it from the event's tool box. */
 export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
-  const { name, order, single, data, badgeText, onlyIn } = tool
+  const { name, order, single, data, badgeText, onlyIn, isOfUse } = tool
   contentKind(classCode, kind, order)
   const code = bff<{ index?: number }, ContentLink>(`kelbo.base.settings.bff.content.add${last(classCode)}`)
 
@@ -70,10 +73,11 @@ export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
       refreshParams: { autoFocus: true, autoEditing: true },
     },
   }
-  const isOffered = ({ server, object }: Call) => {
-    if (!onlyIn) return true
-    const row = eventRow(server, object.idCode)
-    return (eventRow(server, row?.root) ?? row)?.purpose === onlyIn
+  const isOffered = (call: Call) => {
+    if (!onlyIn && !isOfUse) return true
+    const row = eventRow(call.server, call.object.idCode)
+    const whole = eventRow(call.server, row?.root) ?? row
+    return !!whole && (!onlyIn || whole.purpose === onlyIn) && (!isOfUse || isOfUse(call, whole))
   }
   menu({ group: 'cmd.content', tag: EventClass.Event }, call => (isOffered(call) ? [action] : []))
 }

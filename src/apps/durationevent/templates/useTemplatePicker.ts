@@ -4,13 +4,14 @@ import { usePagedList } from '@/components/lists/usePagedList'
 import { onLoad, onPullDownRefresh } from '@/kit/pages'
 import { actionSheet } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
-import type { TeamRecord } from '@/model/teams'
+import { isClass } from '@/model/objects'
+import { TeamClass, type TeamRecord } from '@/model/teams'
 import { getMyTemplateList, type TemplateInfo } from '@/model/templates'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { useDialog } from '@/services/dialogs'
 import { chooseTemplate } from './dialogs'
-import { showTemplate } from '@/event/offerTemplate'
+import { openMarket, showTemplate } from '@/event/offerTemplate'
 import { askToApply } from './askToApply'
 
 const { QNUserCache, uiService } = $utils
@@ -61,7 +62,11 @@ export function useTemplatePicker() {
     await answer({ object, template })
   }
 
+  /** Only its administrators take something over for a workspace. */
+  const canFetch = computed(() => isClass(team.value?._memberMe?.[0], TeamClass.Leader))
+  const fetchMore = () => openMarket({ idCode: team.value!.idCode }, list.reload)
+
   const preview = (template: TemplateInfo) => showTemplate(page, template).catch(showFailure)
 
-  return { confirmText, hideTeam, team, list, chooseTeam, confirm, preview }
+  return { confirmText, hideTeam, team, list, chooseTeam, confirm, preview, canFetch, fetchMore }
 }

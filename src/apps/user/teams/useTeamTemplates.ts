@@ -2,16 +2,17 @@ import { ref } from 'vue'
 import { dispatch } from '@/apps/actions'
 import { usePagedList } from '@/components/lists/usePagedList'
 import { underMark } from '@/components/page/underMark'
-import { navigateTo, usePage } from '@/kit/pages'
+import { usePage } from '@/kit/pages'
 import { actionSheet, modal, toast } from '@/kit/voices'
 import type { BffCode } from '@/model/codes'
 import { TeamClass, type TeamRecord } from '@/model/teams'
 import * as codes from '@/model/templates'
 import { TemplateState, type TemplateInfo } from '@/model/templates'
+import { openMarket, showVersion } from '@/event/offerTemplate'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 
-const { DC, isClass, objectToUrl, uiService } = $utils
+const { DC, isClass, uiService } = $utils
 const PAGE = 20
 
 /** A workspace's templates, published or not, and what its administrators do with them. */
@@ -51,19 +52,13 @@ export function useTeamTemplates({ idCode, classCodes }: TeamRecord) {
     })
   }
 
-  const openVersion = (version: { idCode: string }, events = {}) =>
-    uiService.enterField(
-      { group: DC.GroupSovv.detailPage, events },
-      { sender: page, object: version, vars: { confirmText: '返 回', hideButton: false } },
-    )
-
   async function show(row: TemplateInfo) {
     const { state, publishVersion, editingVersion, remark } = row
     const wanted =
       state === TemplateState.published ? [publishVersion, editingVersion] : [editingVersion, publishVersion]
     const version = wanted.find(known => known?.idCode)
     if (!version) return toast('未关联模版，请先编辑')
-    if (!remark) return openVersion(version as { idCode: string }).catch(showFailure)
+    if (!remark) return showVersion(page, version).catch(showFailure)
     const vars = { confirmText: '返 回', hideButton: false, showMode: 1 }
     uiService.showDialog(
       page,
@@ -79,7 +74,8 @@ export function useTeamTemplates({ idCode, classCodes }: TeamRecord) {
         tenant,
         object: { idCode: row.idCode },
       })
-      await openVersion(result, { objectChanged: () => void refresh(row).catch(showFailure) })
+      const events = { objectChanged: () => void refresh(row).catch(showFailure) }
+      await uiService.enterField({ group: DC.GroupSovv.detailPage, events }, { sender: page, object: result })
       await refresh(row)
     })
 
@@ -104,13 +100,6 @@ export function useTeamTemplates({ idCode, classCodes }: TeamRecord) {
       await refresh(row)
     }, '模版提交成功')
   }
-
-  /** What is taken over there stands among the workspace's own. */
-  const openMarket = () =>
-    navigateTo({
-      url: objectToUrl('/pages/apps/durationevent/pages/FrmTemplateMarket', { tenant }),
-      events: { changed: list.reload },
-    })
 
   async function remove(row: TemplateInfo) {
     if (!(await ask(`确定要删除模版 ${row.title} ？`))) return
@@ -145,5 +134,5 @@ export function useTeamTemplates({ idCode, classCodes }: TeamRecord) {
     await chosen?.run(row)
   }
 
-  return { list, count, openMarket, add: () => add(), show, edit, publish, more }
+  return { list, count, openMarket: () => openMarket(tenant, list.reload), add: () => add(), show, edit, publish, more }
 }
