@@ -43,6 +43,17 @@ const MOST = 512_000
 const PATIENCE = 10_000
 const REDIRECTS = 4
 
+/** A page says how it is written in its head or in its answer's. Many Chinese ones aren't UTF-8. */
+function textIn(page: Buffer, contentType = '') {
+  const named = /charset=["']?([\w-]+)/i
+  const [, charset = 'utf-8'] = named.exec(contentType) ?? named.exec(page.toString('latin1', 0, 4096)) ?? []
+  try {
+    return new TextDecoder(charset).decode(page)
+  } catch {
+    return page.toString()
+  }
+}
+
 /** The beginning of a web page, as text. */
 export function readPageText(address: string, redirects = REDIRECTS): Promise<string> {
   const url = new URL(address)
@@ -58,12 +69,13 @@ export function readPageText(address: string, redirects = REDIRECTS): Promise<st
         if (!URL.canParse(location, url)) return failed(new Error('不能访问'))
         return readPageText(new URL(location, url).href, redirects - 1).then(done, failed)
       }
-      let text = ''
-      answer.setEncoding('utf8')
-      const end = () => done(text)
-      answer.on('data', (part: string) => {
-        text += part
-        if (text.length < MOST) return
+      const parts: Buffer[] = []
+      let size = 0
+      const end = () => done(textIn(Buffer.concat(parts), answer.headers['content-type']))
+      answer.on('data', (part: Buffer) => {
+        parts.push(part)
+        size += part.length
+        if (size < MOST) return
         end()
         answer.destroy()
       })

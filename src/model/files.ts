@@ -16,6 +16,9 @@ export interface FileToUpload {
   cached?: boolean
 }
 
+/** Files that could act in a browser or on a computer. */
+export const REFUSED_EXTENSIONS = 'php asp jsp py php3 php4 php5 html htm phtml js svg exe bat sh swf'.split(' ')
+
 /** The address takes the bytes by PUT, from whoever began. */
 export interface BegunUpload {
   idCode: string

@@ -45,7 +45,8 @@ fileHolder({
 answer(codes.renameAttachment, call => {
   const { idCode, filename } = call.vars.object ?? call.vars
   const name = String(filename ?? '').trim()
-  if (!name) refuse('文件名不能为空')
+  if (!name || /^\.\w+$/.test(name)) refuse('文件名不能为空')
+  if (/[/\\]/.test(name)) refuse('文件名不能包含斜线')
   if (renamePending(call, idCode, name)) return
   const { holder } = fileFor(call, idCode)
   editFiles(call, holder, files => files.map(file => (file.idCode === idCode ? { ...file, filename: name } : file)))

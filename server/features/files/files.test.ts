@@ -35,19 +35,20 @@ const send = (name: Name, url: string, body: BodyInit = 'bytes') =>
   fetch(new URL(url, team.url), { method: 'PUT', headers: { 'Sorvik-Token': team.tokenOf(name) }, body })
 
 test('only whoever began an upload can fill it, once, up to the largest size', async () => {
-  const { idCode, url } = await begin('周敏', '页面.html')
+  const { idCode, url } = await begin('周敏', '页面.xml')
   expect((await send('李晓明', url)).status).toBe(403)
   await expect(end('周敏', idCode)).rejects.toThrow('文件没有上传完成')
 
   const most = globalSettings[MAX_FILE_SIZE_KEY]
   globalSettings[MAX_FILE_SIZE_KEY] = 8
   expect((await send('周敏', url, 'more than eight')).status).toBe(413)
+  await expect(begin('周敏', '页面.HTML')).rejects.toThrow('暂不支持')
   await expect(begin('周敏', 'a.png', { size: 9 })).rejects.toThrow('文件过大')
   globalSettings[MAX_FILE_SIZE_KEY] = most
 
   expect((await send('周敏', url)).status).toBe(200)
   expect((await send('周敏', url, 'other')).status).toBe(403)
-  expect(await end('周敏', idCode)).toMatchObject({ idCode, filename: '页面.html', size: 5, fileType: 'file' })
+  expect(await end('周敏', idCode)).toMatchObject({ idCode, filename: '页面.xml', size: 5, fileType: 'file' })
 
   const read = await fetch(new URL(url, team.url))
   expect(await read.text()).toBe('bytes')
@@ -87,6 +88,10 @@ test('files of an editor reach their holder when it is saved, and leave nothing 
   )
   expect(await names()).toEqual(before)
 
+  for (const filename of [' .pdf', 'a/b.pdf'])
+    await expect(call('周敏', renameAttachment, { vars: { object: { idCode: kept!, filename } } })).rejects.toThrow(
+      '文件名',
+    )
   await call('周敏', renameAttachment, { vars: { object: { idCode: kept!, filename: '灯光图.pdf' } } })
   const stage = (await call('周敏', getEventSelf, { object: launch })).content!.attachments![0]!
   await call('周敏', codes.dropFiles, { vars: { uploaded: [dropped!], deleted: [stage.idCode] } })

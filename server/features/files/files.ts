@@ -24,6 +24,8 @@ const typeOf = (filename: string) =>
 answer(codes.beginUpload, ({ db, user, vars: { object } }) => {
   const { filename, size, remark = '', content, cached, keepOriginal } = object
   if (!filename) refuse('文件名不能为空')
+  const extension = /\.(\w+)$/.exec(String(filename))?.[1]?.toLowerCase() ?? ''
+  if (codes.REFUSED_EXTENSIONS.includes(extension)) refuse(`暂不支持上传${extension}类型文件`)
   if (Number(size) > maxFileSize()) refuse('文件过大', ErrorCodes.ERROR_NOT_ENOUGH_SPACE)
   checkSpace({ db }, content?.idCode, Number(size))
   const [idCode, key] = [newIdCode(ATTACHMENT), secret()]

@@ -8,7 +8,12 @@ import { startTeam } from '../../testTeam'
 const { call } = startTeam()
 
 const many = (text: string) => text.repeat(200_000 / text.length)
-const pages: Record<string, string> = {
+const pages: Record<string, string | Buffer> = {
+  '/older': Buffer.concat([
+    Buffer.from('<meta charset="gbk"><title>'),
+    Buffer.from([0xbf, 0xa7, 0xb7, 0xc8]),
+    Buffer.from(' &#8211; &#x41;</title>'),
+  ]),
   '/': '<link rel="icon" href="/a.png?v=2"><title> 咖啡 &amp; 茶 </title>',
   '/endless': `${many('<title')}<link ${many('icon')}>${many('<link ')}<link rel="icon" href="http://[">`,
 }
@@ -27,6 +32,7 @@ test('a page tells its title and icon, unless it lies inside the own network', a
 
   pageReader.mayLeadInside = true
   expect(await read('localhost', '/moved')).toEqual({ title: '咖啡 & 茶', icon: `http://localhost:${port}/a.png` })
+  expect((await read('localhost', '/older')).title).toBe('咖啡 – A')
   // one made to be never read to its end
   expect(await read('localhost', '/endless')).toEqual({ title: '', icon: '' })
   pageReader.mayLeadInside = false

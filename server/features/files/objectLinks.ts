@@ -13,7 +13,11 @@ const adding =
 answer(addUrlLink, adding(URL_LINK, /^(https?:\/\/)?[^\s:]+\.[^\s]+$/i))
 answer(addVideoLink, adding(VIDEO_LINK, /^https?:\/\/\S+$/i))
 
-const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' }
+const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }
+function signOf(all: string, name: string) {
+  const code = name.startsWith('#') ? Number(name.replace(/^#x/i, '0x').replace('#', '')) : NaN
+  return code > 0 && code <= 0x10ffff ? String.fromCodePoint(code) : (entities[name] ?? all)
+}
 
 /** Patterns that stop at the next tag: over a page made for it, others would keep the whole server busy for minutes. */
 const TITLE = /<title[^<>]*>([^<]*)<\/title>/
@@ -30,7 +34,7 @@ answer(readPage, async ({ vars }) => {
   const title = TITLE.exec(page)?.[1] ?? ''
   const icon = (page.match(LINK) ?? []).map(iconIn).find(Boolean)?.split('?')[0]!.trim()
   return {
-    title: title.replace(/&(#?\w+);/g, (all, name: string) => entities[name] ?? all).trim(),
+    title: title.replace(/&(#?\w+);/g, signOf).trim(),
     icon: icon && URL.canParse(icon, vars.url) ? new URL(icon, vars.url).href : '',
   }
 })

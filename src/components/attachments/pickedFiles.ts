@@ -1,6 +1,7 @@
 import type { PickedFile } from '@/kit/media'
 import { modal, toast } from '@/kit/voices'
 import { MAX_FILE_SIZE_KEY } from '@/model/constants'
+import { REFUSED_EXTENSIONS } from '@/model/files'
 import { $utils } from '@/services'
 import { FileState } from '@/services/files/fileUploader'
 import { extensionOf } from './documents'
@@ -10,7 +11,6 @@ const { DC, uiService } = $utils
 
 const REFUSED_TYPES = `text/html text/css text/javascript application/javascript image/svg+xml application/x-asap
   application/x-javascript application/x-sh application/x-shockwave-flash`.split(/\s+/)
-const REFUSED_EXTENSIONS = 'php asp jsp py php3 php4 php5 html htm phtml js svg exe bat sh swf'.split(' ')
 
 const setting = <Value>(name: string, otherwise: Value) => (uiService.getGlobalSetting(name) as Value) || otherwise
 
