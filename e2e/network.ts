@@ -27,7 +27,8 @@ export async function cutNetwork(context: BrowserContext) {
 export const slowNetwork = (context: BrowserContext, delay: number) =>
   context.route(API, async route => {
     await new Promise(resolve => setTimeout(resolve, delay))
-    await route.continue()
+    // the network may be quick again, or the phone gone
+    await route.continue().catch(() => undefined)
   })
 
 /** Of three calls one never arrives, and the answer to another one is lost after the server has worked. */
