@@ -121,17 +121,14 @@ test('a page with ten photos costs little, and the whole photo is there when it 
   expect(tiles).toBeLessThan(heavy / 4)
 
   await front(colleague).getByLabel('工地0.jpg').tap()
-  const shown = colleague.locator('.van-image-preview img').locator('visible=true').first()
-  await expect.poll(() => shown.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1080)
+  const widest = () =>
+    colleague
+      .locator('.van-image-preview img')
+      .evaluateAll(all => Math.max(...all.map(image => (image as HTMLImageElement).naturalWidth)))
+  await expect.poll(widest).toBe(1080)
   await holdPicture(colleague)
   await tap(colleague, '显示原图')
-  await expect
-    .poll(() =>
-      colleague
-        .locator('.van-image-preview img')
-        .evaluateAll(all => Math.max(...all.map(image => (image as HTMLImageElement).naturalWidth))),
-    )
-    .toBe(3000)
+  await expect.poll(widest).toBe(3000)
 })
 
 test('a picture gives way to the page that its code opened', async () => {
@@ -168,7 +165,8 @@ test('a locked film is taken along by nobody', async () => {
 
   const colleague = await open('13800000002')
   const asked: string[] = []
-  colleague.on('request', request => void (request.url().includes('/service/files/') && asked.push(request.url())))
+  // the tiles of other pictures come meanwhile
+  colleague.on('request', request => void (/service\/files\/[^/]+$/.test(request.url()) && asked.push(request.url())))
   await front(colleague).getByLabel('样片.mp4').tap()
   await front(colleague).getByLabel('样片.mp4').tap()
   await see(colleague, '此文档禁止下载')

@@ -45,7 +45,10 @@ export async function beginRoads() {
   const wanted = browserArgs.join(' ')
   if (startedWith === wanted && browser.isConnected()) return
   await browser?.close()
-  browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox', ...browserArgs] })
+  browser = await chromium.launch({
+    executablePath: findChromium(),
+    args: ['--no-sandbox', ...browserArgs],
+  })
   startedWith = wanted
 }
 
@@ -140,9 +143,9 @@ export async function expectToStay(phone: Phone, name: string) {
 export const tap = (phone: Phone, text: string) =>
   phone.getByText(text, { exact: true }).locator('visible=true').last().tap()
 
-/** Writes into the field with this placeholder. */
+/** Writes into the field with this placeholder, and into none of a page below, which may still be in sight. */
 export const type = (phone: Phone, placeholder: string, text: string) =>
-  phone.getByPlaceholder(placeholder).locator('visible=true').last().fill(text)
+  phone.getByPlaceholder(placeholder).and(phone.locator(':not([inert] *)')).locator('visible=true').last().fill(text)
 
 export const see = (phone: Phone, text: string) => phone.getByText(text).locator('visible=true').first().waitFor()
 

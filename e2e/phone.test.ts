@@ -51,6 +51,8 @@ async function hold(phone: Phone, place: Locator) {
   await phone.mouse.down()
   await phone.waitForTimeout(600)
   await phone.mouse.up()
+  // the click of the lifted finger is still awaited
+  await phone.waitForTimeout(200)
 }
 
 /** The packaged app asks its own files until somebody tells it where the team server is. */
@@ -112,6 +114,8 @@ test.each([
       .toBe(3)
     await tap(phone, '发送')
     await front(phone).locator('.room').getByText('报价.docx').last().tap()
+    await expectPage(phone, 'DlgDocViewer')
+    await front(phone).getByLabel('下载').tap()
     await expect.poll(() => native.count('Share.share')).toBe(1)
     expect(native.count('Filesystem.writeFile') + native.count('Filesystem.appendFile')).toBe(3)
     expect(native.unanswered).toEqual([])
@@ -158,12 +162,17 @@ test.each(systems)('on %s a picture is saved into the album, and only an iPhone 
   const { options } = native.calls.find(({ name }) => name === 'Media.savePhoto')!
   expect(options).toMatchObject(system === 'android' ? { albumIdentifier: '/media/Vantrel' } : {})
 
-  const touches = await phone.context().newCDPSession(phone)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    touches.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', { x: 5, y: 400 })
-  for (let x = 30; x < 200; x += 30) await touch('touchMove', { x, y: 400 })
-  await touch('touchEnd')
+  await expect.poll(() => phone.locator('.van-overlay:visible').count()).toBe(0)
+  // told to the app alone, since this browser has a gesture of its own, as no web view has
+  await phone.evaluate(() => {
+    const finger = (clientX: number) => new Touch({ identifier: 1, target: document.body, clientX, clientY: 400 })
+    const tell = (type: string, at: number, isDown: boolean) =>
+      document.body.dispatchEvent(
+        new TouchEvent(type, { bubbles: true, touches: isDown ? [finger(at)] : [], changedTouches: [finger(at)] }),
+      )
+    tell('touchstart', 5, true)
+    tell('touchend', 180, false)
+  })
   await expectToStay(phone, system === 'ios' ? 'FrmHome' : 'FrmEventDetail')
   expect(native.unanswered).toEqual([])
 })

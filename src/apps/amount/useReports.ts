@@ -82,8 +82,8 @@ export function useReports(stored: () => Workload, change: Change) {
   }
 
   async function end(row: WorkloadDetail) {
-    // its field was left for the answer
-    if (keyOf(row) === asked) return
+    // its field was left for the answer, or is gone with its row
+    if (keyOf(row) === asked || !rows.value.includes(row)) return
     const amount = typedNumber(row.amount)
     if (amount === undefined || amount < 0) return toast('请输入正确的数量')
     const before = found.get(row.idCode) ?? 0
