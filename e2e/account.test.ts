@@ -171,7 +171,8 @@ test('pages that nothing leads to open by their addresses, some only once somebo
   await signIn(phone, '13800000006')
   for (const name of ['FrmGetPassword', 'FrmModifyName', 'FrmAgreement']) {
     await write(name)
-    await expectPage(phone, name)
+    // the address stands in the browser's history by then
+    await expectToStay(phone, name)
     await phone.goBack()
     await expectPage(phone, 'FrmHome')
   }

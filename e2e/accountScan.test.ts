@@ -85,6 +85,8 @@ test('the scanner reads the code of the web version, which is signed in once the
   await tap(phone, '取消')
   await scanning(phone).waitFor({ state: 'detached' })
   await openScanner(phone)
+  // nobody presses back before he sees what opened
+  await phone.waitForTimeout(500)
   await phone.goBack()
   await scanning(phone).waitFor({ state: 'detached' })
   await expectPage(phone, 'FrmHome')
