@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs'
 import { afterAll, expect, vi } from 'vitest'
 import { storage } from '@/kit/storage'
+import { clearSubject, DC } from '@/services/dc'
 import { clearEverythingOfTheUser } from '@/services/signOut'
 
 /** What a file puts in a module's place comes too late for those that are loaded, and stays in those that it loads. */
@@ -13,6 +14,8 @@ afterAll(() => {
   vi.unstubAllGlobals()
   vi.unstubAllEnvs()
   clearEverythingOfTheUser()
+  clearSubject()
+  delete DC.getSubject().token
   storage.keys().forEach(storage.remove)
   globalThis.document?.body.replaceChildren()
   if (changesModules) vi.resetModules()
