@@ -45,4 +45,13 @@ test('work is audited once everybody has submitted it, and again after it was se
   await run('李晓明', codes.confirmAudit)
   expect((await see('周敏')).auditors).toMatchObject([{ state: 1, user: { name: '李晓明' } }])
   expect(told('孙浩然')).toContain('审核已通过：城南门店翻新')
+
+  // whoever is taken off the list isn't waited for any more
+  const again = { idCode: (await call('周敏', addAudit, { object: project })).content!.idCode }
+  await call('周敏', codes.addExecutors, { object: again, vars: people('赵一帆', '孙浩然') })
+  await call('周敏', codes.addAuditors, { object: again, vars: people('李晓明') })
+  await call('赵一帆', codes.submitAudit, { object: again, vars: {} })
+  const before = told('李晓明').length
+  await call('周敏', codes.delExecutors, { object: again, vars: people('孙浩然') })
+  expect(told('李晓明').slice(before)).toEqual(['请审核：城南门店翻新'])
 })

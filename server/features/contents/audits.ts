@@ -4,11 +4,14 @@ import { newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import type { AuditPersonRow } from './auditTables'
 import { contentStore } from './contentStore'
+import type { TeamServer } from '../../teamServer'
+import { userRow } from '../../users'
 import { aboutEvent, notify } from '../chat/notices'
 import { eventRow, Role, roleIn } from '../events/access'
 import { addableKind } from '../events/adding'
 import { eventReader } from '../events/depths'
 import { contentForm } from '../events/kinds'
+import { managerOf } from '../events/owners'
 import { iso } from '../events/records'
 import type { ContentRow, EventRow } from '../events/tables'
 import { touch } from '../events/write'
@@ -104,7 +107,7 @@ answer(codes.addExecutors, add(false))
 answer(codes.addAuditors, add(true))
 
 const remove = (does: boolean) => (call: Call<{ members: { user: { idCode: string } }[] }>) =>
-  change(call, 'canSetting', audit => {
+  change(call, 'canSetting', (audit, row) => {
     for (const { user } of call.vars.members ?? []) {
       const gone = call.db.run(
         'DELETE FROM auditPeople WHERE audit = ? AND user = ? AND audits = ? AND doneTime IS NULL',
@@ -114,6 +117,7 @@ const remove = (does: boolean) => (call: Call<{ members: { user: { idCode: strin
       )
       if (!gone) refuse(does ? '审核通过后不能移除' : '提交审核后不能移除')
     }
+    if (!does) passOn(call, audit, row, does, '请审核')
   })
 answer(codes.delExecutors, remove(false))
 answer(codes.delAuditors, remove(true))
@@ -126,11 +130,15 @@ function tellPeople(call: Call, audit: string, row: EventRow, does: boolean, tex
   }
 }
 
-/** Who does his part last passes the work on to the others. */
+/** Once everybody has done his part, it is the others' turn. */
+function passOn(call: Call, audit: string, row: EventRow, does: boolean, text: string) {
+  const parts = peopleOf(call, audit).filter(({ audits }) => !!audits === does)
+  if (parts.length && parts.every(({ doneTime }) => doneTime)) tellPeople(call, audit, row, !does, text)
+}
+
 const finish = (call: Call, does: boolean, text: string) => (audit: string, row: EventRow) => {
   call.db.run('UPDATE auditPeople SET doneTime = ? WHERE audit = ? AND user = ?', Date.now(), audit, call.user.idCode)
-  const isOpen = peopleOf(call, audit).some(person => !!person.audits === does && !person.doneTime)
-  if (!isOpen) tellPeople(call, audit, row, !does, text)
+  passOn(call, audit, row, does, text)
 }
 answer(codes.submitAudit, call => change(call, 'canExecute', finish(call, false, '请审核')))
 answer(codes.confirmAudit, call => change(call, 'canAudit', finish(call, true, '审核已通过')))
@@ -141,3 +149,19 @@ answer(codes.denyAudit, call =>
     tellPeople(call, audit, row, false, '请修改后重新提交审核')
   }),
 )
+
+/** Work that waits for somebody without an account any more is told to whoever can ask another person for it. */
+export function endAudits(server: TeamServer, user: string) {
+  const waiting = server.db.all<{ audits: number; event: string }>(
+    `SELECT audits, event FROM auditPeople JOIN contentLinks ON content = audit
+     WHERE user = ? AND doneTime IS NULL`,
+    user,
+  )
+  for (const { audits: does, event } of waiting) {
+    const row = eventRow(server, event)
+    const manager = row && !row.finished && managerOf(server, row)
+    if (!manager) continue
+    const title = `${userRow(server, user)?.name}已注销账号，请更换${does ? '审核人' : '执行人'}：${row.title}`
+    notify(server, manager, { creator: user, title, about: [aboutEvent(row)] })
+  }
+}

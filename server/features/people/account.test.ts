@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { reportCodes } from '../../../src/model/aiDrafts'
 import { unregister } from '../../../src/model/auth'
 import * as approvals from '../../../src/model/approvals'
+import * as audits from '../../../src/model/audits'
 import { bff } from '../../../src/model/codes'
 import * as contracts from '../../../src/model/contracts'
 import { ContentClass, EventClass, MemberClass } from '../../../src/model/eventClasses'
@@ -114,6 +115,12 @@ test('what waits for a closed account goes back to who can go on with it', async
   const members = [{ user: person('孙浩然'), roleClassCode: MemberClass.Executor }]
   await team.call('李晓明', addEventMembersByRole, { object: task.event!, vars: { members } })
 
+  const addAudit = bff<void, ContentLink>('kelbo.base.settings.bff.content.addAuditContent')
+  const audit = { idCode: (await team.call('李晓明', addAudit, { object })).content!.idCode }
+  const executors = { members: (['孙浩然', '赵一帆'] as const).map(name => ({ user: person(name) })) }
+  await team.call('李晓明', audits.addExecutors, { object: audit, vars: executors })
+  await team.call('赵一帆', audits.submitAudit, { object: audit, vars: {} })
+
   await team.call('孙浩然', unregister)
   // the others are asked first, and nothing is passed for him
   await pass('李晓明')
@@ -133,6 +140,7 @@ test('what waits for a closed account goes back to who can go on with it', async
       '签约已撤销',
       '孙浩然已注销账号，请调整签约人后重新发起',
       '孙浩然已注销账号，2项任务回到您的待办',
+      '孙浩然已注销账号，请更换执行人',
     ]),
   )
   const [event] = await team.call('李晓明', queryEventMembers, { vars: object })

@@ -4,6 +4,7 @@ import { answer, refuse } from '../../answers'
 import { signOutEverywhere } from '../../sessions'
 import { leaveRooms } from '../chat/rooms'
 import { endApprovals } from '../contents/approvalSteps'
+import { endAudits } from '../contents/audits'
 import { endContracts } from '../contracts/leaving'
 import { handOverEvents, returnTasks } from '../events/owners'
 import { handOverSteps } from '../templates/flowSteps'
@@ -55,6 +56,7 @@ answer(unregister, ({ server, db, session, user }) => {
     )
     // each of these asks who still has an account
     endApprovals(server, user.idCode)
+    endAudits(server, user.idCode)
     endContracts(server, user.idCode)
   })
   signOutEverywhere(server, user.idCode, session)
