@@ -13,14 +13,15 @@ import './features'
 import { botService } from './features/ai/bot'
 import { writeDueReports } from './features/ai/reports'
 import { sendDueReminders } from './features/chat/reminders'
-import { forgetLeft, nameOlderFiles } from './features/files/recordedFiles'
+import { noteOlderPlaces } from './features/files/fileHolders'
+import { clearUploads, forgetLeft, nameOlderFiles } from './features/files/recordedFiles'
 import { forEachAlone, logFailure } from './failures'
 import { serveFiles } from './files'
 import { holdFolder } from './holdFolder'
 import { api } from './protocol'
 import { Pushes } from './pushes'
 import { clearDevices, sessionOfChannel } from './sessions'
-import { clearUploads, storage } from './storage'
+import { storage } from './storage'
 import type { TeamServer } from './teamServer'
 import { webPages } from './webPages'
 import { webVersion } from './webVersion'
@@ -68,6 +69,7 @@ export async function createServer(options: ServerOptions) {
   }
   await fillEmptyServer(server)
   nameOlderFiles(server)
+  noteOlderPlaces(db)
 
   const app = new Hono()
   const filesFolder = join(resolve(dataDir), 'files')

@@ -1,6 +1,7 @@
 import { Most } from '../src/model/sizes'
 import { refuse } from './answers'
 import type { Db } from './db'
+import { isInTexts } from './features/files/fileHolders'
 
 const LINES = new Set(['title', 'name', 'filename', 'remarkName', 'unit'])
 const TEXTS = new Set(['remark', 'description', 'question', 'summary', 'addition'])
@@ -18,14 +19,6 @@ function checkText(text: string, field: string) {
 /** Those that stand in a text as pictures, and not as words. */
 const DRAWN = /(?<=image\\*":\\*"|src=\\*["'])data:image\/[\w+.-]+;base64,[\w+/=]+/g
 
-const isStored = (db: Db, picture: string) =>
-  db
-    .all<{ list: string; field: string }>(
-      `SELECT m.name AS list, c.name AS field FROM sqlite_master m JOIN pragma_table_info(m.name) c
-       WHERE m.type = 'table' AND c.type = 'TEXT'`,
-    )
-    .some(({ list, field }) => db.get(`SELECT 1 FROM "${list}" WHERE instr("${field}", ?) LIMIT 1`, picture))
-
 /**
  * Pictures go as files. One inside a text would be loaded by everybody who opens the event, so no text may bring one along
  * that isn't in any yet.
@@ -34,7 +27,7 @@ export function checkPictures(db: Db, value: unknown) {
   if (typeof value === 'string') {
     if (!value.includes(';base64,')) return
     for (const picture of new Set(value.match(DRAWN)))
-      if (!isStored(db, picture)) refuse('图片请作为附件添加，不能放在文字里', 'pictureInText')
+      if (!isInTexts(db, picture)) refuse('图片请作为附件添加，不能放在文字里', 'pictureInText')
   } else if (typeof value === 'object' && value !== null)
     for (const [name, one] of Object.entries(value)) if (name !== '_base') checkPictures(db, one)
 }

@@ -9,7 +9,7 @@ import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { MAX_FILE_SIZE_KEY } from '../src/model/constants'
 import { column, tables, triggers } from './db'
-import { isPreviewSize, previewOf, removeBytes } from './previews'
+import { isPreviewSize, previewOf } from './previews'
 import { secret, sessionOf } from './sessions'
 import { globalSettings } from './settings'
 import type { TeamServer } from './teamServer'
@@ -33,7 +33,12 @@ export interface StoredFile {
   publicName: string
   /** no preview takes its place */
   keepOriginal: number
+  /** where it is read, once that isn't its key any more */
+  address: string | null
+  /** how many records say that nobody may take it along */
+  locks: number
 }
+export const addressOf = ({ address, key }: StoredFile) => address ?? key
 
 tables(`
   CREATE TABLE IF NOT EXISTS storedFiles (
@@ -45,9 +50,13 @@ column('storedFiles', 'cached INTEGER NOT NULL DEFAULT 0')
 column('storedFiles', 'waitsSince INTEGER')
 column('storedFiles', 'publicName TEXT')
 column('storedFiles', 'keepOriginal INTEGER NOT NULL DEFAULT 0')
-triggers('CREATE UNIQUE INDEX IF NOT EXISTS storedFiles_by_public_name ON storedFiles (publicName)')
+column('storedFiles', 'address TEXT')
+column('storedFiles', 'locks INTEGER NOT NULL DEFAULT 0')
+triggers(`
+  CREATE UNIQUE INDEX IF NOT EXISTS storedFiles_by_public_name ON storedFiles (publicName);
+  CREATE INDEX IF NOT EXISTS storedFiles_by_address ON storedFiles (address);
+`)
 
-const DAY = 86_400_000
 const READING_TIME = 10 * 60_000
 
 /** Addresses for reading a locked document. They end, so that nobody passes one on. */
@@ -60,15 +69,6 @@ export function readingKey(key: string) {
   return reading
 }
 
-/** Takes away what was given up, and what nobody has come back for in a day. */
-export async function clearUploads({ db }: TeamServer, folder: string) {
-  const abandoned = db.all<StoredFile>('SELECT * FROM storedFiles WHERE waitsSince < ?', Date.now() - DAY)
-  for (const { key } of abandoned) {
-    await removeBytes(folder, key)
-    db.run('DELETE FROM storedFiles WHERE key = ?', key)
-  }
-}
-
 /** What a browser may show in place. Everything else is handed over as a file, since it could hold scripts. */
 const SHOWN: Record<string, string> = {
   '.png': 'image/png',
@@ -76,6 +76,7 @@ const SHOWN: Record<string, string> = {
   '.jpeg': 'image/jpeg',
   '.gif': 'image/gif',
   '.webp': 'image/webp',
+  '.bmp': 'image/bmp',
   '.mp4': 'video/mp4',
   '.mp3': 'audio/mpeg',
   '.pdf': 'application/pdf',
@@ -140,7 +141,8 @@ export function storage(server: TeamServer, folder: string) {
     const file = server.db.get<StoredFile>('SELECT * FROM storedFiles WHERE publicName = ?', name)
     if (!file || file.size === null || !isPreviewSize(size)) return context.text('Not found', 404)
     const preview = await previewOf(folder, file.key, size)
-    // what can't be made smaller is shown as it is
+    // what can't be made smaller is shown as it is, unless that would give it away
+    if (!preview && file.locks > 0) return context.text('Not found', 404)
     const type = preview ? 'image/webp' : SHOWN[extname(file.filename).toLowerCase()]
     if (!type?.startsWith('image/')) return context.text('Not found', 404)
     return context.body(Readable.toWeb(createReadStream(preview ?? join(folder, file.key))) as never, 200, {
@@ -154,7 +156,12 @@ export function storage(server: TeamServer, folder: string) {
   routes.get('/:key', context => {
     const asked = context.req.param('key')
     const reading = readings.get(asked)
-    const file = reading ? reading.until > Date.now() && fileOf(reading.key) : fileOf(asked)
+    const file = reading
+      ? reading.until > Date.now() && fileOf(reading.key)
+      : server.db.get<StoredFile>(
+          'SELECT * FROM storedFiles WHERE address = ?1 OR (address IS NULL AND key = ?1)',
+          asked,
+        )
     if (!file || file.size === null) return context.text('Not found', 404)
     const type = SHOWN[extname(file.filename).toLowerCase()]
     // a name may have been cut through a sign

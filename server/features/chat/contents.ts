@@ -23,7 +23,7 @@ export function unsentOf(caller: Caller, content = '') {
 }
 
 fileHolder({
-  rows: 'SELECT idCode AS holder, data FROM noticeContents',
+  table: 'noticeContents',
   check(call, content) {
     if (!ownerOf(call, content)?.topic) return unsentOf(call, content)
     if (!readsContent(call, content)) refuse('没有权限查看此附件', 'osm.notFound')

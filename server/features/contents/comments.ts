@@ -135,7 +135,7 @@ answer(codes.listComments, call => {
 })
 
 fileHolder({
-  rows: 'SELECT idCode AS holder, data FROM comments',
+  table: 'comments',
   check: commentFor,
   edit(call, holder, change) {
     const { idCode, data } = ownComment(call, holder)

@@ -157,7 +157,7 @@ answer(codes.deleteEntry, call => {
 })
 
 fileHolder({
-  rows: 'SELECT idCode AS holder, data FROM financeEntries',
+  table: 'financeEntries',
   check: entryFor,
   edit(call, holder, change) {
     const { entry } = ownEntry(call, holder)

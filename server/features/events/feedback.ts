@@ -64,7 +64,7 @@ answer(codes.deleteFeedback, call => {
 })
 
 fileHolder({
-  rows: 'SELECT idCode AS holder, data FROM feedbacks',
+  table: 'feedbacks',
   check: own,
   edit(call, holder, change) {
     const { idCode, data } = own(call, holder)

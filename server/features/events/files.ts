@@ -1,4 +1,3 @@
-import { ContentClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { Attachment } from '@/model/events'
 import { answer, Refusal, refuse } from '../../answers'
@@ -13,33 +12,26 @@ const edit = (call: Parameters<typeof write>[0], idCode: string, change: FileEdi
   write(call, { idCode }, {}, change)
 
 fileHolder({
-  rows: 'SELECT titleContent AS holder, more AS data FROM events',
+  table: 'events',
+  id: 'titleContent',
+  data: 'more',
   check: (call, holder) =>
     eventFor(call, call.db.get<{ idCode: string }>('SELECT idCode FROM events WHERE titleContent = ?', holder)),
   edit,
 })
 fileHolder({
-  rows: 'SELECT content AS holder, data FROM contentLinks',
+  table: 'contentLinks',
+  id: 'content',
   check: (call, idCode) => linkFor(call, { idCode }),
   edit,
 })
 fileHolder({
-  rows: 'SELECT idCode AS holder, data FROM listItems',
+  table: 'listItems',
   check(call, holder) {
     const item = call.db.get<{ list: string }>('SELECT list FROM listItems WHERE idCode = ?', holder)
     linkFor(call, { idCode: item?.list })
   },
   edit,
-})
-
-/** A snapshot holds its lists as they were shown, with the files of each line. */
-fileHolder({
-  rows: `SELECT content AS holder, json_object('attachments', (SELECT json_group_array(json(value))
-      FROM json_tree(contentLinks.data) WHERE type = 'object' AND path LIKE '%.attachments')) AS data
-    FROM contentLinks WHERE content LIKE '${ContentClass.SnapshotContent}%'`,
-  check: (call, idCode) => linkFor(call, { idCode }),
-  edit: () => refuse('快照不能修改', 'content.locked'),
-  keepsCopies: true,
 })
 
 answer(codes.renameAttachment, call => {

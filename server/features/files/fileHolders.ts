@@ -1,47 +1,93 @@
+import { ContentClass } from '../../../src/model/eventClasses'
 import type { Attachment, TitleContent } from '../../../src/model/events'
 import { Refusal, refuse, type Call } from '../../answers'
+import { tables, triggers, type Db } from '../../db'
 
 export type FileEdit = (stored: Attachment[]) => Attachment[]
 
 /** Records that hold files. A feature registers its own, so that files are found, renamed and removed in one way. */
 interface FileHolder {
-  /** selects `holder`, the record's id, and `data`, JSON with the list `attachments` */
-  rows: string
+  table: string
+  /** the column with the holder's id, which is unique */
+  id?: string
+  /** the column with its JSON, which has the list `attachments` */
+  data?: string
   /** refuses whoever may not see the record */
   check(call: Call, holder: string): unknown
   /** changes the list, or refuses */
   edit(call: Call, holder: string, change: FileEdit): unknown
-  /** files lie here beside their own place, which counts while it is there */
-  keepsCopies?: boolean
 }
 
-const holders: FileHolder[] = []
-export const fileHolder = (holder: FileHolder) => void holders[holder.keepsCopies ? 'push' : 'unshift'](holder)
+const holders: Required<FileHolder>[] = []
+
+/** Snapshots hold their lists as they were shown, with the files of each line. */
+const IN_LIST = "node.type = 'object' AND node.path LIKE '%.attachments'"
+
+// Who asks for a file knows its id alone, and reading all records for it takes longer the more there are. Places that it
+// has left stay noted: whoever is led there looks for himself.
+tables(`
+  CREATE TABLE IF NOT EXISTS filePlaces (file TEXT, holder TEXT, PRIMARY KEY (file, holder)) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS filesLeft (one INTEGER PRIMARY KEY);
+`)
+const holdsFiles = (data: string) => `instr(${data}, '"attachments":[{')`
+const holdsPictures = (data: string) => `instr(${data}, ';base64,')`
+
+export function fileHolder({ id = 'idCode', data = 'data', ...holder }: FileHolder) {
+  const { table } = holder
+  holders.push({ id, data, ...holder })
+  const countOf = (state: string) => `coalesce(json_array_length(${state}.${data}, '$.attachments'), 0)`
+  // what a trigger may ignore is decided by the statement that set it off, so nothing is left to ignore
+  const noting = (change: string) => `
+    CREATE TRIGGER IF NOT EXISTS ${table}_files_on_${change} AFTER ${change} ON ${table} WHEN ${holdsFiles(`NEW.${data}`)}
+    BEGIN INSERT INTO filePlaces SELECT DISTINCT json_extract(node.value, '$.idCode') AS file, NEW.${id}
+      FROM json_tree(NEW.${data}) AS node WHERE ${IN_LIST} AND file IS NOT NULL
+        AND NOT EXISTS (SELECT 1 FROM filePlaces AS known WHERE known.file = json_extract(node.value, '$.idCode')
+          AND known.holder = NEW.${id}); END;`
+  const leaving = (name: string, when: string) => `
+    CREATE TRIGGER IF NOT EXISTS ${table}_${name}_files AFTER ${when}
+    BEGIN INSERT INTO filesLeft SELECT 1 WHERE NOT EXISTS (SELECT 1 FROM filesLeft); END;`
+  triggers(`${noting('INSERT')} ${noting('UPDATE')}
+    ${leaving('leave', `DELETE ON ${table} WHEN ${holdsFiles(`OLD.${data}`)}`)}
+    ${leaving('drop', `UPDATE ON ${table} WHEN ${holdsFiles(`OLD.${data}`)} AND ${countOf('OLD')} > ${countOf('NEW')}`)}
+    CREATE INDEX IF NOT EXISTS ${table}_with_pictures ON ${table} (${id}) WHERE ${holdsPictures(data)};`)
+}
+
+/** Files of a data folder that is older than the notes. */
+export function noteOlderPlaces(db: Db) {
+  if (db.get('SELECT 1 FROM filePlaces')) return
+  for (const { table, data } of holders) db.run(`UPDATE ${table} SET ${data} = ${data} WHERE ${holdsFiles(data)}`)
+}
 
 /** A file with its holder. It may also lie in snapshots, where it stays when its own place is gone or hidden. */
 export function fileFor(call: Call, idCode = '') {
+  const places = call.db.all<{ holder: string }>(
+    `SELECT holder FROM filePlaces WHERE file = ? ORDER BY holder LIKE '${ContentClass.SnapshotContent}@%'`,
+    idCode,
+  )
   let refusal: unknown
-  for (const { rows, check } of holders) {
-    const places = call.db.all<{ holder: string; file: string }>(
-      `SELECT holder, file.value AS file FROM (${rows}), json_each(data, '$.attachments') AS file
-        WHERE json_extract(file.value, '$.idCode') = ?`,
-      idCode,
-    )
-    for (const { holder, file } of places) {
+  for (const { holder } of places)
+    for (const { table, id, data, check } of holders) {
+      const found = call.db.get<{ file: string }>(
+        `SELECT node.value AS file FROM ${table}, json_tree(${data}) AS node WHERE ${id} = ? AND ${IN_LIST}
+          AND json_extract(node.value, '$.idCode') = ?`,
+        holder,
+        idCode,
+      )
+      if (!found) continue
       try {
         check(call, holder)
-        return { holder, file: JSON.parse(file) as Attachment }
+        return { holder, file: JSON.parse(found.file) as Attachment }
       } catch (error) {
         refusal ??= error
       }
     }
-  }
   throw refusal ?? new Refusal('附件不存在或已被删除', 'osm.notFound')
 }
 
 function holderOf(call: Call, idCode: string) {
   for (const holder of holders) {
-    const row = call.db.get<{ data: string }>(`SELECT data FROM (${holder.rows}) WHERE holder = ?`, idCode)
+    const { table, id, data } = holder
+    const row = call.db.get<{ record: string }>(`SELECT ${data} AS record FROM ${table} WHERE ${id} = ?`, idCode)
     if (row) return { ...holder, ...row }
   }
   return refuse('内容不存在或已被删除', 'content.notFound')
@@ -52,8 +98,14 @@ export const editFiles = (call: Call, holder: string, change: FileEdit) =>
 
 /** The text, files and links of a record, for whoever may see it. */
 export function heldText(call: Call, idCode: string): TitleContent {
-  const { check, data } = holderOf(call, idCode)
+  const { check, record } = holderOf(call, idCode)
   check(call, idCode)
-  const { text, attachments, links } = JSON.parse(data) as TitleContent
+  const { text, attachments, links } = JSON.parse(record) as TitleContent
   return { idCode, text, attachments, links }
 }
+
+/** Whether a picture stands in a text already. Few have any, so they have an index of their own. */
+export const isInTexts = (db: Db, picture: string) =>
+  holders.some(({ table, data }) =>
+    db.get(`SELECT 1 FROM ${table} WHERE ${holdsPictures(data)} AND instr(${data}, ?)`, picture),
+  )

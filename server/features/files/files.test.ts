@@ -10,6 +10,7 @@ import {
   getEventContentLinks,
   getEventSelf,
   renameAttachment,
+  setEventIcon,
   setLinkPrivate,
 } from '../../../src/model/eventCodes'
 import type { Attachment } from '../../../src/model/events'
@@ -17,12 +18,12 @@ import * as codes from '../../../src/model/files'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { globalSettings } from '../../settings'
-import { clearUploads } from '../../storage'
 import { startTeam, type Name } from '../../testTeam'
 import { eventRow } from '../events/access'
 import { removeEvent } from '../events/remove'
 import { takeSnapshot } from '../events/snapshots'
-import { forgetLeft, nameOlderFiles } from './recordedFiles'
+import { noteOlderPlaces } from './fileHolders'
+import { clearUploads, forgetLeft, nameOlderFiles } from './recordedFiles'
 
 const team = startTeam()
 const { call } = team
@@ -165,9 +166,22 @@ test('a photo is shown by small pictures of it, upright, unless it has to stay a
 
 test('a locked file is told to nobody but its reader, and to him for minutes', async () => {
   const [film, paper] = [await place('周敏', '样片.mp4'), await place('周敏', '合同.docx')]
+  const budget = { idCode: demoId(EventClass.Event, '2027 年度预算') }
+  const content = (await call('周敏', getEventSelf, { object: budget })).content!
+  await call('周敏', copyAttachments, { content, attachments: [film] })
+  const maker = { server: team.server, user: { idCode: personId('周敏') } }
+  const snapshot = takeSnapshot(maker, eventRow(team.server, launch.idCode)!)
+
   for (const { idCode } of [film, paper]) await call('周敏', codes.lockFile, { vars: { object: { idCode } } })
+  const copy = (await call('周敏', getEventSelf, { object: budget })).content!.attachments!.at(-1)!
+  expect(await (await read(copy.previewUrl!)).text()).toBe('bytes')
+  const shown = JSON.stringify([
+    await call('李晓明', getEventSelf, { object: launch }),
+    eventRow(team.server, snapshot.idCode),
+  ])
+  expect(shown).not.toContain(copy.previewUrl)
   for (const { idCode, url } of [film, paper]) {
-    expect(JSON.stringify(await ofEvent(idCode))).not.toContain(url.split('/').at(-1))
+    expect((await read(url)).status).toBe(404)
     await expect(call('李晓明', codes.downloadFile, { vars: { object: { idCode } } })).rejects.toThrow('此文档禁止下载')
   }
   const browse = ({ idCode }: { idCode: string }) => call('李晓明', codes.browseFile, { vars: { object: { idCode } } })
@@ -179,7 +193,34 @@ test('a locked file is told to nobody but its reader, and to him for minutes', a
   vi.useRealTimers()
 
   await call('周敏', codes.unlockFile, { vars: { object: { idCode: film.idCode } } })
-  expect((await ofEvent(film.idCode))!.previewUrl).toBe(film.url)
+  expect(await (await read((await ofEvent(film.idCode))!.previewUrl!)).text()).toBe('bytes')
+})
+
+test('a locked picture that can’t be made small is shown to nobody', async () => {
+  const { idCode, thumbnail } = await place('周敏', '坏了.png')
+  expect(await (await read(thumbnail!)).text()).toBe('bytes')
+  await call('周敏', codes.lockFile, { vars: { object: { idCode } } })
+  expect((await read((await ofEvent(idCode))!.thumbnail!)).status).toBe(404)
+})
+
+test('a cover goes a day after another took its place', async () => {
+  const later = async (days: number) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + days * 86_400_000 })
+    await clearUploads(team.server, join(team.dataDir, 'files'))
+    vi.useRealTimers()
+  }
+  const covers = []
+  for (const filename of ['旧.png', '新.png']) {
+    const { idCode, url } = await begin('周敏', filename, { keepOriginal: true })
+    await send('周敏', url)
+    const { thumbnail } = await end('周敏', idCode)
+    covers.push(url)
+    await call('周敏', setEventIcon, { object: launch, vars: { iconImageUrl: thumbnail } })
+    await later(2)
+    expect((await read(url)).status).toBe(200)
+  }
+  await later(4)
+  expect(await Promise.all(covers.map(async url => (await read(url)).status))).toEqual([404, 200])
 })
 
 test('a file is served for as long as something names it', async () => {
@@ -218,7 +259,10 @@ test('files from before there were previews have them too', async () => {
       : value
   db.run('UPDATE events SET more = ? WHERE idCode = ?', JSON.stringify(JSON.parse(more, asBefore)), launch.idCode)
   db.run('UPDATE storedFiles SET publicName = NULL')
+  db.run('DELETE FROM filePlaces')
   nameOlderFiles(team.server)
+  noteOlderPlaces(db)
+  expect((await call('李晓明', codes.downloadFile, { vars: { object: { idCode } } })).url).toBe(url)
   expect(await ofEvent(idCode)).toMatchObject({ thumbnail: expect.stringMatching(/\/tile$/) as string })
   expect((await read((await ofEvent(idCode))!.thumbnail!)).status).toBe(200)
 })

@@ -6,12 +6,12 @@ import { isClass, newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { secret } from '../../sessions'
 import { publicName } from '../../previews'
-import { maxFileSize, readingKey, type StoredFile } from '../../storage'
+import { addressOf, maxFileSize, readingKey, type StoredFile } from '../../storage'
 import { iso } from '../events/records'
 import { storedFor, urlOf, withAddresses } from './addresses'
 import { editFiles, fileFor } from './fileHolders'
 import { checkSpace } from './quota'
-import { forgetUnnamed } from './recordedFiles'
+import { lockEverywhere } from './recordedFiles'
 
 const kinds = {
   image: /\.(png|jpe?g|gif|webp|bmp|svg)$/i,
@@ -86,7 +86,7 @@ const changedBy = ({ user: { idCode, name } }: Call, holder: string) => ({
 answer(codes.endUpload, call => {
   const { attachment, content, cached } = ownFile(call, call.vars.object.idCode)
   if (content && !cached) place(call, content, attachment)
-  if (!cached) call.db.run('UPDATE storedFiles SET waitsSince = NULL WHERE idCode = ?', attachment.idCode)
+  if (content && !cached) call.db.run('UPDATE storedFiles SET waitsSince = NULL WHERE idCode = ?', attachment.idCode)
   return { ...attachment, ...(content && { content: changedBy(call, content) }) }
 })
 
@@ -94,18 +94,27 @@ answer(codes.removeFile, call => {
   const { idCode } = call.vars.object
   const { holder } = fileFor(call, idCode)
   editFiles(call, holder, files => files.filter(file => file.idCode !== idCode))
-  forgetUnnamed(call.server)
 })
 
 const lock = (isLocked: boolean) => (call: Call<{ object: { idCode: string } }>) => {
   const { idCode } = call.vars.object
   const { holder, file } = fileFor(call, idCode)
+  if (isClass(file, ATTACHMENT_LOCKED) === isLocked) return file
   const others = (file.classCodes ?? []).filter(code => code !== ATTACHMENT_LOCKED)
   const changed = { ...file, classCodes: isLocked ? [...others, ATTACHMENT_LOCKED] : others }
+  editFiles(call, holder, files => files.map(one => (one.idCode === idCode ? changed : one)))
   const stored = storedFor(call, file)
-  const addressed = stored ? withAddresses(changed, stored) : changed
-  editFiles(call, holder, files => files.map(one => (one.idCode === idCode ? addressed : one)))
-  return addressed
+  if (!stored) return changed
+  // whoever has seen its address before can't go on reading by it
+  if (isLocked) stored.address = secret()
+  call.db.run(
+    'UPDATE storedFiles SET address = ?, locks = locks + ? WHERE key = ?',
+    stored.address,
+    isLocked ? 1 : -1,
+    stored.key,
+  )
+  lockEverywhere(call.server, changed, holder, stored)
+  return withAddresses(changed, stored)
 }
 answer(codes.lockFile, lock(true))
 answer(codes.unlockFile, lock(false))
@@ -122,7 +131,6 @@ answer(codes.keepFiles, call => {
       const { holder } = fileFor(call, idCode)
       editFiles(call, holder, files => files.filter(file => file.idCode !== idCode))
     }
-    if (deleted.length) forgetUnnamed(call.server)
   })
 })
 
@@ -151,7 +159,7 @@ answer(codes.browseFile, call => {
   const stored = storedFor(call, file)
   const { previewUrl = '', filename = '' } = file
   if (!stored) return { url: previewUrl, filename }
-  if (!isClass(file, ATTACHMENT_LOCKED)) return { url: urlOf(stored.key), filename }
+  if (!isClass(file, ATTACHMENT_LOCKED)) return { url: urlOf(addressOf(stored)), filename }
   // pictures have their preview; sound and films would be taken along by whoever plays them
   if (file.fileType !== 'file') refuse(LOCKED, 'osm.locked')
   return { url: urlOf(readingKey(stored.key)), filename }
@@ -160,7 +168,7 @@ answer(codes.downloadFile, call => {
   const { file } = fileFor(call, call.vars.object?.idCode)
   if (isClass(file, ATTACHMENT_LOCKED)) refuse(LOCKED, 'osm.locked')
   const stored = storedFor(call, file)
-  return { url: stored ? urlOf(stored.key) : (file.previewUrl ?? ''), filename: file.filename ?? '' }
+  return { url: stored ? urlOf(addressOf(stored)) : (file.previewUrl ?? ''), filename: file.filename ?? '' }
 })
 
 const covers = 'folder rocket store people calendar chart clipboard coin gift globe idea school tools'.split(' ')

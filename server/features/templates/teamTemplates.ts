@@ -168,7 +168,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
 })
 
 fileHolder({
-  rows: 'SELECT idCode AS holder, data FROM templateInfos',
+  table: 'templateInfos',
   check: (call, holder) =>
     isOf(call.server, rowOf(call, holder).tenant, call.user.idCode) || refuse('没有权限查看此文件'),
   edit(call, holder, change) {

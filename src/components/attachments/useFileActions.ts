@@ -15,7 +15,7 @@ import { showFailure } from '@/services/failure'
 import { FileService } from '@/services/files/fileService'
 import { FileState } from '@/services/files/fileUploader'
 import { isDocument } from './documents'
-import { isLocked, type FileItem } from './fileItems'
+import { isLocked, pictureOf, type FileItem } from './fileItems'
 import type { FileEntry } from './options'
 
 const { DC, qnLogs, uiService } = $utils
@@ -98,7 +98,11 @@ export function useFileActions(files: Files) {
     if (item.state === FileState.failed && !item.idCode && !isReadonly()) return retry(item)
     if (mayBrowse(item)) return browse(item)
     const { fileType } = item
-    if (fileType === DC.FileTypeStr_Image) return showPicture(item)
+    if (fileType === DC.FileTypeStr_Image) {
+      // a locked one is shown by its preview alone, which not every picture has
+      const isShown = !isLocked(item) || (await loadPicture(assetUrl(pictureOf(item))).catch(() => undefined))
+      return isShown ? showPicture(item) : toast('此文档禁止下载')
+    }
     if (fileType !== DC.FileTypeStr_Voice && fileType !== DC.FileTypeStr_Video) return openFile(item)
     const source = sourceOf(item) || (await fetchFile(item))
     if (!source) return
