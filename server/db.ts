@@ -26,6 +26,8 @@ export class Db {
   private readonly database
   private readonly statements = new Map<string, Statement>()
   private readonly afterwards: (() => void)[] = []
+  /** Rises with each write: what was read since then still holds. */
+  writes = 0
 
   /** The folder must be held, so a lock in it is one that a killed server left behind. */
   constructor(dataDir: string) {
@@ -76,6 +78,7 @@ export class Db {
   }
 
   run(sql: string, ...values: Value[]): number {
+    this.writes++
     return this.using(sql, statement => statement.run(values)).changes
   }
 
@@ -94,6 +97,7 @@ export class Db {
       result = work()
       this.database.exec(isOutermost ? 'COMMIT' : 'RELEASE inner')
     } catch (error) {
+      this.writes++
       this.afterwards.length = waiting
       this.database.exec(isOutermost ? 'ROLLBACK' : 'ROLLBACK TO inner; RELEASE inner')
       throw error

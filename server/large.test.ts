@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { ContentClass, EventClass } from '@/model/eventClasses'
+import { deleteEvent } from '@/model/eventCodes'
+import { queryLatest } from '@/model/home'
 import { getProjectTree } from '@/model/moving'
 import { getMyQuota, getProjectFiles } from '@/model/quota'
-import { mySchedulePage, myScheduleList } from '@/model/schedules'
+import { getRepeatSchedules, mySchedulePage, myScheduleList } from '@/model/schedules'
 import { DAY, midnight } from './days'
 import { personId, workspaceId } from './demo/people'
 import { addContent, addEvent, addItem } from './features/events/write'
@@ -16,6 +18,52 @@ const many = Array.from({ length: 2000 }, (_, n) => n)
 
 /** Far from what a quick answer takes on a slow machine, and from what comparing each with each does. */
 const QUICK_MS = 600
+
+/** As many events of a busy person, written by the database itself, since making each takes as long as a call. */
+function fillWith(server: typeof team.server, count: number, columns: Record<string, string>) {
+  const fields = {
+    idCode: `'${EventClass.Event}@full_' || n`,
+    title: "'事项 ' || n",
+    tenant: `'${tenant}'`,
+    creator: `'${creator}'`,
+    createTime: 'n',
+    changedAt: 'n',
+    changedBy: `'${creator}'`,
+    titleContent: "'full_' || n",
+    more: `'${JSON.stringify({ text: '字'.repeat(500) })}'`,
+    ...columns,
+  }
+  server.db.transaction(() => {
+    server.db.run(
+      `WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < ?)
+       INSERT INTO events (${Object.keys(fields).join(', ')}) SELECT ${Object.values(fields).join(', ')} FROM numbers`,
+      count,
+    )
+    server.db.run(
+      `INSERT INTO eventMembers (idCode, event, user, owner) SELECT 'member_' || idCode, idCode, ?, 1 FROM events
+       WHERE titleContent LIKE 'full_%'`,
+      creator,
+    )
+  })
+}
+
+/** What somebody asks for when he opens the app, as often as his team does in a busy minute. */
+const TIMES = 20
+
+test('a day of a calendar of years, and what was made last, are found without a look at the rest', async () => {
+  const day = "strftime('%Y-%m-%dT%H:00:00.000Z', 'now', (n - 10000) || ' hours')"
+  fillWith(team.server, 20_000, { purpose: `'${EventClass.Memo}'`, startTime: day, endTime: day })
+  const today = { beginDate: new Date(midnight()).toISOString(), endDate: new Date(midnight(1)).toISOString() }
+  const work = await workOf(async () => {
+    for (let n = 0; n < TIMES; n++) {
+      const found = await call('王雨桐', getRepeatSchedules, { vars: { ...today, ownerIdCode: creator } })
+      expect(found.length).toBeGreaterThanOrEqual(24)
+      await call('王雨桐', mySchedulePage, { vars: { ...today, idCode: creator, from: 0, size: 20 } })
+      expect(await call('王雨桐', queryLatest, { vars: { from: 0, size: 10 } })).toHaveLength(10)
+    }
+  })
+  expect(work / TIMES).toBeLessThan(QUICK_MS / 6)
+})
 
 test('the space of somebody with many events is known at once', async () => {
   team.server.db.transaction(() => {
@@ -58,6 +106,22 @@ test("a project's tree doesn't read its text again for each task", async () => {
     expect((await call('王雨桐', getProjectTree, { object })).children).toHaveLength(many.length)
   })
   expect(work).toBeLessThan(QUICK_MS)
+})
+
+test('a project of thousands of tasks is deleted at once', async () => {
+  const { server } = team
+  const object = server.db.transaction(() => {
+    const parent = addEvent(server, { purpose: EventClass.Project, creator, tenant })
+    const { content: list } = addContent(server, { event: parent.idCode, creator, kind: ContentClass.SubEventList })
+    for (const title of many.map(String)) {
+      const task = addEvent(server, { purpose: EventClass.Task, creator, tenant, parent, title })
+      addItem(server, { list, kind: ContentClass.SubEventItem, creator, event: task.idCode })
+    }
+    return parent
+  })
+  const work = await workOf(() => call('王雨桐', deleteEvent, { object }))
+  expect(work).toBeLessThan(QUICK_MS)
+  expect(server.db.all('SELECT 1 FROM events WHERE root = ?', object.idCode)).toEqual([])
 })
 
 test('the next dates of a full calendar come in pages, with what repeats and what is in the way', async () => {

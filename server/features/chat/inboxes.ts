@@ -68,17 +68,12 @@ answer(codes.getInboxes, call => {
   const { db, user, vars } = call
   const [size] = pageOf(vars, { usual: 20, most: 100 })
   const before = Date.parse(vars.before ?? '') || Number.MAX_SAFE_INTEGER
-  const rows = db.all<BoxRow>(
-    `SELECT * FROM (${BOXES}) WHERE coalesce(topped, 0) = 0 AND createTime < ?2 ORDER BY createTime DESC LIMIT ?3`,
-    user.idCode,
-    before,
-    size + 1,
-  )
-  const topped = db.all<BoxRow>(`SELECT * FROM (${BOXES}) WHERE topped = 1 ORDER BY createTime DESC`, user.idCode)
-  const all = db.all<BoxRow>(BOXES, user.idCode)
+  // whoever takes part in thousands of events has few rooms, and finding them takes the longest
+  const all = db.all<BoxRow>(`${BOXES} ORDER BY createTime DESC`, user.idCode)
+  const rows = all.filter(({ topped, createTime }) => !topped && createTime < before)
   return {
     boxes: rows.slice(0, size).map(row => toInbox(call, row)),
-    topped: topped.map(row => toInbox(call, row)),
+    topped: all.filter(({ topped }) => topped).map(row => toInbox(call, row)),
     isPageEnd: rows.length <= size,
     newCount: all.reduce((sum, { topic, readTo }) => sum + unread(call, topic, readTo ?? 0), 0),
   }

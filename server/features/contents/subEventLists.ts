@@ -33,10 +33,9 @@ menu({ group: GroupSovf.option_filter, tag: ContentClass.SubEventList }, () => [
 /** Which contents each task has, by kind and title only: its row shows a mark for them. */
 function marksOf(call: Call, items: ListItem[]) {
   const { db, server, user } = call
-  const known = new Map<string, Role>()
   const open = items
     .flatMap(({ event }) => eventRow(server, event?.idCode) ?? [])
-    .filter(event => roleIn(call, event, known) > Role.none)
+    .filter(event => roleIn(call, event) > Role.none)
   const rows = db.all<Pick<ContentRow, 'idCode' | 'event' | 'kind' | 'title'>>(
     `SELECT idCode, event, kind, title FROM contentLinks
      WHERE event IN (SELECT value FROM json_each(?1)) AND ${SEES_LINK} ORDER BY position`,

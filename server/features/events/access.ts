@@ -2,6 +2,7 @@ import { EventClass, Visibility } from '@/model/eventClasses'
 import { EVENT_NOT_FOUND } from '@/model/eventCodes'
 import { ScheduleClass } from '@/model/schedules'
 import { refuse } from '../../answers'
+import type { Db } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import type { EventMemberRow, EventMore, EventRow } from './tables'
 import { readsTemplate } from '../knowledge/learners'
@@ -15,8 +16,57 @@ type Caller = { server: TeamServer; user: { idCode: string } }
 
 export const moreOf = (row: Pick<EventRow, 'more'>) => JSON.parse(row.more) as EventMore
 
-export const eventRow = ({ db }: TeamServer, idCode?: string | null) =>
-  idCode ? db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', idCode) : undefined
+/**
+ * What was read since the last write. The menus, rights and lists of one call ask for the same events and roles over and
+ * over, and some events hold a megabyte.
+ */
+interface Kept {
+  writes: number
+  signs: number
+  rows: Map<string, EventRow | undefined>
+  roles: Map<string, Map<string, Role>>
+}
+const kept = new WeakMap<Db, Kept>()
+const MOST_SIGNS = 10_000_000
+
+function keptOf(db: Db): Kept {
+  const known = kept.get(db)
+  if (known?.writes === db.writes && known.signs < MOST_SIGNS) return known
+  const next = { writes: db.writes, signs: 0, rows: new Map(), roles: new Map() }
+  kept.set(db, next)
+  return next
+}
+
+function keep(db: Db, idCode: string, row?: EventRow) {
+  const known = keptOf(db)
+  known.rows.set(idCode, row)
+  known.signs += row?.more.length ?? 0
+  return row
+}
+
+export function eventRow({ db }: TeamServer, idCode?: string | null): EventRow | undefined {
+  if (!idCode) return undefined
+  const { rows } = keptOf(db)
+  if (rows.has(idCode)) return rows.get(idCode)
+  return keep(db, idCode, db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', idCode))
+}
+
+/** Those that there are of many, read at once. */
+export function eventRows(server: TeamServer, idCodes: string[]): EventRow[] {
+  const { db } = server
+  const { rows } = keptOf(db)
+  const unknown = JSON.stringify(idCodes.filter(idCode => !rows.has(idCode)))
+  const found = db.all<EventRow>('SELECT * FROM events WHERE idCode IN (SELECT value FROM json_each(?))', unknown)
+  for (const row of found) keep(db, row.idCode, row)
+  return [...new Set(idCodes)].flatMap(idCode => eventRow(server, idCode) ?? [])
+}
+
+function keptRoles({ server, user }: Caller) {
+  const { roles } = keptOf(server.db)
+  const own = roles.get(user.idCode) ?? new Map<string, Role>()
+  roles.set(user.idCode, own)
+  return own
+}
 
 const own = (member?: EventMemberRow): Role => {
   if (!member) return Role.none
@@ -85,18 +135,18 @@ const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
  * snapshot         reader, for whoever sees the event that it was taken of, and for its maker no more:
  *                  others sign and approve what stands in it
  */
-export function roleIn(caller: Caller, row: EventRow, known = new Map<string, Role>()): Role {
-  const role = known.get(row.idCode) ?? findRole(caller, row, known)
+export function roleIn(caller: Caller, row: EventRow): Role {
+  const known = keptRoles(caller)
+  const role = known.get(row.idCode) ?? findRole(caller, row)
   known.set(row.idCode, role)
   return role
 }
 
-/** What was found out about the events above serves the next one. */
-function findRole(caller: Caller, row: EventRow, known: Map<string, Role>): Role {
+function findRole(caller: Caller, row: EventRow): Role {
   const { server, user } = caller
   if (row.purpose === EventClass.Snapshot) {
     const source = eventRow(server, moreOf(row).source)
-    return source ? atMost(roleIn(caller, source, known), Role.reader) : Role.none
+    return source ? atMost(roleIn(caller, source), Role.reader) : Role.none
   }
   // whoever has closed his account takes part in nothing, though his name stays
   const member = server.db.get<EventMemberRow>(
@@ -108,7 +158,7 @@ function findRole(caller: Caller, row: EventRow, known: Map<string, Role>): Role
   const role = own(member)
   if (role === Role.owner) return role
   const parent = closed.includes(row.purpose) || isHidden(caller, row) ? undefined : eventRow(server, row.parent)
-  const above = parent ? roleIn(caller, parent, known) : Role.none
+  const above = parent ? roleIn(caller, parent) : Role.none
   if (above === Role.owner) return above
   const enters = parent && moreOf(parent).settings?.allowEnterChildren !== false
   const inside = enters ? most(role, atMost(above, Role.member)) : role

@@ -65,7 +65,6 @@ export const auxOf = (member: string) => `${EventClass.Aux}@${getBeingId(member)
 /** Writes event rows in the depths that the client reads. One reader serves one call. */
 export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
   const { db } = server
-  const known = new Map<string, Role>()
   const person = once((idCode: string): UserRecord => {
     const row = db.get<UserRow>('SELECT * FROM users WHERE idCode = ?', idCode)
     const { name, avatar } = row ? toUser(row) : {}
@@ -206,7 +205,7 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
           const people = members.get(row.idCode) ?? []
           const having = (role: string) => people.map(toMember).filter(({ classCodes }) => classCodes?.includes(role))
           const more = moreOf(row)
-          const role = roleIn({ server, user }, row, known)
+          const role = roleIn({ server, user }, row)
           const isOpen = role > Role.none
           const card: DEvent = {
             ...own(row, isOpen ? more : { states: more.states, tags: more.tags }),

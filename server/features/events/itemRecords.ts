@@ -3,11 +3,11 @@ import type { ItemList, ListItem } from '@/model/eventCodes'
 import { isClass } from '@/model/objects'
 import { refuse, type Call } from '../../answers'
 import { commentCount } from '../contents/commentRecords'
-import { eventRow, Role, roleIn } from './access'
+import { eventRow, eventRows, Role, roleIn } from './access'
 import { eventReader } from './depths'
 import { linkFor, openLinkFor } from './links'
 import { iso } from './records'
-import type { EventRow, ItemRow } from './tables'
+import type { ItemRow } from './tables'
 
 type Caller = Pick<Call, 'server' | 'user'>
 type Named = { idCode?: string } | undefined
@@ -18,12 +18,14 @@ const BASE: Record<string, string> = {
   [ContentClass.CheckItemRefer]: ContentClass.CheckItem,
 }
 
-function toItems(caller: Caller, rows: ItemRow[]): ListItem[] {
-  const { db } = caller.server
-  const ids = JSON.stringify(rows.flatMap(({ event }) => event ?? []))
-  const events = eventReader(caller).cards(
-    db.all<EventRow>('SELECT * FROM events WHERE idCode IN (SELECT value FROM json_each(?))', ids),
+const eventsIn = ({ server }: Caller, rows: ItemRow[]) =>
+  eventRows(
+    server,
+    rows.flatMap(({ event }) => event ?? []),
   )
+
+function toItems(caller: Caller, rows: ItemRow[]): ListItem[] {
+  const events = eventReader(caller).cards(eventsIn(caller, rows))
   return rows.map(row => {
     const event = row.event ? events.get(row.event) : undefined
     return {
@@ -51,10 +53,13 @@ function isShown(caller: Caller, { event }: ItemRow, holder: string) {
 /** The lines of a list in their order. */
 export function itemsOf(caller: Caller, object: Named): ItemList {
   const { link } = linkFor(caller, object)
-  const rows = caller.server.db
-    .all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position, rowid', link.content)
-    .filter(row => isShown(caller, row, link.event))
-  return { idCode: link.content, classCodes: [link.kind], items: toItems(caller, rows) }
+  const rows = caller.server.db.all<ItemRow>(
+    'SELECT * FROM listItems WHERE list = ? ORDER BY position, rowid',
+    link.content,
+  )
+  eventsIn(caller, rows)
+  const shown = rows.filter(row => isShown(caller, row, link.event))
+  return { idCode: link.content, classCodes: [link.kind], items: toItems(caller, shown) }
 }
 
 /** A line that the caller may change. */

@@ -3,7 +3,7 @@ import type { ContentLink } from '@/model/events'
 import { getClassCode } from '@/model/objects'
 import { refuse, type Call } from '../../answers'
 import { commentCount } from '../contents/commentRecords'
-import { eventFor, eventRow, Role, roleIn, SEES_LINK } from './access'
+import { eventFor, eventRow, eventRows, Role, roleIn, SEES_LINK } from './access'
 import { eventReader, type EventReader } from './depths'
 import { cardOf, contentData } from './kinds'
 import { isAgreed, refuseAgreed } from './locks'
@@ -58,12 +58,7 @@ function toLink(
 
 function toLinks({ server, user }: Caller, rows: NamedLink[], role: Role) {
   const shown = rows.flatMap(({ subEvent }) => subEvent ?? [])
-  const events = shown.length
-    ? server.db.all<EventRow>(
-        'SELECT * FROM events WHERE idCode IN (SELECT value FROM json_each(?))',
-        JSON.stringify(shown),
-      )
-    : []
+  const events = shown.length ? eventRows(server, shown) : []
   const caller = { server, user }
   const holder = rows[0]?.event
   const seen = events.filter(event => event.parent === holder || roleIn(caller, event) > Role.none)

@@ -37,15 +37,18 @@ export const toListEvent = (row: NamedRow): ListEvent => ({
 /** What is applied for stands among the projects. */
 const PURPOSE = `(purpose = ?2 OR (?2 = '${EventClass.Project}' AND purpose = '${EventClass.FlowTask}'))`
 
-/** One page of the user's events of a purpose, the latest changed first. */
+/**
+ * One page of the user's events of a purpose, the latest changed first. The plus sign has SQLite go by the time, and stop
+ * once the page is full.
+ */
 const page =
   (purpose: string, where: string, finished = 0) =>
   ({ db, user, vars }: Call<{ from?: number; size?: number }>) =>
     db
       .all<NamedRow>(
-        `${NAMED} WHERE ${PURPOSE} AND finished = ?3 AND parent IS NULL AND ${where} AND NOT ${IS_ONLY_A_DAY}
+        `${NAMED} WHERE ${PURPOSE} AND finished = ?3 AND +parent IS NULL AND ${where} AND NOT ${IS_ONLY_A_DAY}
            AND NOT ${IS_UNSAVED}
-         ORDER BY events.changedAt DESC, events.idCode LIMIT ?4 OFFSET ?5`,
+         ORDER BY events.changedAt DESC, events.rowid LIMIT ?4 OFFSET ?5`,
         user.idCode,
         purpose,
         finished,
@@ -101,7 +104,7 @@ answer(home.queryLatest, ({ db, user, vars }) =>
       `${NAMED} WHERE ${MEMBER} AND finished = 0 AND title <> '' AND ${IS_WORK}
          AND purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}') AND (endTime IS NULL OR endTime >= ?2)
          AND NOT ${IS_ONLY_A_DAY}
-       ORDER BY createTime DESC, idCode LIMIT ?3 OFFSET ?4`,
+       ORDER BY createTime DESC, events.rowid LIMIT ?3 OFFSET ?4`,
       user.idCode,
       String(vars.startTime ?? ''),
       ...pageOf(vars),

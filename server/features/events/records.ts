@@ -32,8 +32,11 @@ export async function whileInWork(idCode: string, work: () => Promise<void>) {
 
 export const iso = (time: number) => new Date(time).toISOString()
 
+/** What an event's classes follow from. */
+export type StatedRow = Pick<EventRow, 'idCode' | 'purpose' | 'finished' | 'public' | 'startTime' | 'endTime' | 'more'>
+
 /** The state that time alone decides. */
-function timeState({ finished, startTime, endTime }: EventRow): string[] {
+function timeState({ finished, startTime, endTime }: StatedRow): string[] {
   const now = new Date().toISOString()
   if (finished) return []
   if (endTime && endTime < now) return [EventClass.Delayed]
@@ -42,7 +45,7 @@ function timeState({ finished, startTime, endTime }: EventRow): string[] {
 }
 
 /** Always whole and current: the client reads kind, purpose and state from these alone. */
-export function classCodesOf(row: EventRow, more = JSON.parse(row.more) as EventMore): string[] {
+export function classCodesOf(row: StatedRow, more = JSON.parse(row.more) as EventMore): string[] {
   return [
     EventClass.Event,
     row.purpose,
@@ -54,5 +57,10 @@ export function classCodesOf(row: EventRow, more = JSON.parse(row.more) as Event
   ]
 }
 
+/** A row shows the first ones, of an album with thousands too. */
+const MOST_THUMBNAILS = 20
+
 export const thumbnailsOf = ({ attachments = [] }: EventMore) =>
-  attachments.flatMap(({ fileType, thumbnail }) => (fileType === 'image' && thumbnail ? thumbnail : []))
+  attachments
+    .flatMap(({ fileType, thumbnail }) => (fileType === 'image' && thumbnail ? thumbnail : []))
+    .slice(0, MOST_THUMBNAILS)

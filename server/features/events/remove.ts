@@ -1,48 +1,64 @@
 import { EventClass } from '@/model/eventClasses'
 import type { TeamServer } from '../../teamServer'
+import { eventsIn } from './places'
 import { isReference, type ContentRow, type EventRow, type ItemRow } from './tables'
-
-/** What only refers to an event leaves it where it is. */
-function removeShown(server: TeamServer, event: string | null, holder?: string) {
-  const shown = event && server.db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', event)
-  if (shown && shown.parent === holder) removeEvent(server, shown.idCode)
-}
 
 /** Takes a content out of its event, with the events that stood in it. */
 export function removeContent(server: TeamServer, row: ContentRow) {
   const { db } = server
-  removeShown(server, row.subEvent, row.event)
-  for (const item of db.all<ItemRow>('SELECT * FROM listItems WHERE list = ?', row.content)) removeItem(server, item)
+  removeEvents(
+    server,
+    eventsIn(server, row).map(({ idCode }) => idCode),
+  )
+  db.run('DELETE FROM listItems WHERE list = ?', row.content)
   db.run('DELETE FROM contentLinks WHERE idCode = ?', row.idCode)
 }
 
+/** What only refers to an event leaves it where it is. */
 export function removeItem(server: TeamServer, item: ItemRow) {
   const list = server.db.get<ContentRow>('SELECT event FROM contentLinks WHERE content = ?', item.list)
   server.db.run('DELETE FROM listItems WHERE idCode = ?', item.idCode)
-  if (!isReference(item)) removeShown(server, item.event, list?.event)
+  const shown = server.db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', item.event)
+  if (shown && !isReference(item) && shown.parent === list?.event) removeEvent(server, shown.idCode)
 }
 
-/** An event goes with everything below it and its snapshots, and from every list that names it. */
-export function removeEvent(server: TeamServer, idCode: string) {
+const GONE = '(SELECT value FROM json_each(?1))'
+const TREE = `WITH RECURSIVE tree (id) AS (
+  SELECT value FROM json_each(?1) UNION SELECT idCode FROM events JOIN tree ON parent = id) SELECT id FROM tree`
+const SNAPSHOTS = `SELECT idCode AS id FROM events
+  WHERE purpose = '${EventClass.Snapshot}' AND json_extract(more, '$.source') IN ${GONE}`
+
+const idsIn = ({ db }: TeamServer, sql: string, ids: string[]) =>
+  db.all<{ id: string }>(sql, JSON.stringify(ids)).map(({ id }) => id)
+
+/**
+ * Events go with everything below them and their snapshots, and from every list that names them. All at once: within a
+ * transaction each statement takes the longer the more went before it, and a large project would stop everybody.
+ */
+function removeEvents(server: TeamServer, idCodes: string[]) {
+  if (!idCodes.length) return
   const { db } = server
-  const going = db.all<EventRow>(
-    `SELECT idCode FROM events WHERE parent = ?1 OR (purpose = '${EventClass.Snapshot}' AND json_extract(more, '$.source') = ?1)`,
-    idCode,
-  )
-  for (const one of going) removeEvent(server, one.idCode)
+  const tree = idsIn(server, TREE, idCodes)
+  removeEvents(server, idsIn(server, SNAPSHOTS, tree))
+  const gone = JSON.stringify(tree)
   db.run(
-    'DELETE FROM listItems WHERE event = ?1 OR list IN (SELECT content FROM contentLinks WHERE event = ?1)',
-    idCode,
+    `DELETE FROM listItems WHERE event IN ${GONE} OR list IN (SELECT content FROM contentLinks WHERE event IN ${GONE})`,
+    gone,
   )
-  db.run('DELETE FROM contentLinks WHERE event = ?1 OR subEvent = ?1', idCode)
-  db.run('DELETE FROM eventMembers WHERE event = ?', idCode)
-  db.run('DELETE FROM eventInvitations WHERE event = ?', idCode)
-  db.run('DELETE FROM eventsTopped WHERE event = ?', idCode)
-  db.run('DELETE FROM unsavedEvents WHERE event = ?', idCode)
-  db.run('DELETE FROM eventTodos WHERE event = ?', idCode)
-  db.run('DELETE FROM eventReminders WHERE event = ?', idCode)
-  db.run('DELETE FROM schedules WHERE event = ?', idCode)
-  db.run('DELETE FROM scheduleAccepts WHERE event = ?', idCode)
-  db.run('DELETE FROM preEvents WHERE pre = ?1 OR post = ?1', idCode)
-  db.run('DELETE FROM events WHERE idCode = ?', idCode)
+  db.run(`DELETE FROM contentLinks WHERE event IN ${GONE} OR subEvent IN ${GONE}`, gone)
+  for (const table of [
+    'eventMembers',
+    'eventInvitations',
+    'eventsTopped',
+    'unsavedEvents',
+    'eventTodos',
+    'eventReminders',
+    'schedules',
+    'scheduleAccepts',
+  ])
+    db.run(`DELETE FROM ${table} WHERE event IN ${GONE}`, gone)
+  db.run(`DELETE FROM preEvents WHERE pre IN ${GONE} OR post IN ${GONE}`, gone)
+  db.run(`DELETE FROM events WHERE idCode IN ${GONE}`, gone)
 }
+
+export const removeEvent = (server: TeamServer, idCode: string) => removeEvents(server, [idCode])

@@ -16,6 +16,7 @@ tables(`
   CREATE INDEX IF NOT EXISTS events_by_root ON events (root);
   CREATE INDEX IF NOT EXISTS events_latest ON events (purpose, finished, changedAt DESC);
   CREATE INDEX IF NOT EXISTS events_changed ON events (changedAt DESC);
+  CREATE INDEX IF NOT EXISTS events_created ON events (createTime DESC);
 
   CREATE TABLE IF NOT EXISTS eventMembers (
     idCode TEXT NOT NULL UNIQUE, event TEXT NOT NULL, user TEXT NOT NULL, owner INTEGER NOT NULL DEFAULT 0,

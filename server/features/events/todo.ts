@@ -32,8 +32,9 @@ const MINE = `SELECT events.*, mine.idCode AS member, (SELECT name FROM users WH
   WHERE mine.user = ?1 AND ${IS_WORK}`
 const CARRIED = `(events.purpose IN ('${EventClass.Task}', '${EventClass.Meeting}') AND ${CARRIES})`
 const CHOSEN = 'SELECT done FROM eventTodos WHERE user = ?1 AND event = events.idCode'
-const TODO = `${MINE} AND (${CARRIED} OR EXISTS (${CHOSEN}))
-  AND (events.finished OR coalesce((${CHOSEN}), 0)) = ?2`
+const AMONG_CHOSEN = 'events.idCode IN (SELECT event FROM eventTodos WHERE user = ?1'
+const TODO = `${MINE} AND (${CARRIED} OR ${AMONG_CHOSEN}))
+  AND (events.finished OR ${AMONG_CHOSEN} AND done = 1)) = ?2`
 
 /** Whether an event is among somebody's to-dos, by itself or because he has put it there; nothing for who isn't in it. */
 export const todoOf = ({ db, user }: Pick<Call, 'db' | 'user'>, event: string) =>
@@ -70,6 +71,15 @@ function groupOf({ endTime }: TodoRow): string {
 
 export const openTodos = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
   db.all<TodoRow>(`${TODO} ORDER BY events.endTime IS NULL, events.endTime, events.createTime`, user.idCode, 0)
+
+/** For whoever only counts them. */
+export const todoCounts = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
+  db.get<{ open: number; late: number }>(
+    `SELECT count(*) AS open, coalesce(sum(endTime < ?3), 0) AS late FROM (${TODO})`,
+    user.idCode,
+    0,
+    iso(Date.now()),
+  )!
 
 answer(todoUnfinished, call => {
   const rows = openTodos(call)

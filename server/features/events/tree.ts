@@ -70,7 +70,7 @@ answer(codes.queryEventForTree, call => [node(call, eventFor(call, call.vars).ro
 answer(codes.queryEventsForTree, call =>
   call.db
     .all<EventRow>(
-      `SELECT * FROM events WHERE parent IS NULL AND finished = 0 AND ${VISIBLE} AND ${IS_WORK} ORDER BY changedAt DESC LIMIT 100`,
+      `SELECT * FROM events WHERE +parent IS NULL AND finished = 0 AND ${VISIBLE} AND ${IS_WORK} ORDER BY changedAt DESC LIMIT 100`,
       call.user.idCode,
     )
     .map(row => node(call, row)),

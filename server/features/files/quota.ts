@@ -40,10 +40,9 @@ answer(codes.getProjectFiles, call => {
   const { row } = eventFor(call, call.object)
   const keyword = String(vars.keyword ?? '').toLowerCase()
   const offset = countOf(vars.offset)
-  const known = new Map<string, Role>()
   const holderOf = once((idCode: string) => {
     const event = eventRow(server, idCode)
-    if (!event || roleIn(call, event, known) === Role.none) return undefined
+    if (!event || roleIn(call, event) === Role.none) return undefined
     return { idCode, classCodes: classCodesOf(event), title: event.title }
   })
   const found = db.all<FileRow>(FILES, row.idCode, user.idCode).flatMap(({ file, event }) => {

@@ -3,7 +3,7 @@ import { getBeingId } from '@/model/objects'
 import { ScheduleClass, type Schedule } from '@/model/schedules'
 import type { Call } from '../../answers'
 import { clockOf, DAY, dayOf, startOfDay } from '../../days'
-import { IS_WORK, Role, roleIn } from '../events/access'
+import { eventRow, IS_WORK, Role, roleIn } from '../events/access'
 import { classCodesOf, iso } from '../events/records'
 import type { EventRow } from '../events/tables'
 import { CARRIES } from '../events/todo'
@@ -32,6 +32,10 @@ export const scheduleIdOf = (event: string) => `${ScheduleClass.Schedule}@${getB
 
 const FIELDS = `events.*, (SELECT name FROM users WHERE users.idCode = events.creator) AS creatorName,
   (SELECT interval FROM eventReminders WHERE event = events.idCode AND user = ?1) AS reminder`
+
+/** As much of it as the marks of a month need, which may hold thousands of dates. */
+const FEW_FIELDS = `events.idCode, purpose, '' AS title, creator, '' AS creatorName, finished, events.startTime,
+  events.endTime, repeatRule, '{}' AS more, NULL AS reminder`
 
 /** In whose calendar an event stands. A task stands only in that of whoever carries it out. */
 const MINE = `mine.user = ?1 AND (events.purpose <> '${EventClass.Task}' OR ${CARRIES}) AND ${IS_WORK}
@@ -117,36 +121,35 @@ const EVER = Date.parse('9999-01-01T00:00:00Z')
 
 const firstTime = ({ startTime, endTime }: Schedule) => startTime ?? endTime ?? ''
 
-/** What begins or ends in a stretch of time in the caller's calendar, the earliest first. */
-export function schedulesBetween(caller: Caller, from: number, to = EVER): Schedule[] {
+function datesBetween(caller: Caller, from: number, to: number, fields: string): Schedule[] {
   const { server, user } = caller
   const { db } = server
   const [begin, end] = [iso(from), iso(to)]
-  const inside = (table: string) =>
-    `((${table}.startTime >= ?2 AND ${table}.startTime < ?3) OR (${table}.endTime >= ?2 AND ${table}.endTime < ?3))`
   const events = db.all<Found>(
-    `SELECT ${FIELDS} FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
-     WHERE ${MINE} AND ${inside('events')}`,
+    `SELECT ${fields} FROM (SELECT DISTINCT event FROM memberDates WHERE user = ?1 AND time >= ?2 AND time < ?3) AS dates
+       CROSS JOIN eventMembers AS mine ON mine.event = dates.event CROSS JOIN events ON events.idCode = mine.event
+     WHERE ${MINE}`,
     user.idCode,
     begin,
     end,
   )
   const rules = db.all<Found>(
-    `SELECT ${FIELDS} FROM events CROSS JOIN eventMembers AS mine ON mine.event = events.idCode
+    `SELECT ${fields} FROM events CROSS JOIN eventMembers AS mine ON mine.event = events.idCode
      WHERE repeatRule IS NOT NULL AND ${MINE}`,
     user.idCode,
   )
   // whoever can't see the event any more isn't told of it by his date either
   const own = db
     .all<Own>(
-      `SELECT ${FIELDS}, schedules.idCode AS own FROM schedules JOIN events ON events.idCode = schedules.event
-       WHERE schedules.user = ?1 AND ${inside('schedules')}`,
+      `SELECT ${fields}, schedules.idCode AS own FROM schedules JOIN events ON events.idCode = schedules.event
+       WHERE schedules.user = ?1 AND ((schedules.startTime >= ?2 AND schedules.startTime < ?3)
+         OR (schedules.endTime >= ?2 AND schedules.endTime < ?3))`,
       user.idCode,
       begin,
       end,
     )
-    .filter(row => roleIn(caller, row) > Role.none)
-  const all = [
+    .filter(({ idCode }) => roleIn(caller, eventRow(server, idCode)!) > Role.none)
+  return [
     ...events.map(row => toSchedule(row, spanOf(row))),
     ...rules.flatMap(row => occurrences(row, from, to)),
     ...own.map(row => {
@@ -154,10 +157,24 @@ export function schedulesBetween(caller: Caller, from: number, to = EVER): Sched
       return toSchedule(row, spanOf(mine), mine)
     }),
   ]
+}
+
+/** What begins or ends in a stretch of time in the caller's calendar, the earliest first. */
+export function schedulesBetween(caller: Caller, from: number, to = EVER): Schedule[] {
   const order = (one: Schedule, two: Schedule) =>
     firstTime(one).localeCompare(firstTime(two)) || one.idCode.localeCompare(two.idCode)
-  return markConflicts(all.sort(order))
+  return markConflicts(datesBetween(caller, from, to, FIELDS).sort(order))
 }
+
+/** The same in any order, and no more of each than when it is and whether it is late. */
+export const marksBetween = (caller: Caller, from: number, to = EVER): Schedule[] =>
+  datesBetween(caller, from, to, FEW_FIELDS).map(({ idCode, classCodes, startTime, endTime, scheduleContent }) => ({
+    idCode,
+    classCodes,
+    startTime,
+    endTime,
+    scheduleContent,
+  }))
 
 /**
  * The first dates that begin after a time, and maybe more. The events among them say until which day to look; what
@@ -165,8 +182,9 @@ export function schedulesBetween(caller: Caller, from: number, to = EVER): Sched
  */
 export function nextSchedules(caller: Caller, from: number, count: number, end = EVER): Schedule[] {
   const last = caller.server.db.get<{ startTime: string }>(
-    `SELECT startTime FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
-     WHERE ${MINE} AND startTime >= ?2 ORDER BY startTime LIMIT 1 OFFSET ?3`,
+    `SELECT startTime FROM memberDates CROSS JOIN eventMembers AS mine ON mine.event = memberDates.event
+       CROSS JOIN events ON events.idCode = mine.event
+     WHERE memberDates.user = ?1 AND time >= ?2 AND time = startTime AND ${MINE} ORDER BY time LIMIT 1 OFFSET ?3`,
     caller.user.idCode,
     iso(from),
     count - 1,

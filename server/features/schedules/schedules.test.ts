@@ -105,6 +105,21 @@ test('a date for an event goes out of sight with the event', async () => {
   expect(await find('赵一帆', '看预算')).toBeUndefined()
 })
 
+test('a date stands in the calendar of each who takes part by now, on the day that it has by now', async () => {
+  const title = '与印厂核对邀请函交期和烫金工艺'
+  const { main, startTime, endTime } = (await find('周敏', title))!
+  const members = [{ user: { idCode: personId('林可欣') } }]
+  const days = async () => Promise.all([0, 1].map(async day => !!(await find('林可欣', title, day))))
+  expect(await days()).toEqual([false, false])
+  await call('周敏', addEventMembers, { object: main!, vars: { members } })
+  expect(await days()).toEqual([true, false])
+  const later = (time?: string | null) => iso(Date.parse(time!) + DAY)
+  await set('周敏', (await find('周敏', title))!, { title, startTime: later(startTime), endTime: later(endTime) })
+  expect(await days()).toEqual([false, true])
+  await call('周敏', removeEventMembers, { object: main!, vars: { members } })
+  expect(await days()).toEqual([false, false])
+})
+
 test('time and name of a shared date change with the right to, a reminder for oneself', async () => {
   const visit = (await find('周敏', '城南门店现场走查'))!
   const { title, startTime, endTime } = visit

@@ -12,7 +12,7 @@ import { isAgreed } from '../events/locks'
 import { iso } from '../events/records'
 import { addEvent, holdBack } from '../events/write'
 import { tenantOf } from '../events/new'
-import { foundEvent, nextSchedules, schedulesBetween, spanOf, toSchedule } from './records'
+import { foundEvent, marksBetween, nextSchedules, schedulesBetween, spanOf, toSchedule } from './records'
 import { makeOccurrence } from './series'
 import type { ScheduleRow } from './tables'
 import { addTimes } from './times'
@@ -26,16 +26,7 @@ function rangeOf({ vars: { beginDate, endDate } }: Ranged): [from: number, to?: 
 }
 const between = (call: Ranged) => schedulesBetween(call, ...rangeOf(call))
 
-/** A month is only asked for its days' marks, and may hold thousands of dates. */
-answer(codes.getMySchedules, call =>
-  between(call).map(({ idCode, classCodes, startTime, endTime, scheduleContent }) => ({
-    idCode,
-    classCodes,
-    startTime,
-    endTime,
-    scheduleContent,
-  })),
-)
+answer(codes.getMySchedules, call => marksBetween(call, ...rangeOf(call)))
 answer(codes.getRepeatSchedules, between)
 answer(codes.myScheduleList, between)
 

@@ -17,6 +17,37 @@ tables(`
   ) WITHOUT ROWID;
 `)
 
+/**
+ * When the events of each person begin and end. A calendar asks for a day or a month of them, and its owner may take part
+ * in tens of thousands.
+ */
+tables(`
+  CREATE TABLE IF NOT EXISTS memberDates (
+    user TEXT NOT NULL, time TEXT NOT NULL, event TEXT NOT NULL, PRIMARY KEY (user, time, event)
+  ) WITHOUT ROWID;
+`)
+const datesOf = (members: string) => `
+  SELECT user, startTime, event FROM ${members} WHERE startTime IS NOT NULL
+  UNION SELECT user, endTime, event FROM ${members} WHERE endTime IS NOT NULL`
+const JOINED = 'eventMembers JOIN events ON events.idCode = event'
+triggers(`
+  CREATE TRIGGER IF NOT EXISTS memberDates_begin AFTER INSERT ON eventMembers BEGIN
+    INSERT INTO memberDates ${datesOf('(SELECT * FROM events JOIN (SELECT NEW.user AS user, NEW.event AS event) ON idCode = event)')};
+  END;
+  CREATE TRIGGER IF NOT EXISTS memberDates_end AFTER DELETE ON eventMembers BEGIN
+    DELETE FROM memberDates WHERE user = OLD.user AND event = OLD.event
+      AND time IN (SELECT startTime FROM events WHERE idCode = OLD.event
+        UNION SELECT endTime FROM events WHERE idCode = OLD.event);
+  END;
+  CREATE TRIGGER IF NOT EXISTS memberDates_move AFTER UPDATE OF startTime, endTime ON events BEGIN
+    DELETE FROM memberDates WHERE event = OLD.idCode AND time IN (OLD.startTime, OLD.endTime)
+      AND user IN (SELECT user FROM eventMembers WHERE event = OLD.idCode);
+    INSERT INTO memberDates ${datesOf(`(SELECT * FROM ${JOINED} WHERE event = NEW.idCode)`)};
+  END;
+  INSERT INTO memberDates SELECT * FROM (${datesOf(`(SELECT * FROM ${JOINED})`)})
+    WHERE NOT EXISTS (SELECT 1 FROM memberDates);
+`)
+
 /** Few events repeat, and each look into a calendar asks for all that do. */
 triggers('CREATE INDEX IF NOT EXISTS events_repeating ON events (idCode) WHERE repeatRule IS NOT NULL')
 

@@ -1,9 +1,9 @@
 import { ContentClass } from '@/model/eventClasses'
 import { getProjectTree, getProjectTreeForMove, type TreeEvent } from '@/model/moving'
 import { answer, type Call } from '../../../answers'
-import { eventFor, Role, roleIn, SEES_LINK } from '../access'
+import { eventFor, eventRow, Role, roleIn, SEES_LINK } from '../access'
 import { byEvent } from '../depths'
-import { classCodesOf } from '../records'
+import { classCodesOf, type StatedRow } from '../records'
 import type { ContentRow, EventRow } from '../tables'
 
 /** Those of a whole project at once, since most of its tasks have none. */
@@ -11,21 +11,23 @@ const LISTS = `SELECT contentLinks.* FROM events JOIN contentLinks ON event = ev
   WHERE (events.idCode = ?1 OR events.root = ?1) AND kind = '${ContentClass.SubEventList}' AND ${SEES_LINK}
   ORDER BY position`
 /** What a list only refers to has its place elsewhere in the tree, or in another one. */
-const CHILDREN = `SELECT events.*, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName
+const CHILDREN = `SELECT events.idCode, purpose, events.title, events.finished, public, startTime, endTime, more,
+    events.creator, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName
   FROM listItems JOIN events ON events.idCode = event
   WHERE list = ? AND parent = ? AND newEditing = 0 AND kind NOT LIKE '%Refer' ORDER BY position, listItems.rowid`
+
+type TreeRow = StatedRow & Pick<EventRow, 'title' | 'creator'> & { creatorName?: string }
 
 /** An event with its task lists, the events in them, their lists and so on, as far as the user may look. */
 function treeOf(call: Call, top: EventRow, forWriting: boolean): TreeEvent {
   const { db, user } = call
-  const known = new Map<string, Role>()
   const all = byEvent(db.all<ContentRow>(LISTS, top.root ?? top.idCode, user.idCode))
-  function listsOf(event: EventRow) {
-    const lists = all.get(event.idCode)
-    if (!lists || roleIn(call, event, known) < (forWriting ? Role.member : Role.reader)) return []
+  function listsOf({ idCode }: TreeRow) {
+    const lists = all.get(idCode)
+    if (!lists || roleIn(call, eventRow(call.server, idCode)!) < (forWriting ? Role.member : Role.reader)) return []
     return lists.filter(({ locked }) => !forWriting || !locked)
   }
-  function branch(event: EventRow & { creatorName?: string }): TreeEvent {
+  function branch(event: TreeRow): TreeEvent {
     const lists = listsOf(event)
     return {
       idCode: event.idCode,
@@ -35,7 +37,7 @@ function treeOf(call: Call, top: EventRow, forWriting: boolean): TreeEvent {
       subItemLists: lists.map(({ content, title }) => ({ idCode: content, title })),
       children: lists.flatMap(({ content }) =>
         db
-          .all<EventRow & { creatorName: string }>(CHILDREN, content, event.idCode)
+          .all<TreeRow>(CHILDREN, content, event.idCode)
           .map(child => ({ ...branch(child), source: { idCode: content } })),
       ),
     }
