@@ -11,27 +11,30 @@ export const onEnter = (confirmed: () => unknown) => (event: KeyboardEvent) => {
   confirmed()
 }
 
-type Field = HTMLInputElement | HTMLTextAreaElement
-let open: Field | undefined
-const isField = (target: unknown): target is Field =>
-  target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
+/** the field or the text around the open word */
+let open: HTMLElement | undefined
 
 /**
  * A button that leaves the field its focus leaves it the open word too. The word has to be part of the text before the
- * button takes that, or it would come after it into a field that was emptied.
+ * button takes or formats that, or it would come after it into a field that was emptied.
  */
 function endWord({ target }: Event) {
   const field = open
-  if (!field || target === field || document.activeElement !== field) return
+  if (!field || field.contains(target as Node) || document.activeElement !== field) return
+  const selection = field.isContentEditable ? getSelection() : undefined
+  const caret = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined
   field.blur()
   field.focus({ preventScroll: true })
+  if (!caret) return
+  selection!.removeAllRanges()
+  selection!.addRange(caret)
 }
 
 if (typeof document !== 'undefined') {
   const capture = { capture: true }
   document.addEventListener(
     'compositionstart',
-    ({ target }) => void (open = isField(target) ? target : undefined),
+    ({ target }) => void (open = target instanceof HTMLElement ? target : undefined),
     capture,
   )
   document.addEventListener('compositionend', () => void (open = undefined), capture)

@@ -3,11 +3,18 @@ import { halfWidth } from '@/model/signs'
 /** Beyond this, cents are no longer exact. */
 const MOST = 1e12
 
-/** A number as people type it, also with its digits in groups: 1,950.50. Nothing counts as 0, anything else as none. */
-export function typedNumber(text: string | number): number | undefined {
+/**
+ * The digits of a number as people type it, also in groups or in full width: １,950.50 is 1950.50. Empty for nothing, and
+ * undefined for anything else.
+ */
+export function typedDigits(text: string | number): string | undefined {
   const typed = halfWidth(String(text)).trim()
-  if (!typed) return 0
   const isNumber = /^-?(\d+|\d{1,3}(,\d{3})+)?(\.\d*)?$/.test(typed) && /\d/.test(typed)
-  const number = Number(typed.replaceAll(',', ''))
-  return isNumber && Math.abs(number) < MOST ? number : undefined
+  return isNumber || !typed ? typed.replaceAll(',', '') : undefined
+}
+
+/** The number in a field; nothing counts as 0. */
+export function typedNumber(text: string | number): number | undefined {
+  const number = Number(typedDigits(text) ?? NaN)
+  return Math.abs(number) < MOST ? number : undefined
 }

@@ -28,7 +28,7 @@ export function useFee(stored: () => FeeContent, { save, loadData }: Card) {
   async function end(): Promise<boolean> {
     const { unit, precision } = typed.value
     const total = typedNumber(typed.value.total)
-    const fee = { total: total ?? NaN, unit, precision: Number(precision || NaN) }
+    const fee = { total: total ?? NaN, unit, precision: (precision ? typedNumber(precision) : undefined) ?? NaN }
     if (total === undefined || !isPrecision(fee.precision)) {
       toast(total === undefined ? '请输入正确的金额' : '小数位数不正确')
       return false

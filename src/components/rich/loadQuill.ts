@@ -8,13 +8,18 @@ export const formats =
   )
 
 async function load(): Promise<typeof Quill> {
-  const [{ default: Editor, Parchment }] = await Promise.all([import('quill'), import('quill/dist/quill.core.css')])
+  const [{ default: Editor, Parchment }, { KeepsWideBlanks }] = await Promise.all([
+    import('quill'),
+    import('./wideBlanks'),
+    import('quill/dist/quill.core.css'),
+  ])
   // written into the text itself, so that it stands right wherever the text is drawn; "left" is a choice like the others
   const align: StyleAttributor = new Parchment.StyleAttributor('align', 'text-align', {
     scope: Parchment.Scope.BLOCK,
     whitelist: ['left', 'center', 'right', 'justify'],
   })
   Editor.register(align, true)
+  Editor.register('modules/clipboard', KeepsWideBlanks, true)
   return Editor
 }
 

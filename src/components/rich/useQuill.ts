@@ -35,6 +35,8 @@ interface Told {
 export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Readonly<EditorOptions>, told: Told) {
   const editor = shallowRef<Quill>()
   let accepted: Delta
+  /** An ended word gets the caret behind it a moment later, which would take back a format that was chosen at once. */
+  let wordEnds = Promise.resolve()
 
   function show(quill: Quill) {
     accepted = showText(quill, options.content ?? {})
@@ -71,6 +73,9 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
       options.attach ? options.attach(files) : toast('这里只能写文字，图片请作为附件添加'),
     )
     show(quill)
+    // the editor's own timer first
+    const wait = () => (wordEnds = new Promise(resolve => setTimeout(resolve, 1)))
+    quill.root.addEventListener('compositionend', () => queueMicrotask(wait))
     quill.on('text-change', (_change, _before, source) => source === 'user' && onInput(quill))
     quill.on('editor-change', () => quill.hasFocus() && told.statuschange(quill.getFormat()))
     editor.value = quill
@@ -100,6 +105,8 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
     quill.focus()
     const isStep = name === 'indent'
     quill.format(name, !isStep && quill.getFormat()[name] === value ? false : value, 'user')
+    // for what is about to be typed, the editor tells nobody
+    told.statuschange(quill.getFormat())
   }
 
   function removeFormat() {
@@ -125,6 +132,7 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
 
   return {
     read,
+    whenWordEnds: () => wordEnds,
     setFocus,
     format,
     removeFormat,

@@ -2,6 +2,7 @@ import { shallowReactive } from 'vue'
 import { isCovered, onCovered } from '../covers'
 import { onAppHide, onAppShow } from '../lifecycle'
 import { onPhone, phoneSystem } from '../phone'
+import { belongsToWord } from '../typing'
 import { dismissQuestion } from '../voices'
 import { createPage } from './entry'
 import { followStack, settle } from './history'
@@ -186,7 +187,7 @@ async function followSwipe() {
 
 /** On a keyboard, Escape closes what lies over the page as a back press does. An input method's keys are its own. */
 function followEscape(event: KeyboardEvent) {
-  if (event.key !== 'Escape' || event.isComposing || !isCovered()) return
+  if (event.key !== 'Escape' || belongsToWord(event) || !isCovered()) return
   // a question would take it as an answer
   event.stopPropagation()
   void pressBack()

@@ -2,11 +2,12 @@ import { onMounted, reactive } from 'vue'
 import { addressIn, type TypedLink } from '@/components/links/typedLink'
 import { clipboard } from '@/kit/clipboard'
 import { modal } from '@/kit/voices'
+import { beginningOf } from '@/model/signs'
 import { useDialog } from '@/services/dialogs'
 import { editPageLink } from './dialogs'
 
 const SHORT = 100
-const shortAddress = (address: string) => (address.length > SHORT ? `${address.slice(0, SHORT)}...` : address)
+const shortAddress = (address: string) => (address.length > SHORT ? `${beginningOf(address, SHORT)}...` : address)
 
 /**
  * The link that a dialog edits. Without an address it begins with one that was copied before, if the user likes.

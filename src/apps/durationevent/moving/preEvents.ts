@@ -2,6 +2,7 @@ import { ContentClass } from '@/model/eventClasses'
 import type { ListItem } from '@/model/eventCodes'
 import type { DEvent, PreEvent } from '@/model/events'
 import { END_START } from '@/model/moving'
+import { halfWidth } from '@/model/signs'
 import { isShown } from '@/event/items/listItems'
 
 /** A task under its number, and what has to end before it starts. */
@@ -34,7 +35,9 @@ export function numbered({ contentLinks = [] }: DEvent): NumberedTask[] {
  */
 export function readNumbers(text: string, last: number): number[] | undefined {
   if (!text) return []
-  const numbers = text.split(/[,，、.]/).map(piece => Number.parseInt(piece, 10))
+  const numbers = halfWidth(text)
+    .split(/[,、.]/)
+    .map(piece => Number.parseInt(piece, 10))
   return numbers.every(number => number >= 1 && number <= last) ? [...new Set(numbers)] : undefined
 }
 
