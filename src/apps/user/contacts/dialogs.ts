@@ -17,6 +17,7 @@ export const choosePartners = choosePeople('user/dialogs/DlgSelectFriendMember',
 export const chooseTeamMembers = choosePeople('user/dialogs/DlgSelectTeamMember', '选择团队成员')
 export const chooseEventMembers = choosePeople('user/dialogs/DlgSelectEventMember', '选择事项成员')
 export const chooseTopicMembers = choosePeople('user/dialogs/DlgSelectTopicMember', '选择群成员')
+export const invitePeople = choosePeople('user/pages/friend/FrmAddFriend', '邀请新联系人')
 
 export interface Receivers {
   persons: UserRecord[]

@@ -1,13 +1,15 @@
-import { isPage, usePage } from '@/kit/pages'
+import { isPage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import { $utils } from '@/services'
+import { ask, useDialog } from '@/services/dialogs'
+import { routeOf } from '@/services/pageInfo'
 import { mutations } from '../state'
+import { choosePartners, invitePeople } from './dialogs'
 import { memberUtils } from './memberUtils'
-import type { MemberSelectResult, MemberSelectVars, SelectRow } from './protocol'
+import type { MemberSelectVars, SelectRow } from './protocol'
 import { useContactGroups } from './useContactGroups'
 
-const { DC, uiService } = $utils
-const INVITING = 'user/pages/friend/FrmAddFriend'
+const { DC } = $utils
 
 /** How many more may be chosen. No limit isn't the same as nobody left. */
 export function limitOf({ limitCount, options, persons = [] }: MemberSelectVars) {
@@ -21,17 +23,11 @@ const remember = ({ idCode, classCodes, user }: SelectRow) => {
 
 /** What the dialog was opened for, and its answer. */
 export function useContactChoice() {
-  const page = usePage()
-  const { object, vars = {} } = uiService.getPageInfo(page.options) ?? {}
-  const given = vars as MemberSelectVars
-  const limit = limitOf(given)
-  const contacts = useContactGroups(object, given, limit)
+  const { page, given, answer } = useDialog(choosePartners)
+  const { object, vars = {} } = given
+  const limit = limitOf(vars)
+  const contacts = useContactGroups(object, vars, limit)
   void contacts.load()
-
-  function answer(result: MemberSelectResult) {
-    page.notice('confirm', result)
-    return page.close()
-  }
 
   function confirm() {
     const persons = contacts.chosen.value
@@ -41,24 +37,18 @@ export function useContactChoice() {
     return answer({ persons: memberUtils.withRoles(persons) })
   }
 
-  const invite = () =>
-    uiService.showDialog(
-      page,
-      {},
-      {
-        object,
-        vars: { limitCount: Number.isFinite(limit) ? limit : 0 },
-        view: { viewPath: INVITING, title: '邀请新联系人' },
-        events: { confirm: answer },
-      },
-    )
+  async function invite() {
+    const vars = { limitCount: Number.isFinite(limit) ? limit : 0 }
+    const invited = await ask(invitePeople, { object, vars })
+    if (invited) await answer(invited)
+  }
 
   return {
     page,
     contacts,
-    selectType: given.selectType,
+    selectType: vars.selectType,
     confirm,
     // for the page of invitations, 0 is no limit
-    invite: contacts.canInvite && limit > 0 && isPage(`/pages/apps/${INVITING}`) ? invite : undefined,
+    invite: contacts.canInvite && limit > 0 && isPage(routeOf(invitePeople.viewPath)) ? invite : undefined,
   }
 }

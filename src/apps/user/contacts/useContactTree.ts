@@ -13,7 +13,7 @@ import { ask, useDialog } from '@/services/dialogs'
 import { showFailure } from '@/services/failure'
 import { userState } from '../state'
 import { membersOf } from './projectMembers'
-import { chooseEventMembers, choosePartners, choosePeople, chooseTeamMembers } from './dialogs'
+import { chooseEventMembers, choosePartners, chooseTeamMembers, invitePeople } from './dialogs'
 
 const { qnLogs } = $utils
 
@@ -84,8 +84,7 @@ export function useContactTree() {
       },
     ]
     if (showInvite) {
-      const open = choose(choosePeople('user/pages/friend/FrmAddFriend', '邀请新联系人'), object)
-      others.push({ id: 'phone', title: '手机号邀请', icon: IconDeviceMobile, open })
+      others.push({ id: 'phone', title: '手机号邀请', icon: IconDeviceMobile, open: choose(invitePeople, object) })
     }
     return [around, teams, others].filter(({ length }) => length)
   })

@@ -1,6 +1,5 @@
 import { computed, ref } from 'vue'
 import { underMark } from '@/components/page/underMark'
-import type { PageHandle } from '@/kit/pages/types'
 import { toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import { inviteToEvent } from '@/model/members'
@@ -8,17 +7,19 @@ import { isClass } from '@/model/objects'
 import { getRequestedPhones, invitePhones } from '@/model/partners'
 import { inviteMembers, TeamClass } from '@/model/teams'
 import { $utils } from '@/services'
+import { useDialog } from '@/services/dialogs'
+import { invitePeople } from '../contacts/dialogs'
 import { userState } from '../state'
 import { memberMark, partnerMark, type InvitedInto } from './marks'
 import type { PhonePerson } from './phonePeople'
 
-const { DC, qnLogs, uiService, urlParamToObject } = $utils
+const { DC, qnLogs, uiService } = $utils
 
 /** Chosen people, and their invitation: to be partners, or into the event or team that the page was opened for. */
-export function useInviting(page: PageHandle) {
-  const { object, vars } =
-    urlParamToObject<{ object?: InvitedInto; vars?: { limitCount?: number } }>(page.options) ?? {}
-  const source = object?.idCode ? object : undefined
+export function useInviting() {
+  const { page, given, answer } = useDialog(invitePeople)
+  const { object, vars } = given
+  const source = object?.idCode ? (object as InvitedInto) : undefined
   const limitCount = (source && vars?.limitCount) || 0
 
   const chosen = ref<PhonePerson[]>([])
@@ -53,12 +54,17 @@ export function useInviting(page: PageHandle) {
   async function invite() {
     if (limitCount && chosen.value.length > limitCount) return toast(`当前可邀请成员数量最多${limitCount}个`)
     if (!(await underMark(send, '正在建立邀请...'))) return
-    const persons = chosen.value.map(user => ({ user }))
-    page.notice('confirm', { isInvitation: true, persons })
-    await page.close()
+    const persons = chosen.value.map(user => ({
+      user: { idCode: '', ...user },
+      img: user.regAvatar ?? '',
+      title: user.name,
+      checked: true,
+    }))
+    await answer({ isInvitation: true, persons })
   }
 
   return {
+    page,
     isForMembers: !!source,
     chosen,
     add: (person: PhonePerson) => void chosen.value.push(person),

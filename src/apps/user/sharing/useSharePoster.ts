@@ -6,7 +6,9 @@ import { canvasFile } from '@/kit/pictures'
 import { hideLoading, showLoading } from '@/kit/voices'
 import type { ShareRecord } from '@/model/shares'
 import { $utils } from '@/services'
+import { ask } from '@/services/dialogs'
 import { showFailure } from '@/services/failure'
+import { designPoster } from './dialogs'
 import { drawPoster } from './drawPoster'
 import { settingsOf } from './posterRules'
 import { useShareTools } from './useShareTools'
@@ -47,7 +49,9 @@ export function useSharePoster(page: PageHandle, canvas: Readonly<ShallowRef<HTM
     picture: () => drawing.then(() => canvasFile(canvas.value!)),
   })
 
-  async function keep(edited: ShareRecord) {
+  async function edit() {
+    const edited = await ask(designPoster, { object: { ...share, settings: settingsOf(share) } })
+    if (!edited) return
     forceAssignTo(share, edited)
     page.setTitle(share.title)
     try {
@@ -57,16 +61,6 @@ export function useSharePoster(page: PageHandle, canvas: Readonly<ShallowRef<HTM
       showFailure(error)
     }
   }
-  const edit = () =>
-    uiService.showDialog(
-      page,
-      { size: 'middle', title: '分享码设置' },
-      {
-        object: { ...share, settings: settingsOf(share) } as ShareRecord,
-        view: { viewPath: 'user/dialogs/settings/DlgShareSettings' },
-        events: { confirm: keep },
-      },
-    )
 
   return { share, hand, save, edit, end }
 }
