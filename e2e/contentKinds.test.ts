@@ -1,5 +1,17 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import {
+  cutNetwork,
+  expectPage,
+  front,
+  openPhone,
+  type Phone,
+  records,
+  restoreNetwork,
+  see,
+  signIn,
+  tap,
+  type,
+} from './harness'
 
 const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
 async function open(account: string, project = '城南门店翻新') {
@@ -85,6 +97,16 @@ test('work is counted by reports, and a new total moves the progress', async () 
   await tap(phone, '继续')
   await card.getByText('120 ㎡').waitFor()
   expect(await card.locator('.report').count()).toBe(0)
+
+  // without a line he is asked before he goes, and what he typed is saved as soon as there is one
+  await cutNetwork(phone.context())
+  await report('30')
+  await card.getByText('完成合计').tap()
+  await phone.goBack()
+  await see(phone, '内容还没有保存')
+  await tap(phone, '取消')
+  await restoreNetwork(phone.context())
+  await card.getByText('30 ㎡').waitFor()
 })
 
 test('a fee is typed in, and its sum stands beside the folded title', async () => {

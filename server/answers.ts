@@ -9,13 +9,15 @@ export class Refusal extends Error {
   constructor(
     message: string,
     readonly code = 'refused',
+    /** what stands there by now, where somebody else has changed it */
+    readonly now?: string,
   ) {
     super(message)
   }
 }
 
-export function refuse(message: string, code?: string): never {
-  throw new Refusal(message, code)
+export function refuse(message: string, code?: string, now?: string): never {
+  throw new Refusal(message, code, now)
 }
 
 /** One call as its handler sees it. Who acts is told by the session and by nothing else. */

@@ -68,9 +68,10 @@ async function run(server: TeamServer, code: string, { token, id }: Caller, cond
  * to try again, which what nobody foresaw wouldn't survive either.
  */
 export function refusal(error: unknown, server: TeamServer): Body {
-  const { code, message } = error instanceof Refusal ? error : { code: 'failed', message: '操作失败，请检查内容后重试' }
+  const { code, message, now } =
+    error instanceof Refusal ? error : { code: 'failed', message: '操作失败，请检查内容后重试', now: undefined }
   if (!(error instanceof Refusal)) logFailure(server, '', error)
-  return { [FieldName_returnCode]: 'FAILED', [FieldName_returnContent]: { code, message } }
+  return { [FieldName_returnCode]: 'FAILED', [FieldName_returnContent]: { code, message, now } }
 }
 
 async function reply(context: Context, server: TeamServer, work: (body: Body) => Promise<unknown>) {

@@ -4,12 +4,18 @@ import { bff } from '../../src/model/codes'
 import { EventClass } from '../../src/model/eventClasses'
 import * as events from '../../src/model/eventCodes'
 import type { ContentLink } from '../../src/model/events'
+import { setSendRemark } from '../../src/model/approvals'
 import { getFee, setFee } from '../../src/model/fees'
 import { getFinance, setBudget } from '../../src/model/finance'
+import * as forms from '../../src/model/forms'
+import * as rooms from '../../src/model/messages'
+import * as tags from '../../src/model/tags'
+import { registerTeam, setTeamName } from '../../src/model/teams'
 import { getTemplate, setTemplate } from '../../src/model/templates'
 import * as votes from '../../src/model/votes'
 import * as workload from '../../src/model/workload'
 import { demoId } from '../demo/ids'
+import { personId, workspaceId } from '../demo/people'
 import { templateId } from '../demo/templates'
 import { startTeam } from '../testTeam'
 
@@ -104,6 +110,14 @@ test.each<[string, () => Promise<{ save(vars: object): Promise<unknown>; load():
   expect(await load()).toMatchObject(both!)
 })
 
+const workspace = { idCode: workspaceId('山岚设计') }
+async function tagGroup() {
+  const find = async () => (await team.call('周敏', tags.queryTeamGroups, { vars: workspace })).find(isMine)
+  const isMine = ({ title }: tags.TagGroup) => title === '1'
+  if (!(await find())) await call(tags.addTagGroup, {}, { object: { title: '1', owner: workspace } })
+  return (await find())!
+}
+
 test.each<[string, () => Promise<(text: string, before?: string) => Promise<unknown>>]>([
   [
     'a requirement',
@@ -144,6 +158,72 @@ test.each<[string, () => Promise<(text: string, before?: string) => Promise<unkn
       const { link } = await add('Vote')
       const save = (title: string, before?: string) =>
         call(events.setLinkTitle, link, { title, _base: before && { title: before } })
+      await save('1')
+      return save
+    },
+  ],
+  [
+    'the name of a group',
+    async () => {
+      const vars = { members: [{ user: { idCode: personId('李晓明') } }], title: '1' }
+      const object = await team.call('周敏', rooms.addTopic, { vars })
+      return (title, before) =>
+        team.call('周敏', rooms.setTopic, { object, vars: { title, _base: before && { title: before } } })
+    },
+  ],
+  [
+    'the name of a workspace',
+    async () => {
+      const object = await call(registerTeam, {}, { name: '1' })
+      return (name, before) => call(setTeamName, object, { name, _base: before && { name: before } })
+    },
+  ],
+  [
+    'a group of tags',
+    async () => {
+      const { idCode } = await tagGroup()
+      return (title, before) =>
+        call(tags.renameTagGroup, {}, { object: { idCode, title }, _base: before && { title: before } })
+    },
+  ],
+  [
+    'a tag',
+    async () => {
+      await call(tags.addTag, {}, { object: { title: '1', group: await tagGroup() } })
+      const { idCode } = (await tagGroup()).tags.at(-1)!
+      return (title, before) =>
+        call(tags.renameTag, {}, { object: { idCode, title }, _base: before && { title: before } })
+    },
+  ],
+  [
+    'a field of a form',
+    async () => {
+      const fields = async () =>
+        (await team.call('周敏', forms.queryDefineGroups, { vars: workspace })).map(one => one.defineFields!)[0]!
+      const [form] = await team.call('周敏', forms.queryDefineGroups, { vars: workspace })
+      await call(forms.addField, {}, { object: { name: '1', defineGroup: form } })
+      const { idCode } = (await fields()).at(-1)!
+      return (name, before) =>
+        call(forms.updateField, {}, { object: { idCode, name }, _base: before && { name: before } })
+    },
+  ],
+  [
+    'what a request says',
+    async () => {
+      const object = await add('ApproveContent')
+      const save = (sendRemark: string, before?: string) =>
+        call(setSendRemark, {}, { object, sendRemark, _base: before && { sendRemark: before } })
+      await save('1')
+      return save
+    },
+  ],
+  [
+    'the name of a file',
+    async () => {
+      const { attachments } = (await call(events.getEventSelf, event)).content!
+      const { idCode } = attachments![0]!
+      const save = (filename: string, before?: string) =>
+        call(events.renameAttachment, {}, { object: { idCode, filename }, _base: before && { filename: before } })
       await save('1')
       return save
     },

@@ -2,7 +2,7 @@ import { currentPage, type PageHandle } from '@/kit/pages'
 import { modal } from '@/kit/voices'
 import { $utils } from '@/services'
 
-interface Line {
+export interface Line {
   title: string
   value?: string
   placeholder?: string

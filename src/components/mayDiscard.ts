@@ -11,6 +11,19 @@ export function askIfUnsaved(isUnsaved: () => boolean) {
   onBackPress(async ({ from }) => from === 'backbutton' && isUnsaved() && !(await mayDiscard()))
 }
 
+/**
+ * For fields that are saved as soon as they are left: what couldn't be, or where the cursor still stands, is saved before
+ * the page goes.
+ */
+export function saveBeforeLeaving(isUnsaved: () => boolean, save: () => Promise<unknown>) {
+  holdUnsaved(isUnsaved)
+  onBackPress(async ({ from }) => {
+    if (from !== 'backbutton' || !isUnsaved()) return false
+    await save()
+    return isUnsaved() && !(await mayDiscard())
+  })
+}
+
 /** A form is unsaved as long as it differs from what it held when the returned function was called last. */
 export function askIfChanged(read: () => unknown) {
   let saved: string | undefined

@@ -1,3 +1,4 @@
+import type { Based } from './based'
 import { bff, query } from './codes'
 import type { DEvent } from './events'
 import type { UserRecord } from './objects'
@@ -53,7 +54,9 @@ export const getApproval = bff<Partial<ApproveContent>, ApproveContent>(code('ap
 export const createApproval = bff<{ durationEvent: Named; approveContent: Named }, Named & { classCodes: string[] }>(
   code('approveContent.createApprove'),
 )
-export const setSendRemark = bff<{ object: Named; sendRemark: string }>(code('approveContent.setSendRemark'))
+export const setSendRemark = bff<{ object: Named; sendRemark: string } & Based<{ sendRemark: string }>>(
+  code('approveContent.setSendRemark'),
+)
 export const startApproval = bff<{ remark: string }>(code('approveContent.start'))
 export const addApprover = bff<{ index: number; user: UserRecord }>(code('approveNode.addWithUser'))
 export const delApprover = bff<ApproveNode>(code('approveNode.del'))

@@ -231,8 +231,10 @@ export const setPreEvents = bff<{ bulkAdd?: PreEvent[]; bulkDel?: PreEvent[] }>(
 
 export const copyAttachments = bff<unknown, Attachment[]>('morvane.config.osm.bff.copy')
 /** The grid names the file in `object`, the menu at the top. */
-export const renameAttachment = bff<{
-  object?: { idCode: string; filename: string }
-  idCode?: string
-  filename?: string
-}>('morvane.config.osm.bff.rename')
+export const renameAttachment = bff<
+  {
+    object?: { idCode: string; filename: string }
+    idCode?: string
+    filename?: string
+  } & Based<{ filename: string }>
+>('morvane.config.osm.bff.rename')

@@ -48,7 +48,9 @@ export const setFieldsInfo = bff<{ object: Named; event: Named; fieldsInfo: Fiel
   'kelbo.config.custom.field.bff.content.setFieldsInfo',
 )
 /** The form stands in the content that the call names. */
-export const setDefineGroup = bff('kelbo.config.custom.field.bff.content.setDefineGroup')
+export const setDefineGroup = bff<Based<{ defineGroup: string }>>(
+  'kelbo.config.custom.field.bff.content.setDefineGroup',
+)
 
 export const queryDefineGroups = query<Named, FieldDefineGroup>('kelbo.config.custom.field.tpl.defineGroupByOwner')
 export const queryDefineGroup = query<Named, FieldDefineGroup>('kelbo.config.custom.field.tpl.defineGroup.detail')
@@ -56,7 +58,7 @@ export const queryDefineGroup = query<Named, FieldDefineGroup>('kelbo.config.cus
 export const addField = bff<{ object: { name: string; defineGroup: Named } }>(
   'kelbo.config.custom.field.bff.fieldDefine.add',
 )
-export const updateField = bff<{ object: Named & { name?: string; type?: string } }>(
+export const updateField = bff<{ object: Named & { name?: string; type?: string } } & Based<{ name: string }>>(
   'kelbo.config.custom.field.bff.fieldDefine.update',
 )
 export const deleteField = bff<{ object: Named }>('kelbo.config.custom.field.bff.fieldDefine.delete')

@@ -1,3 +1,4 @@
+import type { Based } from './based'
 import { bff, func, query } from './codes'
 import { TOPIC_CLASS } from './eventClasses'
 import type { Attachment, ObjectLink } from './events'
@@ -175,7 +176,7 @@ export const getPrivateTopic = func<unknown, Topic>('bff-message.root.getTopicPr
 type Chosen = { members: { user?: UserRecord; idCode?: string }[] }
 /** Called for a room, the new one belongs to that. */
 export const addTopic = func<Chosen & { title: string }, Topic>('bff-message.root.addTopic')
-export const setTopic = func<{ title: string }>('bff-message.root.setTopic')
+export const setTopic = func<{ title: string } & Based<{ title: string }>>('bff-message.root.setTopic')
 export const addTopicMembers = func<Chosen>('bff-message.root.addTopicMember')
 export const removeTopicMembers = func<Chosen>('bff-message.root.delTopicMember')
 export const muteTopic = bff('morvane.config.message.bff.topic.mute')

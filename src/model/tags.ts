@@ -27,16 +27,16 @@ export const setContentTags = bff<
   { object: Named; event: Named; tags: Named[]; groupTags: Named[] } & Based<{ tags: Named[] }>
 >('kelbo.config.tag.bff.content.setTags')
 /** The group stands in the content that the call names. */
-export const setContentTagGroup = bff('kelbo.config.tag.bff.content.setTagGroup')
+export const setContentTagGroup = bff<Based<{ tagGroup: string }>>('kelbo.config.tag.bff.content.setTagGroup')
 /** Groups that the project's contents have chosen. */
 export const queryProjectGroups = query<Named, TagGroup>('kelbo.config.tag.tpl.tag.tagGroupsByProject')
 export const queryTeamGroups = query<Named, TagGroup>('kelbo.config.tag.tpl.tag.tagGroupsByOwner')
 export const queryTagGroup = query<Named, TagGroup>('kelbo.config.tag.tpl.tag.tagGroup.detail')
 
-type Titled = Named & { title: string }
+type Titled = { object: Named & { title: string } } & Based<{ title: string }>
 export const addTagGroup = bff<{ object: { title: string; owner: Named } }>('kelbo.config.tag.bff.tagGroup.add')
-export const renameTagGroup = bff<{ object: Titled }>('kelbo.config.tag.bff.tagGroup.update')
+export const renameTagGroup = bff<Titled>('kelbo.config.tag.bff.tagGroup.update')
 export const deleteTagGroup = bff<{ object: Named }>('kelbo.config.tag.bff.tagGroup.delete')
 export const addTag = bff<{ object: { title: string; group: Named } }>('kelbo.config.tag.bff.tag.add')
-export const renameTag = bff<{ object: Titled }>('kelbo.config.tag.bff.tag.update')
+export const renameTag = bff<Titled>('kelbo.config.tag.bff.tag.update')
 export const deleteTag = bff<{ object: Named }>('kelbo.config.tag.bff.tag.delete')

@@ -1,3 +1,4 @@
+import type { Based } from './based'
 import { bff } from './codes'
 import type { ObjectRecord, UserRecord } from './objects'
 
@@ -79,7 +80,7 @@ export const getMyTeams = bff<void, TeamRecord[]>('kelbo.config.admin.team.bff.t
 export const registerTeam = bff<{ name: string }, { idCode: string }>(
   'kelbo.config.admin.team.bff.team.registerWithSubject',
 )
-export const setTeamName = bff<{ name: string }>('kelbo.config.admin.team.bff.team.setName')
+export const setTeamName = bff<{ name: string } & Based<{ name: string }>>('kelbo.config.admin.team.bff.team.setName')
 export const unregisterTeam = bff<unknown>('kelbo.config.admin.team.bff.team.unregister')
 
 export const getTeamMembers = bff<unknown, MemberRecord[]>('kelbo.config.admin.team.bff.members.getTeamMembers')

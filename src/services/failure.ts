@@ -5,8 +5,10 @@ export class Failure extends Error {
   code?: string
   /** the request client has told the user already */
   shown?: boolean
+  /** what stands on the server by now, where somebody else has changed it */
+  now?: string
 
-  constructor(message: string, more: Pick<Failure, 'code' | 'shown'> = {}) {
+  constructor(message: string, more: Pick<Failure, 'code' | 'shown' | 'now'> = {}) {
     super(message)
     this.name = 'Failure'
     Object.assign(this, more)

@@ -21,9 +21,9 @@ export function unwrap<Result>(body: unknown): Reply<Result> {
   const envelope = (body ?? {}) as Record<string, unknown>
   const content = envelope[FieldName_returnContent]
   if (envelope[FieldName_returnCode] !== RETURNCODE_SUCCESS) {
-    const { message, code } = { ...envelope, ...(content as object | undefined) } as { message?: string; code?: string }
+    const { message, code, now } = { ...envelope, ...(content as object | undefined) } as Partial<Failure>
     if (code === ErrorCodes.ERROR_NOT_LOGGED_IN) void publish(SESSION_ENDED, {})
-    throw new Failure(message ?? '', { code })
+    throw new Failure(message ?? '', { code, now })
   }
   if (Array.isArray(content)) return { result: content as Result }
   const { [FieldName_result]: result, status } = (content ?? {}) as Record<string, unknown>

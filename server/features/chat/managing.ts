@@ -3,6 +3,7 @@ import * as codes from '@/model/messages'
 import { getBeingId, type UserRecord } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { pageOf } from '../../paging'
+import { rewritten } from '../../rewritten'
 import { userRow } from '../../users'
 import { answerableCard } from './cards'
 import { boxOf } from './inboxes'
@@ -89,7 +90,9 @@ function groupFor(call: Call<unknown>) {
 answer(codes.setTopic, call => {
   const title = String(call.vars.title ?? '').trim()
   if (!title) refuse('群名称不能为空')
-  call.db.run('UPDATE topics SET title = ? WHERE idCode = ?', title, groupFor(call).idCode)
+  const group = groupFor(call)
+  const name = rewritten(group.title, title, call.vars._base?.title)
+  call.db.run('UPDATE topics SET title = ? WHERE idCode = ?', name, group.idCode)
 })
 
 answer(codes.addTopicMembers, call => {

@@ -3,6 +3,7 @@ import { APPROVAL, APPROVAL_NODE } from '../../../src/model/approvals'
 import { EventClass } from '../../../src/model/eventClasses'
 import { newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
+import { rewritten } from '../../rewritten'
 import { userRow } from '../../users'
 import {
   approvalFor,
@@ -132,8 +133,9 @@ answer(codes.replaceApprover, call => {
 })
 
 answer(codes.setSendRemark, call => {
-  const { content } = change(call, call.vars.object, 'canSet')
-  const sendRemark = String(call.vars.sendRemark ?? '')
+  const { content, link } = change(call, call.vars.object, 'canSet')
+  const { sendRemark: wanted, _base: base } = call.vars
+  const sendRemark = rewritten(approvalFor(call, link).sendRemark, String(wanted ?? ''), base?.sendRemark)
   if (call.db.run('UPDATE approvals SET remark = ? WHERE content = ?', sendRemark, content)) return
   const found = contents.open(call, call.vars.object)
   contents.save(call, found, { ...found.stored, sendRemark })

@@ -6,6 +6,7 @@ import { FormClass, type FieldDefineGroup, type FieldsContent, type FormValues }
 import { newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { clientAction, menu } from '../../menus'
+import { rewritten } from '../../rewritten'
 import { userOf } from '../../users'
 import { contentStore } from './contentStore'
 import { eventRow } from '../events/access'
@@ -100,6 +101,8 @@ answer(codes.setDefineGroup, call => {
   const form = formRow(call, defineGroup?.idCode)
   const root = eventRow(call.server, found.row.root) ?? found.row
   if (form?.owner !== root.tenant) refuse('表单不存在或已被删除')
+  const now = formRow(call, found.stored.form)
+  if (rewritten(now?.idCode, form.idCode, call.vars._base?.defineGroup, now?.title) === now?.idCode) return
   contents.save(call, found, { form: form.idCode })
 })
 
@@ -150,11 +153,11 @@ answer(codes.addField, call => {
 })
 
 answer(codes.updateField, call => {
-  const { object } = call.vars
+  const { object, _base: base } = call.vars
   const field = fieldToChange(call, object)
   call.db.run(
     'UPDATE formFields SET name = ?, type = ? WHERE idCode = ?',
-    String(object.name ?? field.name),
+    rewritten(field.name, String(object.name ?? field.name), base?.name),
     String(object.type ?? field.type),
     field.idCode,
   )

@@ -4,6 +4,7 @@ import * as codes from '../../../src/model/tags'
 import type { TagContent, TagGroup, TagItem } from '../../../src/model/tags'
 import { answer, refuse, type Call } from '../../answers'
 import { tables } from '../../db'
+import { rewritten } from '../../rewritten'
 import { contentStore } from './contentStore'
 import { eventFor, moreOf } from '../events/access'
 import { addableKind } from '../events/adding'
@@ -83,7 +84,8 @@ answer(codes.setContentTagGroup, call => {
   if (!group) refuse('标签组不存在或已被删除')
   const isKnownHere = () => groupsIn(call, found.row).some(({ idCode }) => idCode === group.idCode)
   if (!membershipOf(call.server, group.owner, call.user.idCode) && !isKnownHere()) refuse('没有权限使用此标签组')
-  if (group.idCode === found.stored.tagGroup) return
+  const now = groupRow(call, found.stored.tagGroup)
+  if (rewritten(now?.idCode, group.idCode, call.vars._base?.tagGroup, now?.title) === now?.idCode) return
   call.db.transaction(() => {
     store.save(call, found, { tagGroup: group.idCode, tags: [] })
     call.db.run('UPDATE contentLinks SET title = ? WHERE idCode = ?', group.title, found.link.idCode)
@@ -140,8 +142,8 @@ function tellEvents({ server, db }: Pick<Call, 'server' | 'db'>, tags: { idCode:
     saveMore(server, row.idCode, { ...more, tags: followed })
   }
 }
-const groupOfTag = ({ db }: Pick<Call, 'db'>, idCode: string) =>
-  db.get<{ tagGroup: string }>('SELECT tagGroup FROM tags WHERE idCode = ?', idCode)?.tagGroup
+const tagRow = ({ db }: Pick<Call, 'db'>, idCode: string) =>
+  db.get<{ tagGroup: string; title: string }>('SELECT tagGroup, title FROM tags WHERE idCode = ?', idCode)
 const titled = (title?: string) => String(title ?? '').trim() || refuse('请输入标题')
 
 answer(codes.addTagGroup, call => {
@@ -151,7 +153,7 @@ answer(codes.addTagGroup, call => {
 })
 answer(codes.renameTagGroup, call => {
   const { idCode, title: before } = groupToLead(call, call.vars.object.idCode)
-  const title = titled(call.vars.object.title)
+  const title = rewritten(before, titled(call.vars.object.title), call.vars._base?.title)
   call.db.transaction(() => {
     call.db.run('UPDATE tagGroups SET title = ? WHERE idCode = ?', title, idCode)
     // contents are called like their group, unless somebody has given them a name of their own
@@ -183,14 +185,16 @@ answer(codes.addTag, call => {
   )
 })
 answer(codes.renameTag, call => {
-  const { idCode, title } = call.vars.object
-  groupToLead(call, groupOfTag(call, idCode))
-  call.db.run('UPDATE tags SET title = ? WHERE idCode = ?', titled(title), idCode)
-  tellEvents(call, [{ idCode, title: titled(title) }])
+  const { idCode, title: wanted } = call.vars.object
+  const tag = tagRow(call, idCode)
+  groupToLead(call, tag?.tagGroup)
+  const title = rewritten(tag?.title, titled(wanted), call.vars._base?.title)
+  call.db.run('UPDATE tags SET title = ? WHERE idCode = ?', title, idCode)
+  tellEvents(call, [{ idCode, title }])
 })
 answer(codes.deleteTag, call => {
   const { idCode } = call.vars.object
-  groupToLead(call, groupOfTag(call, idCode))
+  groupToLead(call, tagRow(call, idCode)?.tagGroup)
   call.db.run('DELETE FROM tags WHERE idCode = ?', idCode)
   tellEvents(call, [{ idCode }])
 })

@@ -1,6 +1,7 @@
 import * as codes from '@/model/eventCodes'
 import type { Attachment } from '@/model/events'
 import { answer, Refusal, refuse } from '../../answers'
+import { rewritten } from '../../rewritten'
 import { eventFor } from './access'
 import { write } from './contents'
 import { copiesOf } from './copying'
@@ -40,8 +41,9 @@ answer(codes.renameAttachment, call => {
   if (!name || /^\.\w+$/.test(name)) refuse('文件名不能为空')
   if (/[/\\]/.test(name)) refuse('文件名不能包含斜线')
   if (renamePending(call, idCode, name)) return
-  const { holder } = fileFor(call, idCode)
-  editFiles(call, holder, files => files.map(file => (file.idCode === idCode ? { ...file, filename: name } : file)))
+  const { holder, file: now } = fileFor(call, idCode)
+  const changed = rewritten(now.filename, name, call.vars._base?.filename)
+  editFiles(call, holder, files => files.map(file => (file.idCode === idCode ? { ...file, filename: changed } : file)))
 })
 
 /** Locked files and those that the caller can't see stay behind; he counts what he gets. */

@@ -2,6 +2,7 @@ import { initAccount } from '../../../src/model/auth'
 import { newIdCode } from '../../../src/model/objects'
 import { getMyTeams, registerTeam, setTeamName, TeamClass, unregisterTeam } from '../../../src/model/teams'
 import { answer, refuse, type Call } from '../../answers'
+import { rewritten } from '../../rewritten'
 import { notify } from '../chat/notices'
 import { endTeam } from './teamEnds'
 import { TEAM, teamsOf, teamToLead } from './teams'
@@ -29,7 +30,8 @@ answer(registerTeam, call => addTeam(call, nameIn(call.vars)))
 answer(setTeamName, call => {
   const { team } = teamToLead(call, call.object.idCode)
   if (team.knowledge) refuse('服务号改名请在管理后台申请', 'team.forbidden')
-  call.db.run('UPDATE teams SET name = ? WHERE idCode = ?', nameIn(call.vars), team.idCode)
+  const name = rewritten(team.name, nameIn(call.vars), call.vars._base?.name)
+  call.db.run('UPDATE teams SET name = ? WHERE idCode = ?', name, team.idCode)
 })
 
 answer(unregisterTeam, call => {

@@ -60,6 +60,20 @@ test('a report whose answer was lost counts once, also when its user goes on wri
   await vi.waitFor(async () => expect([shown(), await held()]).toEqual([[12], [12]]))
 })
 
+test('a report that never reached the server is kept, and sent once there is a line', async () => {
+  const { rows, add, end, unsaved, reconnected, shown, held } = await open()
+  const { fetch } = network
+  fakeDevice(network, { pauses: [], fetch: () => Promise.reject(new TypeError('Failed to fetch')) })
+  add()
+  rows.value[0]!.amount = 8
+  await end(rows.value[0]!)
+  // the list was read anew without it, and the line went again
+  await vi.waitFor(() => expect(unsaved.value).toHaveLength(1))
+  fakeDevice(network, { fetch })
+  reconnected()
+  await vi.waitFor(async () => expect([shown(), await held(), unsaved.value]).toEqual([[8], [8], []]))
+})
+
 test('what is typed over a report stays while others report, and undoes no colleague’s change unseen', async () => {
   const { rows, object: owner, load, end, shown, held } = await open()
   const { object } = await team.call('李晓明', addWorkloadDetail, { vars: { owner, idCode: '', amount: 5 } })

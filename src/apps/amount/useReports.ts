@@ -1,13 +1,13 @@
 import { computed, ref, watch } from 'vue'
 import { modal, toast } from '@/kit/voices'
-import { CHANGED } from '@/model/based'
 import { typedNumber } from '@/model/typedNumber'
 import type { ResultOf } from '@/model/codes'
 import * as codes from '@/model/workload'
 import type { Workload, WorkloadDetail } from '@/model/workload'
 import { $utils } from '@/services'
-import { Failure, isRefusal, showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
 import type { Reply } from '@/services/reply'
+import { rewriting } from '@/services/rewriting'
 import type { useContentCard } from '@/event/useContentCard'
 
 const { DC, getNewUUID, uiService } = $utils
@@ -25,17 +25,17 @@ export function useReports(stored: () => Workload, change: Change) {
   const saving = ref<string>()
   const isSaving = computed(() => !!rows.value.length && saving.value === keyOf(rows.value.at(-1)!))
 
-  /** The amounts that the user found. Told that a colleague has changed one, he may keep his own all the same. */
+  /** the amounts that the user found */
   const found = new Map<string, number>()
-  const told = new Set<string>()
   const isTyped = (row: WorkloadDetail) => !row.idCode || amountOf(row) !== found.get(row.idCode)
+  const unsaved = computed(() => rows.value.filter(row => isTyped(row) && String(row.amount).trim()))
 
   /** What is being written stays, whatever others report meanwhile. */
   function show() {
     const typed = new Map(rows.value.filter(isTyped).map(row => [row.idCode, row]))
     const saved = (stored().details ?? []).map(row => {
       const mine = typed.get(row.idCode)
-      if (!mine || told.delete(row.idCode)) found.set(row.idCode, amountOf(row))
+      if (!mine) found.set(row.idCode, amountOf(row))
       return mine ?? { ...row, amount: row.amount || '' }
     })
     rows.value = [...saved, ...rows.value.filter(({ idCode }) => !idCode)] as WorkloadDetail[]
@@ -58,15 +58,21 @@ export function useReports(stored: () => Workload, change: Change) {
   let asked: string | undefined
   /** Amounts of new rows that the server may have, although it never answered. */
   const unheard = new Map<string, number>()
+  const writers = new Map<string, ReturnType<typeof rewriting>>()
+  function rewrite(row: WorkloadDetail, amount: number, before: number) {
+    const inWords = writers.get(row.idCode) ?? rewriting()
+    writers.set(row.idCode, inWords)
+    return inWords(String(amount), String(before), (words, known) => {
+      const vars = { ...row, amount: Number(words), _base: { amount: Number(known) } }
+      return uiService.executeBffAction(codes.setWorkloadDetail, { vars })
+    })
+  }
   async function send(
     row: WorkloadDetail,
     amount: number,
     before: number,
   ): Promise<Reply<ResultOf<typeof codes.addWorkloadDetail>>> {
-    if (row.idCode)
-      return uiService.executeBffAction(codes.setWorkloadDetail, {
-        vars: { ...row, amount, _base: { amount: before } },
-      })
+    if (row.idCode) return rewrite(row, amount, before)
     const key = keyOf(row)!
     const first = unheard.get(key) ?? amount
     unheard.set(key, first)
@@ -81,9 +87,9 @@ export function useReports(stored: () => Workload, change: Change) {
     return first === amount ? reply : send(row, amount, first)
   }
 
-  async function end(row: WorkloadDetail) {
-    // its field was left for the answer, or is gone with its row
-    if (keyOf(row) === asked || !rows.value.includes(row)) return
+  /** Rows that the server didn't answer for. They are sent again once it can be reached. */
+  const unanswered = new Set<string>()
+  async function write(row: WorkloadDetail) {
     const amount = typedNumber(row.amount)
     if (amount === undefined || amount < 0) return toast('请输入正确的数量')
     const before = found.get(row.idCode) ?? 0
@@ -93,7 +99,8 @@ export function useReports(stored: () => Workload, change: Change) {
     }
     const [total = 0, sum] = [stored().amount, rows.value.reduce((all, one) => all + amountOf(one), 0)]
     if (total > 0 && sum > total) toast('报量合计超出总量，请检查')
-    const key = keyOf(row)
+    const key = keyOf(row)!
+    unanswered.delete(key)
     saving.value = key
     try {
       const { result } = await change(() => send(row, amount, before))
@@ -101,10 +108,22 @@ export function useReports(stored: () => Workload, change: Change) {
       take(result.workload)
       if (current.value === key) current.value = result.object.idCode
     } catch (error) {
-      if (error instanceof Failure && error.code === CHANGED) told.add(row.idCode)
+      if (!isRefusal(error)) unanswered.add(keyOf(row)!)
       showFailure(error, '保存失败')
     }
     saving.value = undefined
+  }
+  const writing = new Map<WorkloadDetail, Promise<unknown>>()
+  async function end(row: WorkloadDetail) {
+    // its field was left for the answer, or is gone with its row
+    if (keyOf(row) === asked || !rows.value.includes(row)) return
+    if (!writing.has(row)) writing.set(row, write(row))
+    await writing.get(row)
+    writing.delete(row)
+  }
+  /** What the user has typed, before he goes. */
+  async function save() {
+    for (const row of unsaved.value) await end(row)
   }
 
   async function remove(row: WorkloadDetail) {
@@ -124,18 +143,23 @@ export function useReports(stored: () => Workload, change: Change) {
     }
   }
 
-  /** Where the server can be reached again it may have such a row already, which would stand there twice. */
+  /** The server may have such a row already, which would stand there twice. Once a connection, or nobody had peace. */
   const settled = new Set<string>()
   function settle() {
     for (const row of rows.value) {
       const key = keyOf(row)!
-      if (!unheard.has(key) || saving.value === key || settled.has(key)) continue
+      if (!unanswered.has(key) || settled.has(key)) continue
       settled.add(key)
       void end(row)
     }
   }
+  function reconnected() {
+    settled.clear()
+    settle()
+  }
   const follow = () => (show(), settle())
   watch(() => stored().details, follow, { immediate: true })
 
-  return { rows, current, isSaving, add, end, remove }
+  return { rows, current, isSaving, unsaved, add, end, save, remove, reconnected }
 }
+export type Reports = ReturnType<typeof useReports>

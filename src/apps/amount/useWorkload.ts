@@ -63,5 +63,11 @@ export function useWorkload(stored: () => Workload, { save, loadData }: Card) {
     if (!(await mayClearReports()) || !(await send(total, { progress: to, currAmount }))) showProgress()
   }
 
-  return { typed, progress, endTotal, endUnit, slide }
+  const isUnsaved = () => typed.value.amount !== textOf(stored().amount) || typed.value.unit !== (stored().unit ?? '')
+  async function saveTyped() {
+    await endTotal()
+    await endUnit()
+  }
+
+  return { typed, progress, endTotal, endUnit, slide, isUnsaved, saveTyped }
 }

@@ -10,6 +10,7 @@ import type { MemberSelectVars } from '@/apps/user/contacts/protocol'
 import type { useContentCard } from '@/event/useContentCard'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
+import { rewriting } from '@/services/rewriting'
 
 const { DC, uiService } = $utils
 const { executeBffAction } = uiService
@@ -67,8 +68,11 @@ export function useApproval(content: () => ApproveContent, event: () => DEvent |
     if (user) await run('更换中...', () => executeBffAction(codes.replaceApprover, { object, vars: { user } }))
   }
 
-  const saveRemark = (sendRemark: string) =>
-    executeBffAction(codes.setSendRemark, { vars: { object: about(), sendRemark } })
+  const inWords = rewriting()
+  const saveRemark = (text: string) =>
+    inWords(text, content().sendRemark ?? '', (sendRemark, known) =>
+      executeBffAction(codes.setSendRemark, { vars: { object: about(), sendRemark, _base: { sendRemark: known } } }),
+    )
   /** Those who prepare a request have no other step that would save its words. */
   async function prepareRemark() {
     const sendRemark = remark.value

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { askLine } from '@/components/askLine'
 import { queryRows } from '@/components/lists/queryRows'
+import { rewriteLine } from '@/components/rewriteLine'
 import { usePage } from '@/kit/pages'
 import { actionSheet, modal } from '@/kit/voices'
 import type { BffCode } from '@/model/codes'
@@ -43,10 +44,13 @@ export function useFormFields(group: FieldDefineGroup) {
     const name = await askLine({ title: '请输入标题' }, page)
     if (name) await run(codes.addField, { object: { name, defineGroup: { idCode: group.idCode } } })
   }
-  async function rename({ idCode, name: value }: FieldDefine) {
-    const name = await askLine({ title: '请输入数据项名称', value }, page)
-    await run(codes.updateField, { object: { idCode, name } })
-  }
+  const rename = ({ idCode, name: value }: FieldDefine) =>
+    rewriteLine(
+      { title: '请输入数据项名称', value },
+      (name, known) =>
+        executeBffAction(codes.updateField, { vars: { object: { idCode, name }, _base: { name: known } } }),
+      page,
+    ).finally(load)
   async function remove({ idCode, name }: FieldDefine) {
     const { confirm } = await modal({ title: `确定要删除 ${name}`, confirmText: '是', cancelText: '否' })
     if (confirm) await run(codes.deleteField, { object: { idCode } })

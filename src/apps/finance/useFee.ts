@@ -45,5 +45,7 @@ export function useFee(stored: () => FeeContent, { save, loadData }: Card) {
     return true
   }
 
-  return { typed, end }
+  const isUnsaved = () => JSON.stringify(typed.value) !== JSON.stringify(textsOf(feeOf(stored())))
+
+  return { typed, end, isUnsaved }
 }

@@ -5,6 +5,7 @@ import type { VoteContent, VoteOption } from '@/model/votes'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { oneByOne } from '@/services/oneByOne'
+import { rewriting } from '@/services/rewriting'
 const { uiService } = $utils
 const isBlank = ({ optionText }: VoteOption) => !optionText?.trim()
 
@@ -16,11 +17,18 @@ export function useVoteSettings(vote: VoteContent) {
   const anonymous = ref(false)
   const publicResult = ref(false)
 
-  /** The words on the server, as far as the user has seen them. Of what he was told that others wrote he may keep his own. */
+  /** The words on the server, as far as the user has seen them. */
   const known = new Map<string, string>()
   const note = ({ idCode, optionText = '' }: VoteOption) => known.set(idCode, optionText)
   known.set(idCode, description.value)
   options.value.forEach(note)
+  const writers = new Map<string, ReturnType<typeof rewriting>>()
+  async function write(object: string, words: string, send: (words: string, known: string) => Promise<unknown>) {
+    const inWords = writers.get(object) ?? rewriting()
+    writers.set(object, inWords)
+    await inWords(words, known.get(object) ?? '', send)
+    known.set(object, words)
+  }
 
   /** What others have changed meanwhile, without what the user is writing. */
   async function follow() {
@@ -32,13 +40,14 @@ export function useVoteSettings(vote: VoteContent) {
     const own = new Map(options.value.map(option => [option.idCode, option]))
     options.value = (result.options ?? []).map(option => {
       const mine = own.get(option.idCode)
-      const isTyped = !!mine && (mine.optionText ?? '') !== known.get(option.idCode)
+      if (mine && isTyped(mine)) return mine
       note(option)
-      return isTyped ? mine : option
+      return option
     })
-    const isTyped = description.value !== known.get(idCode)
-    known.set(idCode, result.description ?? '')
-    if (!isTyped) description.value = known.get(idCode)!
+    if (description.value === known.get(idCode)) {
+      description.value = result.description ?? ''
+      known.set(idCode, description.value)
+    }
     for (const option of unsaved) if (!options.value.includes(option)) unsaved.delete(option)
   }
   async function fail(error: unknown) {
@@ -65,10 +74,10 @@ export function useVoteSettings(vote: VoteContent) {
 
   const sendText = async (option: VoteOption) => {
     unsaved.add(option)
-    const text = option.optionText ?? ''
-    const _base = { text: known.get(option.idCode) ?? '' }
-    await uiService.executeBffAction(codes.updateOption, { vars: { object: { idCode: option.idCode }, text, _base } })
-    known.set(option.idCode, text)
+    const object = { idCode: option.idCode }
+    await write(object.idCode, option.optionText ?? '', (text, before) =>
+      uiService.executeBffAction(codes.updateOption, { vars: { object, text, _base: { text: before } } }),
+    )
     unsaved.delete(option)
   }
   const updateOption = (option: VoteOption) => inTurn(() => sendText(option)).catch(fail)
@@ -85,15 +94,19 @@ export function useVoteSettings(vote: VoteContent) {
     }
   }
 
-  const described = () => ({
-    words: { idCode, description: description.value },
-    _base: { description: known.get(idCode)! },
-  })
-  const updateDescription = () =>
+  const saveDescription = () =>
+    write(idCode, description.value, (words, before) => {
+      const vars = { object: { idCode, description: words }, _base: { description: before } }
+      return uiService.executeBffAction(codes.updateVote, { vars })
+    })
+  const updateDescription = () => inTurn(saveDescription).catch(fail)
+
+  const isTyped = ({ idCode: option, optionText = '' }: VoteOption) => optionText !== known.get(option)
+  const isUnsaved = () => description.value !== known.get(idCode) || options.value.some(isTyped)
+  const save = () =>
     inTurn(async () => {
-      const { words: object, _base } = described()
-      await uiService.executeBffAction(codes.updateVote, { vars: { object, _base } })
-      known.set(idCode, object.description)
+      for (const option of options.value.filter(isTyped)) await sendText(option)
+      if (isUnsaved()) await saveDescription()
     }).catch(fail)
 
   /** Whether the vote has started. */
@@ -105,9 +118,11 @@ export function useVoteSettings(vote: VoteContent) {
     try {
       await inTurn(async () => {
         for (const option of unsaved) await sendText(option)
-        const { words: vote, _base } = described()
-        const vars = { vote, _base, anonymous: anonymous.value, publicResult: publicResult.value }
-        await uiService.executeBffAction(codes.startVote, { vars })
+        const choices = { anonymous: anonymous.value, publicResult: publicResult.value }
+        await write(idCode, description.value, (words, before) => {
+          const vars = { vote: { idCode, description: words }, _base: { description: before }, ...choices }
+          return uiService.executeBffAction(codes.startVote, { vars })
+        })
       })
       toast('投票已开始')
       return true
@@ -127,5 +142,7 @@ export function useVoteSettings(vote: VoteContent) {
     removeOption,
     updateDescription,
     startVote,
+    isUnsaved,
+    save,
   }
 }

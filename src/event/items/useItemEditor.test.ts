@@ -121,7 +121,7 @@ test('who rewrites a line that a colleague has rewritten is told, and may keep h
   const { editor, items, refuse } = setup({ idCode: 'a', title: '订酒店' })
   editor.text.value = '订会场'
   items.value = [{ idCode: 'a', title: '订餐厅' }]
-  refuse(new Failure('已被他人改为“订餐厅”', { code: CHANGED }))
+  refuse(new Failure('已被他人改为“订餐厅”', { code: CHANGED, now: '订餐厅' }))
   expect(await editor.saved()).toBe(false)
   expect(toast).toHaveBeenCalledWith('已被他人改为“订餐厅”')
   refuse()

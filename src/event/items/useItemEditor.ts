@@ -2,10 +2,10 @@ import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { withLateMark } from '@/components/page/lateMark'
 import { mayDiscard } from '@/components/mayDiscard'
 import { holdUnsaved } from '@/kit/unsaved'
-import { CHANGED } from '@/model/based'
 import type { ListItem } from '@/model/eventCodes'
-import { Failure, isRefusal, showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
 import { oneByOne } from '@/services/oneByOne'
+import { rewriting } from '@/services/rewriting'
 import { isEmptyItem, isReference } from './listItems'
 import type { ListItems } from './useListItems'
 
@@ -19,10 +19,10 @@ interface Line {
   before: string
   /** the words of a new line that the server may have, although it never answered */
   sent?: string
-  /** by a colleague, which the user has been told */
-  isRewritten?: boolean
+  inWords: ReturnType<typeof rewriting>
 }
-const newLine = (held?: ListItem): Line => shallowReactive({ held, text: held?.title ?? '', before: held?.title ?? '' })
+const newLine = (held?: ListItem): Line =>
+  shallowReactive({ held, text: held?.title ?? '', before: held?.title ?? '', inWords: rewriting() })
 
 /**
  * One line under the user's hands, then the next. A new one reaches the server with its first words, so that nothing
@@ -50,21 +50,10 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
     }
     if (sent !== title) await items.setTitle(written.held, title, sent)
   }
-  /** Told that a colleague has rewritten the line, he may keep his own words all the same. */
-  async function rewrite(known: ListItem, written: Line) {
-    const before = written.isRewritten ? known.title : written.before
-    try {
-      await items.setTitle(known, written.text, before)
-      written.isRewritten = false
-    } catch (error) {
-      if (error instanceof Failure && error.code === CHANGED) written.isRewritten = true
-      throw error
-    }
-  }
   async function write(written: Line) {
     const [known, title] = [itemOf(written), written.text]
     if (isReference(known) || title === written.before) return
-    if (known) await rewrite(known, written)
+    if (known) await written.inWords(title, written.before, (text, before) => items.setTitle(known, text, before))
     else if (title.trim()) await add(written, title)
     written.before = title
   }

@@ -3,11 +3,11 @@ import { addComment, addReply, deleteComment, saveComment, setCommentPrivate, ty
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { answerOf } from '@/services/dialogs'
+import { writeNote } from '@/components/writeNote'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 import { askCard } from '../page/askCard'
 import { editComment } from './dialogs'
-import { writeNote } from './writeNote'
 
 interface CommentVars {
   devent?: DEvent

@@ -1,11 +1,11 @@
 import { whileLoading } from '@/components/page/underMark'
+import { writeNote } from '@/components/writeNote'
 import { toast } from '@/kit/voices'
 import { addProblem, addReport, deleteFeedback, sendProblem, sendReport, type Feedback } from '@/model/feedback'
 import { $utils } from '@/services'
 import { answerOf } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import { editFeedback } from './dialogs'
-import { writeNote } from './writeNote'
 
 const { executeBffAction } = $utils.uiService
 

@@ -4,12 +4,12 @@ import { withLateMark } from '@/components/page/lateMark'
 import { usePage } from '@/kit/pages'
 import { modal, toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
-import { CHANGED } from '@/model/based'
 import { ContentClass, EventClass, LinkRight, Visibility } from '@/model/eventClasses'
 import { isGranted, type ContentLink } from '@/model/events'
 import { isClass, type UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
-import { Failure, showFailure } from '@/services/failure'
+import { showFailure } from '@/services/failure'
+import { rewriting } from '@/services/rewriting'
 import { DEventUtils } from '@/event/utils'
 import { NEW_ITEM, rootOf, useEvent } from '@/event/eventContext'
 import { showMenu } from '@/event/showMenu'
@@ -87,18 +87,21 @@ export function useContentFrame(link: () => ContentLink, isReadonly: () => boole
   }
 
   /** What was typed stays offered until it is saved or dropped. */
-  function editTitle(offered = link().title ?? '', isTold = false) {
+  function editTitle(offered = link().title ?? '', inWords = rewriting()) {
     const { title = '' } = link()
     const vars = { title: '标题修改', maxLength: 80, value: offered }
     async function saveTitle() {
       const fields = { title: vars.value }
       if (fields.title === title) return
-      // told that a colleague has renamed it, he may keep his own words all the same
-      const asked = { ...fields, ...(!isTold && { _base: { title } }) }
       const error = await save(fields, object =>
-        dispatch('apps/durationevent/setContentLinkTitle', { object, vars: asked }),
+        inWords(fields.title, title, (words, known) =>
+          dispatch('apps/durationevent/setContentLinkTitle', {
+            object,
+            vars: { title: words, _base: { title: known } },
+          }),
+        ),
       )
-      if (error) editTitle(fields.title, error instanceof Failure && error.code === CHANGED)
+      if (error) editTitle(fields.title, inWords)
     }
     // what was typed counts also when the editor is dismissed; only 取消 drops it
     const close = ({ result }: { result: string }) =>

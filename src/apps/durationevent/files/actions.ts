@@ -1,6 +1,6 @@
 import { dispatch } from '@/apps/actions'
-import { askLine } from '@/components/askLine'
 import { renamed } from '@/components/attachments/fileItems'
+import { rewriteLine } from '@/components/rewriteLine'
 import type { PageHandle } from '@/kit/pages'
 import type { Attachment, DEvent } from '@/model/events'
 import { showDialog } from '@/services/dialogs'
@@ -22,10 +22,19 @@ export async function showRenameAttachment({
   sender,
   object: { idCode, filename: before = '' },
   events,
-}: CallParams & { object: Attachment }): Promise<Reply<unknown>> {
+}: CallParams & { object: Attachment }): Promise<Reply> {
   const value = before.includes('.') ? before.slice(0, before.lastIndexOf('.')) : before
-  const filename = renamed(before, await askLine({ title: '重命名', value, placeholder: '请输入文件名' }, sender))
-  if (!filename) return Promise.reject()
-  events?.onConfirm?.(filename)
-  return dispatch('apps/durationevent/renameAttachment', { vars: { object: { idCode, filename } } })
+  let reply: Reply | undefined
+  await rewriteLine(
+    { title: '重命名', value, placeholder: '请输入文件名' },
+    async (typed, known) => {
+      const filename = renamed(before, typed)
+      if (!filename) return
+      events?.onConfirm?.(filename)
+      const _base = { filename: renamed(before, known) || before }
+      reply = await dispatch('apps/durationevent/renameAttachment', { vars: { object: { idCode, filename }, _base } })
+    },
+    sender,
+  )
+  return reply ?? Promise.reject()
 }

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { dispatch } from '@/apps/actions'
 import { askLine } from '@/components/askLine'
 import { queryRows } from '@/components/lists/queryRows'
+import { rewriteLine } from '@/components/rewriteLine'
 import { usePage } from '@/kit/pages'
 import { modal } from '@/kit/voices'
 import type { BffCode } from '@/model/codes'
@@ -12,6 +13,7 @@ import type { TagContent, TagGroup, TagItem } from '@/model/tags'
 import { TeamClass } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
+import { rewrittenTo } from '@/services/rewriting'
 
 const { isSameQNObject, QNUserCache, uiService } = $utils
 
@@ -66,12 +68,21 @@ export function useTagGroups({ content, event, link }: Given) {
 
   /** what the content has on the server, while the user looks at other groups */
   let current = content.tagGroup
+  /** the one of which he was told that a colleague had chosen it; his own choice counts all the same */
+  let told: string | undefined
   /** What was chosen of the old group goes only when there is another one. */
   async function change(to: TagGroup) {
-    await uiService.executeBffAction(codes.setContentTagGroup, {
-      object: { idCode: content.idCode, tagGroup: to },
-      rootDE: root,
-    })
+    await uiService
+      .executeBffAction(codes.setContentTagGroup, {
+        object: { idCode: content.idCode, tagGroup: to },
+        rootDE: root,
+        vars: { _base: { tagGroup: told ?? current?.idCode ?? '' } },
+      })
+      .catch((error: unknown) => {
+        told = rewrittenTo(error) ?? told
+        throw error
+      })
+    told = undefined
     const groupTags = [...(current?.tags ?? []), ...to.tags].map(({ idCode }) => ({ idCode }))
     current = to
     await uiService.executeBffAction(codes.setContentTags, {
@@ -96,16 +107,21 @@ export function useTagGroups({ content, event, link }: Given) {
     return load()
   }
 
-  const askTitle = (value = '') =>
-    askLine({ title: '请输入标题', value, maxLength: 50 }, page).then(title => title.trim())
+  const line = { title: '请输入标题', maxLength: 50 }
+  const askTitle = () => askLine(line, page).then(title => title.trim())
   const addGroup = async () =>
     run(codes.addTagGroup, { vars: { object: { title: await askTitle(), owner: { idCode: team!.idCode } } } })
   const addTag = async () =>
     run(codes.addTag, { vars: { object: { title: await askTitle(), group: { idCode: group.value!.idCode } } } })
-  const rename = async ({ idCode, title }: TagItem, isGroup: boolean) =>
-    run(isGroup ? codes.renameTagGroup : codes.renameTag, {
-      vars: { object: { idCode, title: await askTitle(title) } },
-    })
+  const rename = ({ idCode, title: value }: TagItem, isGroup: boolean) =>
+    rewriteLine(
+      { ...line, value },
+      (title, known) =>
+        uiService.executeBffAction(isGroup ? codes.renameTagGroup : codes.renameTag, {
+          vars: { object: { idCode, title }, _base: { title: known } },
+        }),
+      page,
+    ).finally(load)
   async function remove({ idCode, title }: TagItem, isGroup: boolean) {
     const { confirm } = await modal({ title: `确定要删除 ${title}`, confirmText: '是', cancelText: '否' })
     if (confirm) await run(isGroup ? codes.deleteTagGroup : codes.deleteTag, { vars: { object: { idCode } } })

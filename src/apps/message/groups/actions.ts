@@ -1,4 +1,5 @@
 import { whileLoading } from '@/components/page/underMark'
+import { writeNote } from '@/components/writeNote'
 import type { PageHandle } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import type { FuncCode } from '@/model/codes'
@@ -7,6 +8,7 @@ import type { Topic, TopicMember } from '@/model/messages'
 import type { UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 import { answerOf, showDialog } from '@/services/dialogs'
+import { rewriting } from '@/services/rewriting'
 import { choosePartners, chooseTopicMembers } from '@/apps/user/contacts/dialogs'
 import { QNMsgService } from '@/services/chat/messageService'
 import { chooseChildTopic, nameTopic, renameTopic } from './dialogs'
@@ -54,10 +56,13 @@ export async function enterChildTopic({ object }: TopicParams): Promise<void> {
 }
 
 export async function setTopic({ object }: TopicParams): Promise<void> {
-  const { vars } = await answerOf(renameTopic, { object })
-  const { title } = vars
-  await run(codes.setTopic, { idCode: object.idCode }, { title })
-  object.title = title
+  const { idCode, title: before = '' } = object
+  const inWords = rewriting()
+  object.title = await writeNote(before, {
+    ask: async title => (await answerOf(renameTopic, { object: { ...object, title } })).vars.title,
+    save: text =>
+      inWords(text, before, (title, known) => run(codes.setTopic, { idCode }, { title, _base: { title: known } })),
+  })
   void $utils.publish(null, object)
   await QNMsgService.sync()
 }

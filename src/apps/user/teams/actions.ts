@@ -1,3 +1,4 @@
+import type { VarsOf } from '@/model/codes'
 import {
   getMyTeams,
   registerTeam as registerTeamCode,
@@ -31,7 +32,7 @@ export async function registerTeam(params: NewTeam): Promise<{ result?: TeamReco
 }
 
 export async function setTeamName(
-  params: CallParams & { object: TeamRecord; vars: { name: string } },
+  params: CallParams & { object: TeamRecord; vars: VarsOf<typeof setNameCode> },
 ): Promise<TeamRecord | undefined> {
   const { object, vars } = params
   await uiService.executeBffAction(setNameCode, params)

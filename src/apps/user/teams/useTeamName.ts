@@ -6,6 +6,7 @@ import { isClass } from '@/model/objects'
 import type { TeamRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
+import { rewriting } from '@/services/rewriting'
 
 const { viewService } = $utils
 
@@ -13,27 +14,32 @@ const { viewService } = $utils
 export function useTeamName(team: () => TeamRecord) {
   const page = usePage()
 
-  async function save(name = '') {
+  async function save(name: string, inWords: ReturnType<typeof rewriting>) {
     const [target, old] = [team(), team().name]
     if (!name || name === old) return
     target.name = name
     try {
-      await dispatch('apps/user/setTeamName', { object: target, vars: { name } })
+      await inWords(name, old, (words, known) =>
+        dispatch('apps/user/setTeamName', { object: target, vars: { name: words, _base: { name: known } } }),
+      )
     } catch (error) {
       target.name = old
       showFailure(error)
-      edit(name)
+      edit(name, inWords)
     }
   }
 
   /** Begins with what was typed when the server didn't take it. */
-  function edit(value = team().name) {
+  function edit(value = team().name, inWords = rewriting()) {
     if (isClass(team(), KnowledgeClass.Public)) return toast('服务号改名请在管理后台申请')
     const vars = { title: '修改空间名称', value }
     viewService.popupCard(
       page,
       { viewPath: 'apps/durationevent/cards/CrdPopLineEditor', container: 'popupLineContainer' },
-      { vars, events: { close: ({ result }: { result: string }) => result !== 'cancel' && save(vars.value.trim()) } },
+      {
+        vars,
+        events: { close: ({ result }: { result: string }) => result !== 'cancel' && save(vars.value.trim(), inWords) },
+      },
     )
   }
 
