@@ -1,6 +1,6 @@
 import { lookup, type LookupAddress } from 'node:dns'
-import { get as getPlain } from 'node:http'
-import { get as getSecure } from 'node:https'
+import { request as askPlain, type IncomingMessage } from 'node:http'
+import { request as askSecure } from 'node:https'
 import { BlockList, isIP, type LookupFunction } from 'node:net'
 
 /** Addresses inside the server's own network, which a user must not reach through it. */
@@ -54,33 +54,70 @@ function textIn(page: Buffer, contentType = '') {
   }
 }
 
-/** The beginning of a web page, as text. */
-export function readPageText(address: string, redirects = REDIRECTS): Promise<string> {
+/** The answer of whatever stands at an address in the end. */
+function ask(address: string, method: 'GET' | 'HEAD', redirects = REDIRECTS): Promise<IncomingMessage> {
   const url = new URL(address)
   const host = url.hostname.replace(/^\[|\]$/g, '')
   if (!/^https?:$/.test(url.protocol) || (isIP(host) && isInside(host))) return Promise.reject(new Error('不能访问'))
-  const get = url.protocol === 'https:' ? getSecure : getPlain
+  const request = url.protocol === 'https:' ? askSecure : askPlain
   return new Promise((done, failed) => {
-    const options = { lookup: outside, agent: false as const, headers: { Accept: 'text/html' }, timeout: PATIENCE }
-    const call = get(url, options, answer => {
+    const headers = { Accept: 'text/html' }
+    const options = { method, lookup: outside, agent: false as const, headers, timeout: PATIENCE }
+    const call = request(url, options, answer => {
       const { location } = answer.headers
-      if (location && redirects) {
-        answer.destroy()
-        if (!URL.canParse(location, url)) return failed(new Error('不能访问'))
-        return readPageText(new URL(location, url).href, redirects - 1).then(done, failed)
-      }
-      const parts: Buffer[] = []
-      let size = 0
-      const end = () => done(textIn(Buffer.concat(parts), answer.headers['content-type']))
-      answer.on('data', (part: Buffer) => {
-        parts.push(part)
-        size += part.length
-        if (size < MOST) return
-        end()
-        answer.destroy()
-      })
-      answer.on('end', end).on('error', failed)
+      if (!location || !redirects) return done(answer)
+      answer.destroy()
+      if (!URL.canParse(location, url)) return failed(new Error('不能访问'))
+      ask(new URL(location, url).href, method, redirects - 1).then(done, failed)
     })
     call.on('timeout', () => call.destroy(new Error('没有回答'))).on('error', failed)
+    call.end()
   })
+}
+
+/** The beginning of a web page, as text. */
+export async function readPageText(address: string): Promise<string> {
+  const answer = await ask(address, 'GET')
+  return new Promise((done, failed) => {
+    const parts: Buffer[] = []
+    let size = 0
+    const end = () => done(textIn(Buffer.concat(parts), answer.headers['content-type']))
+    answer.on('data', (part: Buffer) => {
+      parts.push(part)
+      size += part.length
+      if (size < MOST) return
+      end()
+      answer.destroy()
+    })
+    answer.on('end', end).on('error', failed)
+  })
+}
+
+function isMeant(source: string, origin: string) {
+  if (source === '*') return /^https?:/.test(origin)
+  const [, scheme, host = ''] = /^(?:(\w+:)(?:\/\/)?)?([^/]*)/.exec(source) ?? []
+  const { protocol, host: own } = new URL(origin)
+  if (scheme && scheme !== protocol) return false
+  return host.startsWith('*.') ? own.endsWith(host.slice(1)) : host === own || (!host && !!scheme)
+}
+
+/**
+ * Whether a site lets another one show it inside its own pages. It is only asked for what it would answer, since some
+ * addresses work once.
+ */
+export async function mayBeFramed(address: string, origin: string): Promise<boolean> {
+  const answer = await ask(address, 'HEAD')
+  answer.destroy()
+  const { 'content-security-policy': policy = '', 'x-frame-options': option = '' } = answer.headers
+  // what turns machines away may answer people otherwise
+  if (answer.statusCode! >= 400) return true
+  const rules = [...String(policy).matchAll(/frame-ancestors([^;,]*)/gi)]
+  if (!rules.length) return !/deny|sameorigin/i.test(String(option))
+  return rules.every(([, sources = '']) =>
+    sources
+      .trim()
+      .toLowerCase()
+      .split(/\s+/)
+      .some(one => isMeant(one, origin)),
+  )
 }

@@ -15,6 +15,11 @@ export const readPage = bff<{ url: string }, { title: string; icon: string }>(
   'kelbo.base.settings.bff.objectLink.readPage',
 )
 
+/** Whether pages of the app's origin may show an address inside themselves. Fails when nothing answers there. */
+export const checkFraming = bff<{ url: string; origin: string }, boolean>(
+  'kelbo.base.settings.bff.objectLink.checkFraming',
+)
+
 /** A list with a new link in its place: films stand together, before the web pages. */
 export function withLink(links: ObjectLink[], added: ObjectLink): ObjectLink[] {
   const firstPage = isClass(added, VIDEO_LINK) ? links.findIndex(link => isClass(link, URL_LINK)) : -1

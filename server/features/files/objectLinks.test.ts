@@ -1,7 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, test } from 'vitest'
-import { readPage } from '../../../src/model/objectLinks'
+import { checkFraming, readPage } from '../../../src/model/objectLinks'
 import { pageReader } from '../../pageReader'
 import { startTeam } from '../../testTeam'
 
@@ -38,4 +38,29 @@ test('a page tells its title and icon, unless it lies inside the own network', a
   pageReader.mayLeadInside = false
   for (const host of ['localhost', '127.0.0.1', '[::1]', '2130706433'])
     await expect(read(host), host).rejects.toThrow('网页无法访问')
+})
+
+test.each([
+  [{}, true],
+  [{ 'X-Frame-Options': 'DENY' }, false],
+  [{ 'X-Frame-Options': 'SameOrigin' }, false],
+  [{ 'Content-Security-Policy': "default-src 'self'; frame-ancestors 'none'" }, false],
+  [{ 'Content-Security-Policy': "frame-ancestors 'self' https://*.example", 'X-Frame-Options': 'DENY' }, true],
+  [{ 'Content-Security-Policy': 'frame-ancestors https: http:' }, true],
+  [{ 'Content-Security-Policy': 'frame-ancestors https://elsewhere.example' }, false],
+])('whether a site that answers %o may be shown inside the app: %s', async (headers, may) => {
+  const asked: string[] = []
+  const site = createServer((request, answer) => {
+    asked.push(request.method!)
+    answer.writeHead(200, headers).end('page')
+  })
+  await new Promise<void>(ready => site.listen(0, ready))
+  pageReader.mayLeadInside = true
+  onTestFinished(() => {
+    pageReader.mayLeadInside = false
+    site.close()
+  })
+  const url = `http://localhost:${(site.address() as AddressInfo).port}/`
+  expect(await call('周敏', checkFraming, { vars: { url, origin: 'https://app.example' } })).toBe(may)
+  expect(asked).toEqual(['HEAD'])
 })

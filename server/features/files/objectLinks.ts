@@ -1,7 +1,7 @@
 import { newIdCode } from '../../../src/model/objects'
-import { addUrlLink, addVideoLink, readPage, URL_LINK, VIDEO_LINK } from '../../../src/model/objectLinks'
+import { addUrlLink, addVideoLink, checkFraming, readPage, URL_LINK, VIDEO_LINK } from '../../../src/model/objectLinks'
 import { answer, refuse } from '../../answers'
-import { readPageText } from '../../pageReader'
+import { mayBeFramed, readPageText } from '../../pageReader'
 
 /** The link gets its name here. It belongs to nothing until its holder's whole list is saved. */
 const adding =
@@ -29,8 +29,10 @@ function iconIn(tag: string) {
   return place < 0 ? undefined : /href=["']([^"']*)["']/.exec(tag.slice(place))?.[1]
 }
 
+const unreachable = () => refuse('网页无法访问', 'page.unreachable')
+answer(checkFraming, ({ vars: { url, origin } }) => mayBeFramed(url, origin).catch(unreachable))
 answer(readPage, async ({ vars }) => {
-  const page = await readPageText(vars.url).catch(() => refuse('网页无法访问', 'page.unreachable'))
+  const page = await readPageText(vars.url).catch(unreachable)
   const title = TITLE.exec(page)?.[1] ?? ''
   const icon = (page.match(LINK) ?? []).map(iconIn).find(Boolean)?.split('?')[0]!.trim()
   return {

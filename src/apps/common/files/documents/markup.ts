@@ -1,4 +1,9 @@
 import DOMPurify from 'dompurify'
+import { $utils } from '@/services'
+import { openSlides } from './slides'
+
+/** Addresses in styles that aren't of the document itself. */
+const FOREIGN = /url\(\s*["']?(?!["']?(data|blob):)[^)]*\)|@import[^;]*/gi
 
 /** Nothing in a document leads anywhere or loads anything. */
 function quieten(root: ParentNode) {
@@ -9,25 +14,48 @@ function quieten(root: ParentNode) {
 
 async function drawWord(bytes: ArrayBuffer, place: HTMLElement) {
   const { renderAsync } = await import('docx-preview')
-  await renderAsync(bytes, place, undefined, {
+  // what is drawn outside the page loads nothing yet
+  const draft = document.implementation.createHTMLDocument().body
+  await renderAsync(bytes, draft, undefined, {
     inWrapper: false,
     renderAltChunks: false,
     useBase64URL: true,
     ignoreLastRenderedPageBreak: false,
   })
+  quieten(draft)
+  // the tree of its own has no root element
+  for (const style of draft.querySelectorAll('style'))
+    style.textContent = style.textContent.replace(FOREIGN, '').replaceAll(':root', ':host')
+  place.append(...draft.childNodes)
 }
 
 async function drawSlides(bytes: ArrayBuffer, place: HTMLElement) {
   const { pptxToHtml } = await import('@jvmr/pptx-to-html')
-  for (const slide of await pptxToHtml(bytes)) {
+  const { width, height, paths, partWith } = openSlides(bytes)
+  const draw = async (part: HTMLElement) => {
+    const [slide = ''] = await pptxToHtml(partWith(part.dataset.path!))
+    part.innerHTML = DOMPurify.sanitize(slide.replace(FOREIGN, ''))
+    quieten(part)
+  }
+  const observer = new IntersectionObserver(
+    entries => {
+      for (const { isIntersecting, target } of entries) {
+        if (!isIntersecting) continue
+        observer.unobserve(target)
+        draw(target as HTMLElement).catch(error => $utils.qnLogs.log('文档加载出错', error))
+      }
+    },
+    { rootMargin: '800px' },
+  )
+  for (const path of paths) {
     const part = document.createElement('section')
-    part.innerHTML = DOMPurify.sanitize(slide)
+    part.dataset.path = path
+    Object.assign(part.style, { width: `${width}px`, height: `${height}px` })
     place.append(part)
+    observer.observe(part)
   }
 }
 
 /** Draws a document's pages one below the other. */
-export async function drawMarkup(kind: 'word' | 'slides', bytes: ArrayBuffer, place: HTMLElement) {
-  await (kind === 'word' ? drawWord : drawSlides)(bytes, place)
-  quieten(place)
-}
+export const drawMarkup = (kind: 'word' | 'slides', bytes: ArrayBuffer, place: HTMLElement) =>
+  (kind === 'word' ? drawWord : drawSlides)(bytes, place)
