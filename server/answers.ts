@@ -20,6 +20,13 @@ export function refuse(message: string, code?: string, now?: string): never {
   throw new Refusal(message, code, now)
 }
 
+/** Undoes what a call has written, and answers it all the same. */
+export class Undone extends Error {
+  constructor(readonly answer: unknown) {
+    super('undone')
+  }
+}
+
 /** One call as its handler sees it. Who acts is told by the session and by nothing else. */
 export interface Call<Vars = unknown> {
   server: TeamServer

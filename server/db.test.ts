@@ -30,7 +30,7 @@ test('a server killed while it writes finds its records as they were before', ()
   after.close()
 })
 
-test('what is undone inside a transaction leaves the rest of it, and others hear only of what lasts', () => {
+test('a part that failed takes the whole along, whoever caught it, and others hear only of what lasts', () => {
   const db = new Db(running)
   const told: string[] = []
   const note = (text: string) => {
@@ -41,9 +41,14 @@ test('what is undone inside a transaction leaves the rest of it, and others hear
     note(text)
     throw new Error(text)
   }
+  const goesOn = () =>
+    db.transaction(() => {
+      note('before')
+      expect(() => db.transaction(undone('inner'))).toThrow('inner')
+    })
+  expect(goesOn).toThrow('inner')
   db.transaction(() => {
     note('first')
-    expect(() => db.transaction(undone('inner'))).toThrow('inner')
     db.transaction(() => note('last'))
     expect(told).toEqual([])
   })

@@ -26,6 +26,7 @@ export class Db {
   private readonly database
   private readonly statements = new Map<string, Statement>()
   private readonly afterwards: (() => void)[] = []
+  private failed?: { error: unknown }
   /** Rises with each write: what was read since then still holds. */
   writes = 0
 
@@ -87,23 +88,36 @@ export class Db {
     return this.get<{ count: number }>('SELECT total_changes() AS count')!.count
   }
 
-  /** All or nothing, also inside another transaction: that one may go on without what was undone here. */
+  /**
+   * All or nothing. Inside another transaction it is a part of that: a savepoint of its own would make each statement take
+   * longer than the one before, and a large copy minutes. So when a part fails, the whole is undone, whoever caught it.
+   */
   transaction<Result>(work: () => Result): Result {
-    const isOutermost = !this.database.inTransaction
-    const waiting = this.afterwards.length
-    this.database.exec(isOutermost ? 'BEGIN' : 'SAVEPOINT inner')
-    let result
+    if (this.database.inTransaction) return this.part(work)
+    this.database.exec('BEGIN')
     try {
-      result = work()
-      this.database.exec(isOutermost ? 'COMMIT' : 'RELEASE inner')
+      const result = work()
+      if (this.failed) throw this.failed.error
+      this.database.exec('COMMIT')
+      return result
     } catch (error) {
       this.writes++
-      this.afterwards.length = waiting
-      this.database.exec(isOutermost ? 'ROLLBACK' : 'ROLLBACK TO inner; RELEASE inner')
+      this.afterwards.length = 0
+      this.database.exec('ROLLBACK')
+      throw error
+    } finally {
+      this.failed = undefined
+      for (const tell of this.afterwards.splice(0)) tell()
+    }
+  }
+
+  private part<Result>(work: () => Result): Result {
+    try {
+      return work()
+    } catch (error) {
+      this.failed ??= { error }
       throw error
     }
-    if (isOutermost) for (const tell of this.afterwards.splice(0)) tell()
-    return result
   }
 
   /** What others hear of a change waits until the change is sure, and is never said when it is undone. */

@@ -9,7 +9,7 @@ import {
 } from '../src/model/constants'
 import { readSigned } from '../src/model/signing'
 import { finish, once } from './answered'
-import { answerOf, isFunctionCall, Refusal, refuse, type Call } from './answers'
+import { answerOf, isFunctionCall, Refusal, refuse, Undone, type Call } from './answers'
 import { logFailure } from './failures'
 import { sessionOf, userOfSession, type Session } from './sessions'
 import { checkPictures, checkSizes } from './sizes'
@@ -35,8 +35,17 @@ interface Caller {
 
 const recordOf = (value: unknown) => (typeof value === 'object' && value !== null ? value : {}) as Body
 
+async function run(...asked: Parameters<typeof work>): Promise<unknown> {
+  try {
+    return await work(...asked)
+  } catch (error) {
+    if (error instanceof Undone) return error.answer
+    throw error
+  }
+}
+
 /** Runs an answer for whoever the token stands for. */
-async function run(server: TeamServer, code: string, { token, id }: Caller, condition: unknown): Promise<unknown> {
+async function work(server: TeamServer, code: string, { token, id }: Caller, condition: unknown): Promise<unknown> {
   const found = answerOf(code)
   if (!found) refuse(`服务器不支持此操作：${code}`, 'unknownCode')
   const session = (token && sessionOf(server, token)) || NOBODY
@@ -56,11 +65,11 @@ async function run(server: TeamServer, code: string, { token, id }: Caller, cond
     body,
   }
   // a call that is refused half-way leaves nothing behind
-  const work = () => found.handler(call as Call<never>)
+  const answering = () => found.handler(call as Call<never>)
   // what signs somebody in is a secret, and isn't kept
   if (!id || !user.idCode || found.anybody || code.startsWith('auth.'))
-    return finish(server, await server.db.transaction(work))
-  return once(server, user.idCode, id, work)
+    return finish(server, await server.db.transaction(answering))
+  return once(server, user.idCode, id, answering)
 }
 
 /**

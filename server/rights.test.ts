@@ -3,6 +3,7 @@ import { updateVote } from '../src/model/votes'
 import * as contracts from '../src/model/contracts'
 import { EventClass, MemberClass } from '../src/model/eventClasses'
 import * as events from '../src/model/eventCodes'
+import { getClassCode } from '../src/model/objects'
 import { passStep } from '../src/model/flows'
 import { addField, setFieldsInfo } from '../src/model/forms'
 import { postEvent } from '../src/model/knowledge'
@@ -13,14 +14,16 @@ import { shareEvent } from '../src/model/shares'
 import { addTagGroup } from '../src/model/tags'
 import * as teams from '../src/model/teams'
 import { addTemplate, publishTemplate } from '../src/model/templates'
-import type { AnyCode } from './answers'
+import { answerCodes, answerOf, type AnyCode } from './answers'
 import { demoId } from './demo/ids'
 import { personId, workspaceId } from './demo/people'
 import { templateId } from './demo/templates'
 import { eventRow } from './features/events/access'
 import { setLocked } from './features/events/locks'
 import { setMember } from './features/events/write'
+import { sessionOf } from './sessions'
 import { startTeam, type Name } from './testTeam'
+import { userOf } from './users'
 
 const team = startTeam()
 const { call } = team
@@ -252,6 +255,62 @@ const rows: Row[] = [
     '赵一帆',
   ],
 ]
+
+/** What calls go by, all naming the same record, with words and people that would leave a trace. */
+function naming(idCode: string) {
+  const one = { idCode }
+  const people = [{ user: user('王雨桐') }]
+  const said = { title: '改动', name: '改动', text: '改动', description: '改动', remark: '改动', state: 1, index: 1 }
+  const vars = {
+    ...{ ...one, ...said, object: { ...one, ...said, content: one }, event: one, content: one, source: one },
+    ...{ isPrivate: 1, members: people, userList: [user('王雨桐')], owner: people[0], settings: {}, tags: [] },
+    ...{ startTime: '2027-01-01T01:00:00.000Z', endTime: '2027-01-01T02:00:00.000Z', deleted: [idCode] },
+  }
+  return { object: { ...one, ...said }, vars, target: one, moveList: [one], copyList: [one], referList: [one] }
+}
+
+test('whoever only reads a project changes nothing in it, whatever he calls', () => {
+  const { server } = team
+  const { db } = server
+  const reader = userOf(server, personId('何佳怡'))!
+  setMember(server, store.idCode, reader.idCode, { observer: 1 })
+  const records = db.all<{ id: string }>(
+    `SELECT idCode AS id FROM events WHERE ?1 IN (idCode, root) UNION SELECT titleContent FROM events WHERE idCode = ?1
+     UNION SELECT idCode FROM contentLinks WHERE event = ?1 UNION SELECT content FROM contentLinks WHERE event = ?1
+     UNION SELECT max(listItems.idCode) FROM listItems JOIN contentLinks ON content = list WHERE contentLinks.event = ?1 GROUP BY list
+     UNION SELECT idCode FROM eventMembers WHERE event = ?1`,
+    store.idCode,
+  )
+  // one of each kind, and the project itself
+  const ids = new Map([...records.map(({ id }) => id), store.idCode].map(id => [getClassCode(id), id]))
+  expect(ids.size).toBeGreaterThan(10)
+  const trace = new Set<string>()
+  const { run } = db
+  const session = sessionOf(server, team.tokenOf('何佳怡'))!
+  const undo = new Error('undo')
+  for (const code of answerCodes())
+    for (const id of code.startsWith('auth.') ? [] : ids.values()) {
+      const body = naming(id)
+      const call = { server, db, session, user: reader, ...body, tenant: design, body }
+      db.run = (sql, ...values) => {
+        const count = run.call(db, sql, ...values)
+        const [, table] = /^\s*(?:UPDATE|DELETE FROM) (events|contentLinks|listItems|eventMembers)\b/.exec(sql) ?? []
+        if (count && table) trace.add(`${code}: ${table}`)
+        return count
+      }
+      try {
+        db.transaction(() => {
+          const waited = answerOf(code)!.handler(call as never)
+          if (waited instanceof Promise) waited.catch(() => {})
+          throw undo
+        })
+      } catch {
+        // refused, or undone
+      }
+    }
+  db.run = run
+  expect([...trace]).toEqual([])
+})
 
 test.each(rows)('not everybody %s', async (_what, code, condition, mayNot, may) => {
   setMember(team.server, store.idCode, personId('何佳怡'), { observer: 1 })

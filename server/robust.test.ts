@@ -4,8 +4,15 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { draftCodes } from '../src/model/aiDrafts'
 import { createImageCode } from '../src/model/auth'
 import { EventClass } from '../src/model/eventClasses'
-import { saveEventContent, setEventTitle, setTimeSection } from '../src/model/eventCodes'
+import {
+  getEventContentLinks,
+  getEventDetail,
+  saveEventContent,
+  setEventTitle,
+  setTimeSection,
+} from '../src/model/eventCodes'
 import { eventListUnfinished } from '../src/model/home'
+import { copyEvents } from '../src/model/moving'
 import { readPage } from '../src/model/objectLinks'
 import { getBeingId } from '../src/model/objects'
 import { invitePhones } from '../src/model/partners'
@@ -32,12 +39,23 @@ const dayOf = (name: Name) =>
     vars: { beginDate: iso(midnight()), endDate: iso(midnight(1)), ownerIdCode: personId(name) },
   })
 
+const eventsBelow = (idCode: string) =>
+  team.server.db.all('SELECT 1 FROM events WHERE root = ?1 AND idCode <> ?1', idCode).length
+
+/** Somebody else finds his projects, an event and his day as quickly as ever: now, and after a restart. */
 async function othersGoOn() {
-  const work = await workOf(async () => {
-    expect(await call('周敏', eventListUnfinished, { vars: { from: 0, size: 10 } })).not.toHaveLength(0)
-    expect((await dayOf('周敏')).length).toBeGreaterThan(0)
-  })
-  expect(work).toBeLessThan(1000)
+  for (const isAgain of [false, true]) {
+    if (isAgain) await team.restart()
+    const work = await workOf(async () => {
+      expect(await call('周敏', eventListUnfinished, { vars: { from: 0, size: 10 } })).not.toHaveLength(0)
+      expect(await call('周敏', getEventDetail, { object: launch })).toMatchObject(launch)
+      expect((await dayOf('周敏')).length).toBeGreaterThan(0)
+      const due = Date.now()
+      sendDueReminders(team.server, due - 60_000)
+      sendDueReminders(team.server, due)
+    })
+    expect(work).toBeLessThan(1000)
+  }
 }
 
 test('whatever a call holds, it is answered readably and soon', async () => {
@@ -92,6 +110,26 @@ test('a date that nobody foresaw costs nobody else his calendar or his reminders
   writeDueReports(team.server, due)
   const heard = db.all<{ user: string }>("SELECT user FROM notices WHERE title LIKE '日程提醒%'")
   expect(heard).toContainEqual({ user: personId('周敏') })
+  await othersGoOn()
+})
+
+test('a date outside of any calendar is refused, and one that is stored already stands in nobody’s way', async () => {
+  const today = new Date(midnight() + DAY / 2).toISOString().slice(0, 10)
+  const memo = await call('周敏', schedules.newMemo, { vars: { startDate: today } })
+  const { contentLinks } = await call('周敏', getEventContentLinks, { object: memo })
+  const object = { idCode: contentLinks[0]!.content!.idCode! }
+  const rules = { ...object, startDate: today, endDate: today, startTime: 600, duration: 30, repeatUnit: 1 }
+  await call('周敏', setTimeSection, { object, vars: rules as never })
+  const far = { ...object, endDate: today, startTime: -1, endTime: 660 }
+  const begin = (startDate: string) =>
+    call('周敏', schedules.setScheduleContent, { object, vars: { ...far, startDate } as never })
+  await expect(begin('-271800-01-01')).rejects.toThrow('时间不正确')
+  const vars = { title: '很久以后', startTime: null, endTime: '+275760-09-13T00:00:00.000Z', remind: false }
+  await expect(call('周敏', schedules.setSchedule, { object: memo, vars })).rejects.toThrow('时间不正确')
+  const ever = { beginDate: '0001-01-01T00:00:00.000Z', endDate: '9999-01-01T00:00:00.000Z' }
+  await expect(call('周敏', schedules.myScheduleList, { vars: { ...ever, idCode: '' } })).rejects.toThrow('一年')
+  team.server.db.run("UPDATE events SET startTime = '-271799-12-31T16:00:00.000Z' WHERE idCode = ?", memo.idCode)
+  await othersGoOn()
 })
 
 test('a date that repeats and has nothing but an end still reminds', async () => {
@@ -142,6 +180,9 @@ test('nobody holds up the others by what is too long, too many or too deep', asy
     }),
   ).toBeLessThan(2000)
   expect(await (await ask('x'.repeat(33 * 1024 * 1024))).text()).toContain('内容过大')
+  const headers = { 'Sorvik-Token': team.tokenOf('周敏') }
+  const halfAsked = await fetch(new URL('/h5/ai/assistant/v3/chat', team.url), { method: 'POST', headers, body: '{' })
+  expect([halfAsked.status, await halfAsked.text()]).toEqual([200, expect.stringContaining('请重试')])
 
   // a task below a task below a task
   const creator = personId('何佳怡')
@@ -150,6 +191,16 @@ test('nobody holds up the others by what is too long, too many or too deep', asy
   let deepest = add('0')
   for (let depth = 1; depth < Most.depth; depth++) deepest = add(String(depth), deepest)
   expect(() => add('deeper', deepest)).toThrow('最多')
+
+  // one project over and over
+  const copyList = Array.from({ length: Most.people + 1 }, () => launch)
+  const copies = { target: { idCode: deepest.idCode }, copyList }
+  await expect(call('何佳怡', copyEvents, copies)).rejects.toThrow('一次最多')
+  const shop = demoId(EventClass.Event, '城南门店翻新')
+  const before = eventsBelow(shop)
+  const often = { target: { idCode: shop }, copyList: copyList.slice(1) }
+  expect(await workOf(() => call('周敏', copyEvents, often))).toBeLessThan(2000)
+  expect(eventsBelow(shop) - before).toBe(eventsBelow(launch.idCode) + 1)
   await othersGoOn()
 })
 

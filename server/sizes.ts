@@ -5,7 +5,11 @@ import { isInTexts } from './features/files/fileHolders'
 
 const LINES = new Set(['title', 'name', 'filename', 'remarkName', 'unit'])
 const TEXTS = new Set(['remark', 'description', 'question', 'summary', 'addition'])
-const PEOPLE = new Set(['phoneList', 'personList'])
+/** What somebody has chosen, and the server goes through one by one. */
+const CHOSEN = new Set(
+  `phoneList personList ownerList userList teamMemberList moveList copyList referList messageList receivals uploaded
+  deleted bulkAdd bulkDel acls`.split(/\s+/),
+)
 
 /** Older texts hold their pictures, and can still be saved. */
 const PICTURES = /data:image\/[\w+.-]+;base64,[\w+/=]+/g
@@ -40,7 +44,7 @@ export function checkSizes(value: unknown, field = '', layer = 0) {
   if (typeof value !== 'object' || value === null) return
   if (layer > Most.layers) refuse('内容层级过多', 'tooDeep')
   const inside = Object.entries(value)
-  const most = PEOPLE.has(field) ? Most.people : Most.entries
+  const most = CHOSEN.has(field) ? Most.people : Most.entries
   if (inside.length > most) refuse(`一次最多${most}项`, 'tooMany')
   for (const [name, one] of inside) checkSizes(one, Array.isArray(value) ? field : name, layer + 1)
 }

@@ -31,9 +31,12 @@ export function startTeam() {
   const tokens = new Map<string, string>()
   let team: Awaited<ReturnType<typeof createServer>>
 
+  const start = async () =>
+    void (team = await createServer({ dataDir, dist: dataDir, signingText, print: line => console.error(line) }))
+
   beforeEach(async () => {
     await writeDemoTeam(dataDir)
-    team = await createServer({ dataDir, dist: dataDir, signingText, print: line => console.error(line) })
+    await start()
   })
   afterEach(async () => {
     await team.close()
@@ -72,8 +75,15 @@ export function startTeam() {
     return content.result
   }
 
+  /** The same records, read by a new server. */
+  async function restart() {
+    await team.close()
+    await start()
+  }
+
   return {
     dataDir,
+    restart,
     call,
     tokenOf,
     get server() {

@@ -6,8 +6,10 @@ export const Most = {
   text: 20_000,
   /** signs of anything else: a text with its formats, a form, a plan */
   document: 1_000_000,
-  /** people who are invited at once */
+  /** people who are invited at once, things that are moved, copied or deleted at once */
   people: 1000,
+  /** events that come about by one copy */
+  copies: 10_000,
   /** entries of any other list */
   entries: 20_000,
   /** tasks below tasks */

@@ -5,6 +5,7 @@ import type { BotChatCall, BotMessage, BotRecord } from '@/model/aiChat'
 import { getBeingId } from '@/model/objects'
 import { secret, sessionOf, userOfSession } from '../../sessions'
 import { tables } from '../../db'
+import { logFailure } from '../../failures'
 import { countOf, pageOf } from '../../paging'
 import type { TeamServer } from '../../teamServer'
 import { answerTo, type BotAnswer } from './botAnswers'
@@ -70,6 +71,11 @@ export function botService(server: TeamServer) {
   const { db } = server
   const routes = new Hono<{ Variables: { user: string } }>()
   const fail = (context: Context, msg: string) => context.json({ code: 4000, msg })
+
+  routes.onError((error, context) => {
+    if (!(error instanceof SyntaxError)) logFailure(server, context.req.path, error)
+    return fail(context, '提问不完整，请重试')
+  })
 
   routes.use('/:agent/*', async (context, next) => {
     const session = sessionOf(server, context.req.header('Sorvik-Token') ?? '')

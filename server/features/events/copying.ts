@@ -1,6 +1,7 @@
 import { ATTACHMENT, ATTACHMENT_LOCKED, ContentClass, EventClass } from '@/model/eventClasses'
 import type { Attachment } from '@/model/events'
 import { isClass, newIdCode } from '@/model/objects'
+import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { eventRow, Role, roleIn } from './access'
@@ -21,11 +22,17 @@ interface Copying {
   reads?(event: EventRow): boolean
 }
 
-/** Somebody who makes a copy gets no more of it than he sees himself. */
-export const copyingBy = (caller: { server: TeamServer; user: { idCode: string } }): Copying => ({
-  creator: caller.user.idCode,
-  reads: event => roleIn(caller, event) > Role.none,
-})
+/** Somebody who makes a copy gets no more of it than he sees himself, and doesn't fill the server with it. */
+export function copyingBy(caller: { server: TeamServer; user: { idCode: string } }): Copying {
+  let copied = 0
+  return {
+    creator: caller.user.idCode,
+    reads(event) {
+      if (++copied > Most.copies) refuse(`一次最多复制${Most.copies}项`, 'tooMany')
+      return roleIn(caller, event) > Role.none
+    },
+  }
+}
 
 /** A copied file is a file of its own, since each is renamed where it lies. */
 export const ownFile = (file: Attachment): Attachment => ({ ...file, idCode: newIdCode(ATTACHMENT) })

@@ -61,9 +61,12 @@ function checkImage({ server, session }: Call, typed: string) {
   if (globalSettings[NEEDIMAGECODE_KEY]) server.codes.useImage(session.token, typed)
 }
 
+/** Anybody gets a session, and it is kept for a week. */
+const MOST_DEVICE_ID = 200
+
 answerAnybody(codes.getToken, ({ server, vars }) => {
   if (vars.token) endSession(server, vars.token)
-  return newSession(server, String(vars.deviceId ?? '')).token
+  return newSession(server, String(vars.deviceId ?? '').slice(0, MOST_DEVICE_ID)).token
 })
 
 answerAnybody(codes.createImageCode, call => {

@@ -8,6 +8,7 @@ import { classCodesOf, iso } from '../events/records'
 import type { EventRow } from '../events/tables'
 import { CARRIES } from '../events/todo'
 import { markConflicts } from './conflicts'
+import { isInCalendar } from './times'
 import { reminderOf, type RepeatRule, type ScheduleRow } from './tables'
 
 export type Span = { start?: number; end?: number }
@@ -15,7 +16,7 @@ type Caller = Pick<Call, 'server' | 'user'>
 type Found = EventRow & { creatorName: string | null; reminder: number | null }
 type Own = Found & { own: string }
 
-const time = (text?: string | null) => (text ? Date.parse(text) : undefined)
+const time = (text?: string | null) => (text && isInCalendar(text) ? Date.parse(text) : undefined)
 export const spanOf = ({ startTime, endTime }: Pick<ScheduleRow, 'startTime' | 'endTime'>): Span => ({
   start: time(startTime),
   end: time(endTime),

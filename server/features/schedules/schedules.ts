@@ -24,9 +24,16 @@ function rangeOf({ vars: { beginDate, endDate } }: Ranged): [from: number, to?: 
   if (Number.isNaN(from) || Number.isNaN(to)) refuse('时间不正确')
   return [from, to]
 }
-const between = (call: Ranged) => schedulesBetween(call, ...rangeOf(call))
 
-answer(codes.getMySchedules, call => marksBetween(call, ...rangeOf(call)))
+/** Calendars show a month at most. */
+const LONGEST = 400 * DAY
+function spanOfCall(call: Ranged): [from: number, to: number] {
+  const [from, to = from + LONGEST] = rangeOf(call)
+  return to - from > LONGEST ? refuse('一次最多查看一年的日程') : [from, to]
+}
+const between = (call: Ranged) => schedulesBetween(call, ...spanOfCall(call))
+
+answer(codes.getMySchedules, call => marksBetween(call, ...spanOfCall(call)))
 answer(codes.getRepeatSchedules, between)
 answer(codes.myScheduleList, between)
 

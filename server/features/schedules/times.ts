@@ -6,10 +6,13 @@ import { refuseAgreed } from '../events/locks'
 import type { ContentRow, EventRow } from '../events/tables'
 import { addContent } from '../events/write'
 
+/** Others can't be moved by a day, and would stop every calendar that they stand in. */
+export const isInCalendar = (time: string) => /^\d{4}-/.test(time)
+
 const timeOf = (value: unknown) => {
   if (!value) return null
   const time = new Date(String(value))
-  return Number.isNaN(time.getTime()) ? refuse('时间不正确') : time.toISOString()
+  return Number.isNaN(time.getTime()) || !isInCalendar(time.toISOString()) ? refuse('时间不正确') : time.toISOString()
 }
 
 export interface Times {
@@ -37,6 +40,7 @@ export function movedTimes({ startTime, endTime }: Times, wanted: Times, base?: 
 /** An event's time stands in its schedule content, and beside its title for the lists. */
 export function setEventTimes({ db }: TeamServer, event: EventRow, { startTime, endTime }: Times) {
   refuseAgreed(event)
+  if ([startTime, endTime].some(time => time && !isInCalendar(time))) refuse('时间不正确')
   db.transaction(() => {
     db.run('UPDATE events SET startTime = ?, endTime = ? WHERE idCode = ?', startTime, endTime, event.idCode)
     const links = db.all<ContentRow>(

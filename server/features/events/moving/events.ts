@@ -6,7 +6,7 @@ import { eventFor, eventRow, Role } from '../access'
 import { copyEvent, copyingBy } from '../copying'
 import { eventReader } from '../depths'
 import { openLinkFor } from '../links'
-import { orRefused } from './moving'
+import { eachOnce, orRefused } from './moving'
 import { holds, moveEvent, purposeBelow } from '../places'
 import type { ContentRow, EventRow, ItemRow } from '../tables'
 import { addItem, touch } from '../write'
@@ -65,24 +65,25 @@ answer(codes.moveEvent, call => {
 type ListsBody = { target?: Named; moveList?: Named[]; copyList?: Named[] }
 
 answer(codes.moveEvents, call => {
-  const { target, moveList = [] } = call.body as ListsBody
-  return orRefused(call, () => {
+  const { target, moveList } = call.body as ListsBody
+  return orRefused(() => {
     const { row } = eventFor(call, target, Role.member)
     const list = taskListOf(call, row)
-    for (const event of moveList) moveInto(call, event, list, row)
+    for (const event of eachOnce(moveList)) moveInto(call, event, list, row)
   })
 })
 
 answer(codes.copyEvents, call => {
   const { server, user } = call
-  const { target, copyList = [] } = call.body as ListsBody
-  return orRefused(call, () => {
+  const { target, copyList } = call.body as ListsBody
+  return orRefused(() => {
     const { row: holder } = eventFor(call, target, Role.member)
     const { content: list } = taskListOf(call, holder)
-    for (const event of copyList) {
+    const copying = copyingBy(call)
+    for (const event of eachOnce(copyList)) {
       const { row } = eventFor(call, event)
       refuseFixed(row)
-      const copy = copyEvent(server, row, holder, copyingBy(call))
+      const copy = copyEvent(server, row, holder, copying)
       addItem(server, { list, kind: ContentClass.SubEventItem, creator: user.idCode, event: copy.idCode })
     }
     touch(server, holder, user.idCode)

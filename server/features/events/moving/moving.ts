@@ -3,7 +3,7 @@ import * as codes from '@/model/eventCodes'
 import type { Refused } from '@/model/eventCodes'
 import { copyResults, END_START, moveResults, querySubEventLists } from '@/model/moving'
 import { newIdCode } from '@/model/objects'
-import { answer, Refusal, refuse, type Call } from '../../../answers'
+import { answer, Refusal, refuse, Undone, type Call } from '../../../answers'
 import { tables } from '../../../db'
 import { eventFor, Role } from '../access'
 import { copyContent, copyingBy } from '../copying'
@@ -15,15 +15,20 @@ import type { ContentRow, EventRow } from '../tables'
 import { addContent, touch } from '../write'
 
 /** All or nothing. The reason of a refusal stands in the answer, and the caller keeps what he had chosen. */
-export function orRefused(call: Call, work: () => void): Refused {
+export function orRefused(work: () => void): Refused {
   try {
-    call.db.transaction(work)
+    work()
     return {}
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
-    return { error: { code: error.code, message: error.message } }
+    throw new Undone({ error: { code: error.code, message: error.message } } satisfies Refused)
   }
 }
+
+/** Each is moved or copied once, however often it is named. */
+export const eachOnce = <Named extends { idCode?: string }>(list: Named[] = []) => [
+  ...new Map(list.map(one => [one.idCode, one])).values(),
+]
 
 /** The tasks of a list live where the list does. */
 export function moveContent({ server, db }: Call, link: ContentRow, target: EventRow) {
@@ -35,10 +40,10 @@ export function moveContent({ server, db }: Call, link: ContentRow, target: Even
 type ListsBody = Record<'moveList' | 'copyList', { idCode: string }[] | undefined> & { target?: { idCode: string } }
 
 const moveContents = (call: Call) => {
-  const { target, moveList = [] } = call.body as ListsBody
-  return orRefused(call, () => {
+  const { target, moveList } = call.body as ListsBody
+  return orRefused(() => {
     const { row } = eventFor(call, target, Role.member)
-    for (const list of moveList) {
+    for (const list of eachOnce(moveList)) {
       const { link, row: source } = takenLinkFor(call, list)
       moveContent(call, link, row)
       touch(call.server, source, call.user.idCode)
@@ -50,14 +55,15 @@ answer(codes.moveCheckLists, moveContents)
 answer(moveResults, moveContents)
 
 const copyContents = (call: Call) => {
-  const { target, copyList = [] } = call.body as ListsBody
-  return orRefused(call, () => {
+  const { target, copyList } = call.body as ListsBody
+  return orRefused(() => {
     const { row } = eventFor(call, target, Role.member)
-    for (const list of copyList) {
+    const copying = copyingBy(call)
+    for (const list of eachOnce(copyList)) {
       const { link, row: source } = linkFor(call, list)
       // its contents are no live ones, and what is signed there stands for itself
       if (source.purpose === EventClass.Snapshot) refuse('快照中的内容不能复制')
-      copyContent(call.server, link, row, copyingBy(call))
+      copyContent(call.server, link, row, copying)
     }
     touch(call.server, row, call.user.idCode)
   })
