@@ -80,7 +80,9 @@ export function useVoteSettings(vote: VoteContent) {
     )
     unsaved.delete(option)
   }
-  const updateOption = (option: VoteOption) => inTurn(() => sendText(option)).catch(fail)
+  /** A field that goes with its option is left by that, too. */
+  const updateOption = async (option: VoteOption) =>
+    options.value.includes(option) && inTurn(() => sendText(option)).catch(fail)
 
   async function removeOption(option: VoteOption) {
     if (options.value.length < 2) return toast('至少保留一个选项')

@@ -27,6 +27,7 @@ test.each([
     old().ops,
   ],
   ['half of a character', 6, new Delta().insert('说明').insert('重点', bold).insert('。😀\n'), old().ops],
+  ['a part of a family', 10, new Delta().insert('说明').insert('重点', bold).insert('。👨‍👩‍👧\n'), old().ops],
 ])('what is too long is cut back: %s', (_, maxLength, now, expected) => {
   expect(cutBack(old(), now, maxLength).ops).toEqual(expected)
 })

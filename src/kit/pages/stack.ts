@@ -47,11 +47,18 @@ function appMoved(toFront: boolean) {
   markShown()
 }
 
+/** Many fields save when they are left. Not every browser tells that to one that goes with its page. */
+function leaveField() {
+  const field = document.activeElement
+  if (field instanceof HTMLElement && field.matches('input, textarea, [contenteditable="true"]')) field.blur()
+}
+
 /** Everything that changes what is open ends here. */
 function show(pages: readonly PageEntry[], tabs = stack.tabs, from: BackFrom = 'navigateBack') {
   const gone = [...new Set([...stack.tabs, ...stack.pages])].filter(
     page => !pages.includes(page) && !tabs.includes(page),
   )
+  if (pages.at(-1) !== topEntry()) leaveField()
   stack.pages = pages
   stack.tabs = tabs
   markShown()
