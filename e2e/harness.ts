@@ -95,6 +95,9 @@ interface Where {
   prepare?(context: BrowserContext): Promise<unknown>
 }
 
+/** Those without a touch screen. */
+const desks = new WeakSet<Phone>()
+
 /** A busy machine is slow, and what is there at once costs no waiting. */
 const PATIENCE = 30_000
 
@@ -120,6 +123,7 @@ export async function openPhone(options: BrowserContextOptions = {}, { url, prep
   await prepare?.(context)
   const phone = await context.newPage()
   ofThisTest?.push(phone)
+  if (options.hasTouch === false) desks.add(phone)
   // whoever signs in here at once needn't wait for the login page
   await phone.goto(url ?? server.url, { waitUntil: 'commit' })
   return phone
@@ -140,8 +144,10 @@ export async function expectToStay(phone: Phone, name: string) {
 }
 
 /** Taps what bears this text, wherever it stands: on the page, in a popup or a question. */
-export const tap = (phone: Phone, text: string) =>
-  phone.getByText(text, { exact: true }).locator('visible=true').last().tap()
+export function tap(phone: Phone, text: string) {
+  const place = phone.getByText(text, { exact: true }).locator('visible=true').last()
+  return desks.has(phone) ? place.click() : place.tap()
+}
 
 /** Writes into the field with this placeholder, and into none of a page below, which may still be in sight. */
 export const type = (phone: Phone, placeholder: string, text: string) =>

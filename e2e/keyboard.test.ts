@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, type Phone } from './harness'
+import { expectPage, front, openPhone, see, signIn, tap, type Phone } from './harness'
 
 const desk = { viewport: { width: 1280, height: 800 }, isMobile: false, deviceScaleFactor: 1 }
 
@@ -42,6 +42,26 @@ test('a day’s work is done by keyboard alone', async () => {
   await expectPage(phone, 'FrmEventDetail')
   await front(phone).getByLabel('添加内容').waitFor()
 
+  await expect.poll(() => phone.title()).toBe('秋季新品发布会 - Vantrel')
+
+  // a date: the card at hand shows what can be set
+  await press(phone, '2027年 1月11日')
+  await phone.getByRole('dialog', { name: '选择时间' }).waitFor()
+  await reach(phone, '2027年1月11日', 2)
+  await phone.keyboard.press('ArrowRight')
+  await press(phone, '确定', 6)
+  await front(phone).getByRole('button', { name: '1月12日' }).waitFor()
+
+  // a tick, and the words beside it
+  const task = front(phone).getByRole('checkbox', { name: '媒体与嘉宾名单' })
+  await reach(phone, '媒体与嘉宾名单')
+  await phone.keyboard.press('Space')
+  await expect.poll(() => task.getAttribute('aria-checked')).toBe('true')
+  await press(phone, '媒体与嘉宾名单', 1)
+  const words = phone.locator('textarea:visible')
+  await expect.poll(() => words.inputValue()).toBe('媒体与嘉宾名单')
+  await phone.keyboard.press('Escape')
+
   // what opens takes the keyboard along, and gives it back
   await press(phone, '菜单')
   await phone.getByRole('dialog', { name: '菜单' }).waitFor()
@@ -64,4 +84,42 @@ test('a day’s work is done by keyboard alone', async () => {
   await press(phone, '返回', 80)
   await expectPage(phone, 'FrmSearch')
   await expect.poll(() => focused(phone)).toContain('秋季新品发布会')
+})
+
+test('a mouse selects words, enlarges pictures and finds a menu for the place it is at', async () => {
+  const phone = await openPhone({ ...desk, hasTouch: false })
+  await signIn(phone, '13800000001')
+  await tap(phone, '秋季新品发布会')
+  const picture = front(phone).getByLabel('体验区示意.svg')
+  await picture.click()
+  await picture.click()
+  const viewer = phone.getByRole('dialog', { name: '图片' })
+  await viewer.waitFor()
+  const width = async () => (await viewer.locator('.van-image').first().boundingBox())!.width
+  const before = await width()
+  await phone.mouse.move(500, 400)
+  await phone.mouse.wheel(0, -400)
+  await expect.poll(width).toBeGreaterThan(2 * before)
+  await phone.mouse.dblclick(500, 400)
+  await expect.poll(width).toBe(before)
+  await phone.keyboard.press('ArrowRight')
+  await viewer.getByText('2 / 2').waitFor()
+  await phone.keyboard.press('Escape')
+  await viewer.waitFor({ state: 'hidden' })
+
+  await tap(phone, '对话')
+  const said = front(phone).getByText('舞台灯光方案已更新，请大家今天内确认')
+  const { x, y } = (await said.boundingBox())!
+  await phone.mouse.move(x + 1, y + 8)
+  await phone.mouse.down()
+  // as long as a finger holds a message for its menu
+  await phone.waitForTimeout(600)
+  await phone.mouse.move(x + 60, y + 8)
+  await phone.mouse.up()
+  expect(await phone.evaluate(() => String(getSelection()))).toBe('舞台灯光')
+
+  await said.click({ button: 'right' })
+  await phone.getByRole('menuitem', { name: '转发' }).waitFor()
+  await phone.setViewportSize({ width: 600, height: 800 })
+  await phone.getByRole('menu').waitFor({ state: 'detached' })
 })

@@ -5,6 +5,7 @@ import { launch } from '@/start/startup'
 import { followAddress, noteAddress } from '@/start/startupAddress'
 import { aliases, views } from '@/apps/views'
 import { keepPageSize } from './kit/enlarging'
+import { pressByKeys } from './kit/keys'
 import { followMouse } from './kit/mouse'
 import { registerPages, startPages } from './kit/pages'
 import { running } from './services/running'
@@ -12,6 +13,7 @@ import './theme/theme.css'
 
 keepPageSize()
 followMouse()
+pressByKeys()
 registerPages(pages, views, aliases)
 noteAddress()
 startPages(followAddress)

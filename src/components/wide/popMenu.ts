@@ -18,8 +18,12 @@ export interface Point {
   y: number
 }
 
-/** Where the user tapped, or nothing when the event doesn't tell. */
+/** Where the user tapped, or what he is at with the keyboard; nothing when the event doesn't tell. */
 export function pointOf(event?: Event): Point | undefined {
+  if (event?.type === 'keydown' && event.target instanceof Element) {
+    const { x, bottom: y } = event.target.getBoundingClientRect()
+    return { x, y }
+  }
   const { clientX, clientY } = ((event as TouchEvent)?.touches?.[0] ?? event ?? {}) as Partial<MouseEvent>
   if (clientX === undefined || clientY === undefined) return undefined
   return { x: clientX, y: clientY }

@@ -30,6 +30,12 @@ export function useEntry() {
 /** The page a component stands in. */
 export const usePage = () => useEntry().handle
 
+/** Names what the page shows, for whoever has several windows open. */
+export function nameSubject(subject: () => string | undefined) {
+  const entry = useEntry()
+  watchEffect(() => (entry.subject = subject()))
+}
+
 /** Before the component is drawn, with the page's parameters. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each page knows its own
 export function onLoad(load: (options: Record<string, any>) => unknown) {

@@ -1,5 +1,6 @@
 export { createPage } from './entry'
 export {
+  nameSubject,
   onBackPress,
   onHide,
   onLoad,

@@ -91,6 +91,8 @@ export interface PageEntry {
   readonly handle: PageHandle
   readonly row: PageRow
   title: string
+  /** what the page shows, by which its tab in the browser is found */
+  subject?: string
   /** it lies on top and the app is in front */
   shown: boolean
   /** dialogs in this page's frame, the uppermost last */
