@@ -132,20 +132,24 @@ test('people of the phone book are invited together with one who is known by his
   await see(phone, '139****0012')
 })
 
-/** What a phone reads that is held over the picture. */
+/** What a phone reads that is held over this one. */
 async function codeOn(phone: Phone) {
-  const picture = front(phone).getByRole('img', { name: '邀请码' })
-  const [width, height, pixels] = await picture.evaluate((poster: HTMLCanvasElement | HTMLImageElement) => {
-    const [width, height] = [poster.clientWidth, poster.clientHeight]
+  await front(phone).getByRole('img', { name: '邀请码' }).waitFor()
+  const screen = (await phone.screenshot({ scale: 'css' })).toString('base64')
+  const [width, height, pixels] = await phone.evaluate(async png => {
+    const bytes = Uint8Array.from(atob(png), sign => sign.charCodeAt(0))
+    const picture = await createImageBitmap(new Blob([bytes]))
+    const { width, height } = picture
     const context = new OffscreenCanvas(width, height).getContext('2d')!
-    context.drawImage(poster, 0, 0, width, height)
+    context.drawImage(picture, 0, 0)
     return [width, height, [...context.getImageData(0, 0, width, height).data]] as const
-  })
+  }, screen)
   return jsQR(new Uint8ClampedArray(pixels), width, height)?.data ?? ''
 }
 
 test.each([
   [320, 568],
+  [390, 844],
   [844, 390],
 ])('an invitation can be scanned from a window of %i × %i', async (width, height) => {
   const phone = await openPhone({ viewport: { width, height } })

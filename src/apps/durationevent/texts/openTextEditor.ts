@@ -18,10 +18,13 @@ export async function openTextEditor(object: DEvent | TitleContent, { title, dev
   return !!(await ask(editText, { object, vars }, title))
 }
 
+/** A frame keeps within its window. */
+const WHOLE = { width: 10_000, height: 10_000 }
+
 /** Gives the text alone the whole page. `save` is asked each time, and answers false when the user was told why not. */
 export const openRichEditor = (sender: PageHandle, object: Content, save: (item: RichItem) => Promise<boolean>) =>
-  showDialog(
-    sender,
-    {},
-    { object: object as never, view: { viewPath: 'durationevent/dialogs/DlgRichEditor' }, events: { confirm: save } },
-  )
+  showDialog(sender, WHOLE, {
+    object: object as never,
+    view: { viewPath: 'durationevent/dialogs/DlgRichEditor' },
+    events: { confirm: save },
+  })
