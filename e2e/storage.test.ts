@@ -9,6 +9,13 @@ test("a project's files are found and lead to where they lie, and their maker se
   await front(phone).getByLabel('菜单', { exact: true }).tap()
   await tap(phone, '查看')
   await tap(phone, '项目附件')
+  await front(phone).getByLabel('菜单', { exact: true }).tap()
+  await see(phone, '移动事项')
+  await tap(phone, '取消')
+  await see(phone, '主视觉.svg')
+  const asked = phone.waitForRequest(/getAttachments4App/)
+  await front(phone).getByLabel('刷新').tap()
+  await asked
   await tap(phone, '主视觉.svg')
   await phone.getByText('3 / 4').waitFor()
   await phone.goBack()

@@ -133,7 +133,7 @@ export const pages: Record<PageAddress, PageRow> = {
   'message/dialogs/DlgNewTopic': { title: '新建工作群', keyboardResizes: true },
   'message/dialogs/DlgSetTopicTitle': { title: '设置群名称', keyboardResizes: true },
 
-  'osm/pages/FrmAttachment': { title: '附件管理', pullDownRefresh: true },
+  'osm/pages/FrmAttachment': { title: '附件管理', customBar: true, pullDownRefresh: true },
   'osm/pages/FrmQuotaCenter': { title: '空间管理', pullDownRefresh: true },
 
   'user/pages/FrmKnowledgeCenter': { title: '服务', pullDownRefresh: true },

@@ -14,16 +14,20 @@ const REFUSED_TYPES = `text/html text/css text/javascript application/javascript
 
 const setting = <Value>(name: string, otherwise: Value) => (uiService.getGlobalSetting(name) as Value) || otherwise
 
-/** One file that the server won't take refuses the whole choice, so that nobody believes it was sent. */
-export function accepted(files: PickedFile[]): boolean {
+/**
+ * What the server takes of a choice. One file that it won't take refuses all of them, so that nobody believes it was sent;
+ * a message keeps those before it.
+ */
+export function accepted(files: PickedFile[], keepsFirst = false): PickedFile[] {
   const types = setting('unspport_fileTypes', REFUSED_TYPES)
   const extensions = setting('unspport_fileExts', REFUSED_EXTENSIONS)
   const limit = Number(setting(MAX_FILE_SIZE_KEY, 0))
-  for (const { name, size, type = '' } of files) {
+  for (const [index, { name, size, type = '' }] of files.entries()) {
+    const before = keepsFirst ? files.slice(0, index) : []
     const extension = extensionOf(name)
     if (types.includes(type) || extensions.includes(extension)) {
       toast(`暂不支持上传${extension}类型文件`)
-      return false
+      return before
     }
     if (limit && size > limit) {
       void modal({
@@ -31,10 +35,10 @@ export function accepted(files: PickedFile[]): boolean {
         content: `单个附件大小限制${Math.round(limit / 1_000_000)}M，暂不支持上传大文件`,
         showCancel: false,
       })
-      return false
+      return before
     }
   }
-  return true
+  return files
 }
 
 /** A file of this device that is about to be sent to its holder. */

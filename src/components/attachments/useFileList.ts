@@ -85,8 +85,8 @@ export function useFileList(props: FileProps, notice: Notice) {
     return files.slice(0, Math.max(0, room()))
   }
   function addItems(files: PickedFile[], more = {}) {
-    const taken = fitting(files)
-    if (!taken.length || !accepted(taken)) return
+    const taken = accepted(fitting(files), !!props.options?.storeType)
+    if (!taken.length) return
     items.value.push(...taken.map(file => newItem(props.object as { idCode: string }, file, more)))
     upload()
     notice('contentChanged', { fileList: items.value })
