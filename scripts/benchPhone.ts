@@ -41,6 +41,23 @@ export async function newPhone(storage: Record<string, string> = {}) {
   return { page, sent, close: () => context.close() }
 }
 
+/** On the way to what is measured nobody has to wait. */
+export async function slowDown(page: Page, isSlow: boolean) {
+  const devTools = tools.get(page)!
+  const atOnce = { offline: false, latency: 0, downloadThroughput: -1, uploadThroughput: -1 }
+  await devTools.send('Network.emulateNetworkConditions', isSlow ? FAST_4G : atOnce)
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: isSlow ? SLOWER : 1 })
+}
+
+/** The app once more, as on a phone that has its files and knows nothing yet. */
+export async function startAnew(page: Page) {
+  const { origin, href } = new URL(page.url())
+  await page.goto('about:blank')
+  const storageTypes = 'file_systems,indexeddb,local_storage'
+  await tools.get(page)!.send('Storage.clearDataForOrigin', { origin, storageTypes })
+  await page.goto(href)
+}
+
 /** How long after its start a page shows the element. */
 export async function timeUntil(page: Page, element: string): Promise<number> {
   // asked anew in each frame; where it stands is known once the page is laid out

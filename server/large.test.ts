@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { deleteEvent } from '@/model/eventCodes'
-import { queryLatest } from '@/model/home'
+import { eventListUnfinished, queryLatest, todoUnfinished } from '@/model/home'
 import { getProjectTree } from '@/model/moving'
 import { getMyQuota, getProjectFiles } from '@/model/quota'
 import { getRepeatSchedules, mySchedulePage, myScheduleList } from '@/model/schedules'
@@ -79,6 +79,29 @@ test('the space of somebody with many events is known at once', async () => {
     expect(total - rest).toBe(20 * 2 ** 32)
   })
   expect(work).toBeLessThan(QUICK_MS)
+})
+
+test('whoever has thousands of to-dos gets them a stretch at a time, in the order of the whole', async () => {
+  team.server.db.transaction(() => {
+    for (const n of many) {
+      const endTime = n % 4 ? new Date(Date.now() + (n - 900) * 60_000).toISOString() : null
+      addEvent(team.server, { purpose: EventClass.Task, creator, tenant, title: `待办 ${n}`, endTime, time: n })
+    }
+  })
+  const todosOf = async (vars: object) =>
+    (await call('王雨桐', todoUnfinished, { vars })).flatMap(({ title, list }) => list.map(row => [title, row.idCode]))
+  const [todos, events] = [await todosOf({}), await call('王雨桐', eventListUnfinished, { vars: {} })]
+  expect(events.length).toBeGreaterThan(many.length)
+  const work = await workOf(async () => {
+    for (const offset of [0, 50, 680]) {
+      expect(await todosOf({ offset, count: 50 })).toEqual(todos.slice(offset, offset + 50))
+      const vars = { offset, count: 50 }
+      expect(await call('王雨桐', eventListUnfinished, { vars })).toEqual(events.slice(offset, offset + 50))
+    }
+  })
+  expect(work).toBeLessThan(QUICK_MS)
+  const late = todos.filter(([title]) => title === '已超期')
+  expect(await todosOf({ group: '已超期', count: many.length })).toEqual(late)
 })
 
 test('a project with many files reads its own words once', async () => {

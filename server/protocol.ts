@@ -1,3 +1,5 @@
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
 import { Hono, type Context } from 'hono'
 import {
   ErrorCodes,
@@ -83,11 +85,27 @@ export function refusal(error: unknown, server: TeamServer): Body {
   return { [FieldName_returnCode]: 'FAILED', [FieldName_returnContent]: { code, message, now } }
 }
 
+const gz = promisify(gzip)
+/** In bytes. Less fits into one packet anyway. */
+const PACKED_FROM = 1400
+
+/** Long lists say the same words over and over: packed, they take a tenth of the time on a phone's line. */
+async function json(context: Context, body: Body) {
+  const text = Buffer.from(JSON.stringify(body))
+  const accepted = context.req.header('Accept-Encoding') ?? ''
+  const isPacked = text.length > PACKED_FROM && /\bgzip\b/.test(accepted)
+  return context.body(isPacked ? await gz(text) : text, 200, {
+    'Content-Type': 'application/json',
+    Vary: 'Accept-Encoding',
+    ...(isPacked && { 'Content-Encoding': 'gzip' }),
+  })
+}
+
 async function reply(context: Context, server: TeamServer, work: (body: Body) => Promise<unknown>) {
   try {
     const result = await work(recordOf(await context.req.json().catch(() => null)))
     if (result instanceof Uint8Array) return context.body(new Uint8Array(result), 200, { 'Content-Type': 'image/jpeg' })
-    return context.json({
+    return await json(context, {
       [FieldName_returnCode]: RETURNCODE_SUCCESS,
       [FieldName_returnContent]: { [FieldName_result]: result, status: ResultStatus.OK },
     })

@@ -41,9 +41,17 @@ export const projectListAll = query<PageVars, ListEvent>('kelbo.base.settings.ev
 export const projectListMine = query<PageVars, ListEvent>('kelbo.base.settings.event-project-list-mine')
 export const projectListJoined = query<PageVars, ListEvent>('kelbo.base.settings.event-project-list')
 export const projectListFinished = query<PageVars, ListEvent>('kelbo.base.settings.event-list-finished')
-/** The same codes without a page size answer events of every kind: the open ones at once, others in pages of 10. */
-export const eventListUnfinished = query<{ idCode: string }, AuxEvent>(unfinishedProjects)
-export const eventListFinished = query<{ idCode: string; offset: number }, AuxEvent>(projectListFinished)
+/**
+ * Which rows of a list are wanted. Without `count` the open ones come at once, which may be thousands, and others in
+ * pages of 10.
+ */
+export interface Stretch {
+  offset?: number
+  count?: number
+}
+/** The same codes without a page size answer events of every kind. */
+export const eventListUnfinished = query<Stretch & { idCode: string }, AuxEvent>(unfinishedProjects)
+export const eventListFinished = query<Stretch & { idCode: string }, AuxEvent>(projectListFinished)
 export const projectListTopped = query<{ subjectIdCode: string }, ListEvent>('kelbo.base.settings.project-list-topped')
 export const projectListOne = query<{ idCode: string }, ListEvent>('kelbo.base.settings.event-project-list-one')
 
@@ -55,9 +63,11 @@ export const conferenceListTopped = query<{ subjectIdCode: string }, ListEvent>(
 )
 export const conferenceListOne = query<{ idCode: string }, ListEvent>('kelbo.config.conference.tpl.list-one')
 
-/** Everything open at once, in groups; the finished ones in pages of 10. */
-export const todoUnfinished = query<{ subjectIdCode: string }, TodoGroup>('kelbo.base.settings.todo-list-unfinished')
-export const todoFinished = query<{ subjectIdCode: string; offset: number }, AuxEvent>(
+/** The open ones stand in groups, of which one alone may be wanted. */
+export const todoUnfinished = query<Stretch & { subjectIdCode: string; group?: string }, TodoGroup>(
+  'kelbo.base.settings.todo-list-unfinished',
+)
+export const todoFinished = query<Stretch & { subjectIdCode: string }, AuxEvent>(
   'kelbo.base.settings.todo-list-finished',
 )
 

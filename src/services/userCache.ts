@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, ref, shallowRef } from 'vue'
 import { getBeingId, isClass, type ObjectRef, type UserRecord } from '@/model/objects'
 import { FORMER_PARTNER, TeamClass, type FriendRecord, type MemberRecord, type TeamRecord } from '@/model/teams'
 import { clearOnSignOut } from './signOut'
@@ -15,10 +15,11 @@ const users = reactive(new Map<string, UserRecord>())
 const empty = () => ({
   teams: [] as TeamRecord[],
   areTeamsKnown: false,
-  friends: [] as FriendRecord[],
-  friendUpdateTime: 0,
 })
 const state = reactive(empty())
+/** Replaced as a whole, since there may be thousands of them. */
+const friends = shallowRef<FriendRecord[]>([])
+const friendUpdateTime = ref(0)
 
 const remember = (user?: UserRecord | null) => {
   if (!user?.idCode) return
@@ -43,6 +44,20 @@ function setMembers(team: TeamRecord, members: MemberRecord[]) {
   members.forEach(member => remember(member.user))
   team.members = members
   return team
+}
+
+/** Whoever ended the partnership is gone. The first time thousands may come, so nobody is searched for. */
+function mergeFriends(changed: FriendRecord[]) {
+  const known = new Map(friends.value.map(friend => [getBeingId(friend.user), friend]))
+  for (const friend of changed) {
+    const id = getBeingId(friend.user)
+    if (isClass(friend, FORMER_PARTNER)) known.delete(id)
+    else {
+      remember(friend.user)
+      known.set(id, { ...known.get(id), ...friend })
+    }
+  }
+  friends.value = [...known.values()]
 }
 
 /** Names and avatars already seen, and the user's partners and teams, so that lists and cards show them at once. */
@@ -95,32 +110,27 @@ export const QNUserCache = {
   },
 
   get friends() {
-    return state.friends
+    return friends.value
   },
   get friendUpdateTime() {
-    return state.friendUpdateTime
+    return friendUpdateTime.value
   },
   async initFriends({ friendList, _updateTime }: { friendList: FriendRecord[]; _updateTime: number }) {
     friendList.forEach(friend => remember(friend.user))
-    Object.assign(state, { friends: friendList, friendUpdateTime: _updateTime })
+    friends.value = friendList
+    friendUpdateTime.value = _updateTime
   },
-  /** Merges the partners that changed since the last load; whoever ended the partnership is gone. */
+  /** Merges the partners that changed since the last load. */
   async updateFriends({ friendList, _updateTime }: { friendList: FriendRecord[]; _updateTime: number }) {
-    const isFormer = (friend: FriendRecord) => isClass(friend, FORMER_PARTNER)
-    const former = new Set(friendList.filter(isFormer).map(({ user }) => getBeingId(user)))
-    if (former.size) state.friends = state.friends.filter(({ user }) => !former.has(getBeingId(user)))
-    for (const friend of friendList) if (!isFormer(friend)) QNUserCache.updateFriend(friend)
-    state.friendUpdateTime = _updateTime
+    mergeFriends(friendList)
+    friendUpdateTime.value = _updateTime
   },
-  updateFriend(friend: FriendRecord) {
-    remember(friend.user)
-    const at = state.friends.findIndex(known => sameBeing(known.user, friend.user))
-    if (at < 0) state.friends.push(friend)
-    else state.friends.splice(at, 1, { ...state.friends[at], ...friend })
-  },
+  updateFriend: (friend: FriendRecord) => mergeFriends([friend]),
 }
 
 clearOnSignOut(() => {
   users.clear()
   Object.assign(state, empty())
+  friends.value = []
+  friendUpdateTime.value = 0
 })

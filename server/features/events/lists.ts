@@ -3,7 +3,7 @@ import * as home from '@/model/home'
 import type { ListEvent } from '@/model/home'
 import { unfinishedProjects } from '@/model/moving'
 import { answer, type Call } from '../../answers'
-import { countOf, pageOf } from '../../paging'
+import { pageOf } from '../../paging'
 import { eventFor, IS_ONLY_A_DAY, IS_UNSAVED, IS_WORK, moreOf } from './access'
 import { classCodesOf, iso, thumbnailsOf } from './records'
 import type { EventRow } from './tables'
@@ -81,11 +81,7 @@ answer(home.projectListMine, page(EventClass.Project, 'creator = ?1'))
 answer(home.projectListJoined, page(EventClass.Project, `creator <> ?1 AND ${MEMBER}`))
 
 const finishedProjects = page(EventClass.Project, MEMBER, 1)
-answer(home.projectListFinished, call =>
-  isPaged(call)
-    ? finishedProjects(call)
-    : ownEvents(call, 1, 10, countOf((call as Call<{ offset?: number }>).vars.offset)),
-)
+answer(home.projectListFinished, call => (isPaged(call) ? finishedProjects(call) : ownEvents(call, 1)))
 answer(home.projectListTopped, topped(EventClass.Project))
 answer(home.projectListOne, one)
 

@@ -1,10 +1,10 @@
 import { EventClass } from '@/model/eventClasses'
-import { todoFinished, todoUnfinished, type AuxEvent } from '@/model/home'
+import { todoFinished, todoUnfinished, type AuxEvent, type Stretch } from '@/model/home'
 import { getBeingId } from '@/model/objects'
 import { answer, type Call } from '../../answers'
 import { midnight } from '../../days'
 import { column, tables } from '../../db'
-import { countOf } from '../../paging'
+import { pageOf } from '../../paging'
 import { IS_ONLY_A_DAY, IS_WORK } from './access'
 import { classCodesOf, iso } from './records'
 import type { EventRow } from './tables'
@@ -62,15 +62,26 @@ const toAux = (row: TodoRow, finished: number): AuxEvent => ({
   createTime: iso(row.createTime),
 })
 
-export const OVERDUE = '已超期'
-function groupOf({ endTime }: TodoRow): string {
-  if (!endTime) return '未安排'
-  if (endTime < iso(Date.now())) return OVERDUE
-  return endTime < iso(midnight(1)) ? '今天' : '以后'
-}
+/** Whoever has read on keeps his place when the rows come anew, so there is no greatest number. */
+const stretchOf = ({ offset, count }: Stretch) => pageOf({ from: offset, size: count }, { most: Infinity })
+/** Apps that know no pages get all. */
+const openStretchOf = (vars: Stretch) => (vars.count === undefined ? [-1, 0] : stretchOf(vars))
 
-export const openTodos = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
-  db.all<TodoRow>(`${TODO} ORDER BY events.endTime IS NULL, events.endTime, events.createTime`, user.idCode, 0)
+export const OVERDUE = '已超期'
+const GROUP = `CASE WHEN events.endTime IS NULL THEN '未安排' WHEN events.endTime < ?3 THEN '${OVERDUE}'
+  WHEN events.endTime < ?4 THEN '今天' ELSE '以后' END`
+
+export const openTodos = ({ db, user }: Pick<Call, 'db' | 'user'>, vars: Stretch & { group?: string } = {}) =>
+  db.all<TodoRow & { span: string }>(
+    `SELECT *, ${GROUP} AS span FROM (${TODO}) AS events WHERE ?5 IN ('', span)
+     ORDER BY endTime IS NULL, endTime, createTime, idCode LIMIT ?6 OFFSET ?7`,
+    user.idCode,
+    0,
+    iso(Date.now()),
+    iso(midnight(1)),
+    String(vars.group ?? ''),
+    ...openStretchOf(vars),
+  )
 
 /** For whoever only counts them. */
 export const todoCounts = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
@@ -82,25 +93,27 @@ export const todoCounts = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
   )!
 
 answer(todoUnfinished, call => {
-  const rows = openTodos(call)
-  return ['已超期', '今天', '以后', '未安排']
-    .map(title => ({ title, list: rows.filter(row => groupOf(row) === title).map(row => toAux(row, 0)) }))
-    .filter(({ list }) => list.length)
+  const groups = new Map<string, AuxEvent[]>()
+  for (const row of openTodos(call, call.vars)) {
+    if (!groups.has(row.span)) groups.set(row.span, [])
+    groups.get(row.span)!.push(toAux(row, 0))
+  }
+  return [...groups].map(([title, list]) => ({ title, list }))
 })
 
-answer(todoFinished, ({ db, user, vars }: Call<{ offset: number }>) =>
+answer(todoFinished, ({ db, user, vars }) =>
   db
     .all<TodoRow>(
-      `${TODO} ORDER BY events.changedAt DESC, events.idCode LIMIT 10 OFFSET ?3`,
+      `${TODO} ORDER BY events.changedAt DESC, events.idCode LIMIT ?3 OFFSET ?4`,
       user.idCode,
       1,
-      countOf(vars.offset),
+      ...stretchOf(vars),
     )
     .map(row => toAux(row, 1)),
 )
 
 /** Whatever the user takes part in. Lines of a list that have no page of their own aren't events to him. */
-export const ownEvents = ({ db, user }: Call, finished: 0 | 1, size = -1, from = 0) =>
+export const ownEvents = ({ db, user, vars }: Call, finished: 0 | 1) =>
   db
     .all<TodoRow>(
       `${MINE} AND events.finished = ?2 AND events.title <> '' AND events.purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}')
@@ -108,7 +121,6 @@ export const ownEvents = ({ db, user }: Call, finished: 0 | 1, size = -1, from =
        ORDER BY events.changedAt DESC, events.idCode LIMIT ?3 OFFSET ?4`,
       user.idCode,
       finished,
-      size,
-      from,
+      ...(finished ? stretchOf : openStretchOf)(vars as Stretch),
     )
     .map(row => toAux(row, finished))

@@ -6,19 +6,22 @@ import { $utils } from '@/services'
 
 export const todoTabs = ['未完成', '已完成']
 
-/** The open to-dos come at once, in groups; the finished ones page by page. */
+/** Those that are open come by themselves as one reads on, so each time there are more than the usual few. */
+const OPEN_ROWS = 50
+
+/** The open to-dos stand in groups; the finished ones come page by page. */
 export function useTodoList(only?: string) {
   const subjectIdCode = $utils.DC.getSubject().idCode
   const chosen = ref(0)
 
   const toRow = (event: AuxEvent, group = '') => ({ ...event, group })
   const lists = [
-    usePagedList(async () => {
-      const groups = await queryRows(todoUnfinished, { subjectIdCode })
+    usePagedList(async (offset, count) => {
+      const groups = await queryRows(todoUnfinished, { subjectIdCode, offset, count, group: only })
       return groups.flatMap(({ title, list }) => list.map(event => toRow(event, title)))
-    }, Infinity),
-    usePagedList(async offset => {
-      const events = await queryRows(todoFinished, { subjectIdCode, offset })
+    }, OPEN_ROWS),
+    usePagedList(async (offset, count) => {
+      const events = await queryRows(todoFinished, { subjectIdCode, offset, count })
       return events.map(event => toRow(event))
     }),
   ]
@@ -26,11 +29,15 @@ export function useTodoList(only?: string) {
 
   const groups = computed(() => {
     const { value: rows } = list.value.rows
-    const titles = [...new Set(rows.map(({ group }) => group))].filter(title => !only || title === only)
-    return titles.map(title => ({ title, rows: rows.filter(({ group }) => group === title) }))
+    let above = 0
+    return [...new Set(rows.map(({ group }) => group))].map(title => {
+      const own = rows.filter(({ group }) => group === title)
+      above += own.length
+      return { title, rows: own, above: above - own.length }
+    })
   })
 
-  const reload = () => list.value.reload()
+  const reload = () => list.value.refresh()
   function choose(index: number) {
     if (index === chosen.value) return
     chosen.value = index

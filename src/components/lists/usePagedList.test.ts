@@ -7,10 +7,13 @@ const rowsOf = (first: number, count: number) =>
 
 /** A server whose answers come when the test says so. */
 function setup(size?: number) {
-  const questions: { from: number; answer: (rows: { idCode: string }[]) => void; fail: () => void }[] = []
+  const questions: { from: number; count: number; answer: (rows: { idCode: string }[]) => void; fail: () => void }[] =
+    []
   const list = usePagedList(
-    from =>
-      new Promise<{ idCode: string }[]>((answer, reject) => questions.push({ from, answer, fail: () => reject() })),
+    (from, count) =>
+      new Promise<{ idCode: string }[]>((answer, reject) =>
+        questions.push({ from, count, answer, fail: () => reject() }),
+      ),
     size,
   )
   const shown = () => [list.rows.value.map(({ idCode }) => idCode).join(' '), list.status.value]
@@ -95,6 +98,22 @@ test('after a failure the rows stay, and a tap asks for the same page again', as
   expect(shown()).toEqual(['5 6 7 8 9 10 11 12 13 14', 'more'])
   void list.loadMore()
   expect(questions.map(({ from }) => from)).toEqual([0, 0, 10, 10])
+})
+
+test('whoever has read on gets as many rows anew', async () => {
+  const { list, questions, shown } = await afterFirstPage()
+  const more = list.loadMore()
+  questions[1]!.answer(rowsOf(10, 10))
+  await more
+  const again = list.refresh()
+  questions[2]!.answer(rowsOf(1, 20))
+  await again
+  expect(questions.map(({ from, count }) => [from, count])).toEqual([
+    [0, 10],
+    [10, 10],
+    [0, 20],
+  ])
+  expect(shown()[1]).toBe('more')
 })
 
 test('a list that comes whole has no second page', async () => {

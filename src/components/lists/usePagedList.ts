@@ -16,10 +16,13 @@ export type ListStatus = '' | 'loading' | 'more' | 'noMore'
  * | none                       | stay                    | as before, so that a tap asks for the same again   |
  * | one to an earlier question | stay                    | the newer question goes on                         |
  *
- * `load` gets the place in the server's list from which on rows are wanted. A list that comes whole has the size
- * Infinity.
+ * `load` gets the place in the server's list from which on rows are wanted, and how many. A list that comes whole has
+ * the size Infinity.
  */
-export function usePagedList<Row extends { idCode: string }>(load: (from: number) => Promise<Row[]>, size = PAGE_SIZE) {
+export function usePagedList<Row extends { idCode: string }>(
+  load: (from: number, count: number) => Promise<Row[]>,
+  size = PAGE_SIZE,
+) {
   const rows = shallowRef<Row[]>([])
   const status = ref<ListStatus>('')
   /** how far the server's list was read; at 0 the next answer replaces what is shown */
@@ -32,17 +35,17 @@ export function usePagedList<Row extends { idCode: string }>(load: (from: number
     rested = status.value = at
   }
 
-  async function ask(from: number): Promise<boolean> {
+  async function ask(from: number, count = size): Promise<boolean> {
     const mine = ++turn
     status.value = 'loading'
     try {
-      const page = await load(from)
+      const page = await load(from, count)
       if (mine !== turn) return false
       const known = new Set(from ? rows.value.map(({ idCode }) => idCode) : [])
       const fresh = page.filter(({ idCode }) => !known.has(idCode))
       rows.value = from ? [...rows.value, ...fresh] : fresh
       read = (from && read) + page.length
-      rest(page.length < size ? 'noMore' : 'more')
+      rest(page.length < count ? 'noMore' : 'more')
       return true
     } catch (error) {
       if (mine !== turn) return false
@@ -57,6 +60,8 @@ export function usePagedList<Row extends { idCode: string }>(load: (from: number
     status,
     /** Asks anew from the first row on; until the answer the old rows stay. True when it was answered. */
     reload: () => ask(0),
+    /** The same with all rows that are shown, so that whoever has read on keeps his place. */
+    refresh: () => ask(0, Math.max(size, rows.value.length)),
     async loadMore() {
       if (status.value === 'more') await ask(read)
     },

@@ -14,6 +14,8 @@ export interface ContactGroup {
   isLoading: boolean
   /** asks the server for the rows; gone once they are up to date */
   refresh?: () => Promise<LetterGroup<SelectRow>[]>
+  /** rows of which there may be thousands, so the other groups don't wait for them; nothing when there is nobody */
+  later?: () => Promise<LetterGroup<SelectRow>[] | undefined>
 }
 
 export const flat = (data: SelectRow[]): LetterGroup<SelectRow>[] => (data.length ? [{ key: '', data }] : [])

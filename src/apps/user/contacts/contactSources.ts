@@ -60,7 +60,10 @@ export function contactSources(object: Object, vars: MemberSelectVars, ranges: G
     return { id: idCode, code: 'team', title: `团队 - ${name}`, letters, refresh: update }
   }
 
-  const partners = () => buildSelectList(userState.friendCache.list, marksIn('friends'), others)
+  async function partners() {
+    await $utils.pinyin.load()
+    return buildSelectList(userState.friendCache.list, marksIn('friends'), others)
+  }
 
   const sources: Record<GroupCode, () => Source[] | Promise<Source[]>> = {
     async recent() {
@@ -87,16 +90,16 @@ export function contactSources(object: Object, vars: MemberSelectVars, ranges: G
       if (!$utils.QNUserCache.areTeamsKnown) await dispatch('apps/user/initTeams')
       return userState.teamList.filter(team => canShowTeam(team, object, vars)).map(ofTeam)
     },
-    async friend() {
-      await $utils.pinyin.load()
+    friend() {
       const update = async () => {
         await dispatch('apps/user/updateFriends')
         return partners()
       }
-      const isKnown = !!userState.friendCache._updateTime
-      const letters = isKnown ? partners() : await update()
-      if (!userState.friendCache.list.length) return []
-      return [{ id: 'friends', code: 'friend', title: '通讯录', letters, refresh: isKnown ? update : undefined }]
+      const later = async () => {
+        const letters = await (userState.friendCache._updateTime ? partners() : update())
+        return userState.friendCache.list.length ? letters : undefined
+      }
+      return [{ id: 'friends', code: 'friend', title: '通讯录', letters: [], refresh: update, later }]
     },
     invite: () => [],
   }

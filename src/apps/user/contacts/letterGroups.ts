@@ -23,11 +23,16 @@ function letterOf(name: string) {
   const first = $utils.pinyin.getNameChars(name).charAt(0).toUpperCase()
   return isKey(first) ? first : OTHERS
 }
+/** The longest surnames. What follows them doesn't change how they are read, and thousands of people share a few. */
+const SURNAME = 2
 
 export function byLetter<Entry>(entries: Entry[], nameOf: (entry: Entry) => string): LetterGroup<Entry>[] {
   const groups = new Map<string, Entry[]>()
+  const letters = new Map<string, string>()
   for (const entry of entries) {
-    const key = letterOf(nameOf(entry))
+    const surname = nameOf(entry).slice(0, SURNAME)
+    const key = letters.get(surname) ?? letterOf(surname)
+    letters.set(surname, key)
     const group = groups.get(key)
     if (group) group.push(entry)
     else groups.set(key, [entry])
@@ -54,7 +59,7 @@ export function buildFriendList(partners: Person[] = []): LetterGroup<PartnerEnt
         ]
       : [],
   )
-  return byLetter(entries.sort(memberUtils.compareMembers), memberUtils.getMemberName)
+  return byLetter(memberUtils.sortMembers(entries), memberUtils.getMemberName)
 }
 
 /** Rows to tick, by their users' own names. Who has none is left out. */

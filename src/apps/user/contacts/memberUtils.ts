@@ -16,8 +16,13 @@ function rankOf(member: Person) {
 }
 
 const byName = new Intl.Collator('zh-CN')
-const inOrder = (one: Person, two: Person) =>
-  rankOf(one) - rankOf(two) || byName.compare(getMemberName(one), getMemberName(two))
+/** Each is looked at once, since there may be thousands. */
+function inOrder<Member extends Person>(members: Member[]): Member[] {
+  return members
+    .map(member => ({ member, rank: rankOf(member), name: getMemberName(member) }))
+    .sort((one, two) => one.rank - two.rank || byName.compare(one.name, two.name))
+    .map(({ member }) => member)
+}
 
 /** Who a row stands for. */
 export const personOf = (row: Person) => getBeingId(row.user ?? row)
@@ -61,7 +66,7 @@ const withRoles = (rows: SelectRow[]) =>
 export const memberUtils = {
   getMemberName,
   getMemberPhone,
-  compareMembers: inOrder,
+  sortMembers: inOrder,
   buildCheckedMap,
   buildMemberList,
   withRoles,

@@ -26,5 +26,5 @@ export async function projectMembers({ root, parent }: Partial<DEvent>): Promise
     const members = ifOneOfThem(await membersOf(event as { idCode: string }))
     for (const member of members) if (!found.has(member.user.idCode)) found.set(member.user.idCode, member)
   }
-  return [...found.values()].sort(memberUtils.compareMembers)
+  return memberUtils.sortMembers([...found.values()])
 }

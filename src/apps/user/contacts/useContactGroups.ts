@@ -59,6 +59,12 @@ export function useContactGroups(
     isLoading.value = false
     const group = firstOpen()
     if (group) await open(group)
+    // a search finds these people too, though nobody has opened their group
+    for (const late of groups.value.filter(({ later, letters }) => later && !letters.length)) {
+      const letters = await late.later!()
+      if (!letters) groups.value = groups.value.filter(one => one !== late)
+      else if (!late.letters.length) late.letters = letters
+    }
   }
 
   const rows = computed(() => groups.value.flatMap(rowsOf))

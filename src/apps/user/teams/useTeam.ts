@@ -17,7 +17,7 @@ export function useTeam(opened: TeamRecord) {
 
   /** Who was just invited stands here until the server's own rows arrive. */
   const asked = ref<MemberRecord[]>([])
-  const rows = computed(() => [...(team.value.members ?? []), ...asked.value].sort(memberUtils.compareMembers))
+  const rows = computed(() => memberUtils.sortMembers([...(team.value.members ?? []), ...asked.value]))
   const isLeader = computed(() => leads(team.value, DC.getSubject()))
 
   const isLoading = ref(false)
