@@ -166,7 +166,7 @@ async function startTeam(isLarge: boolean) {
 }
 
 const [few, many] = [await startTeam(false), await startTeam(true)]
-for (const way of ways.filter(({ what }) => what.includes(process.env.ONLY ?? ''))) {
+for (const way of ways.filter(({ what }) => new RegExp(process.env.ONLY ?? '').test(what))) {
   const ratios: number[] = []
   for (let round = 0; round < ROUNDS; round++) {
     const ten = await open(few.page, way)

@@ -90,7 +90,8 @@ export const mutations = {
   bulkAddRecentAttachment({ attachments, owner }: { attachments?: Attachment[]; owner?: ObjectRecord | null } = {}) {
     if (!eventState.recentAttachments || !attachments?.length) return
     const add = (list: RecentAttachment[], attachment: Attachment) => withAttachment(list, attachment, owner)
-    setAttachments(attachments.filter(fits).reduce(add, eventState.recentAttachments))
+    // a project may hold thousands, and only the last ones would stay
+    setAttachments(attachments.filter(fits).slice(-MAX_ATTACHMENTS).reduce(add, eventState.recentAttachments))
   },
   delRecentAttachment({ object }: Given<Attachment> = {}) {
     if (object) mutations.bulkDelRecentAttachment({ attachments: [object] })

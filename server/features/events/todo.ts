@@ -71,7 +71,7 @@ export const OVERDUE = '已超期'
 const GROUP = `CASE WHEN events.endTime IS NULL THEN '未安排' WHEN events.endTime < ?3 THEN '${OVERDUE}'
   WHEN events.endTime < ?4 THEN '今天' ELSE '以后' END`
 
-export const openTodos = ({ db, user }: Pick<Call, 'db' | 'user'>, vars: Stretch & { group?: string } = {}) =>
+const openTodos = ({ db, user }: Pick<Call, 'db' | 'user'>, vars: Stretch & { group?: string } = {}) =>
   db.all<TodoRow & { span: string }>(
     `SELECT *, ${GROUP} AS span FROM (${TODO}) AS events WHERE ?5 IN ('', span)
      ORDER BY endTime IS NULL, endTime, createTime, idCode LIMIT ?6 OFFSET ?7`,

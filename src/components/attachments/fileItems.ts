@@ -16,9 +16,9 @@ export interface FileItem extends FileOnItsWay {
   id: string
 }
 
-export const toItem = (file: Attachment): FileItem => ({
+export const toItem = (file: Attachment, id = randomId()): FileItem => ({
   ...file,
-  id: randomId(),
+  id,
   localUrl: FileService.getCachePath(file.idCode),
   progress: 0,
   state: file.idCode ? FileState.stored : FileState.waiting,
@@ -60,10 +60,17 @@ export function isPlaying({ fileType, localUrl, previewUrl }: FileItem) {
 
 const isLatin = (name = '') => /^[\dA-Za-z]/.test(name)
 
-/** Names that begin with a Latin letter or a digit come first, whatever the phone's language puts first. */
-export const byName = (one: Attachment, two: Attachment) =>
-  Number(isLatin(two.filename)) - Number(isLatin(one.filename)) ||
-  (one.filename ?? '').localeCompare(two.filename ?? '')
+const names = new Intl.Collator()
+
+/**
+ * Names that begin with a Latin letter or a digit come first, whatever the phone's language puts first. Each is read
+ * once, since there may be thousands.
+ */
+export const byName = (files: FileItem[]) =>
+  files
+    .map(file => ({ file, name: file.filename ?? '', isLatin: isLatin(file.filename) }))
+    .sort((one, two) => Number(two.isLatin) - Number(one.isLatin) || names.compare(one.name, two.name))
+    .map(({ file }) => file)
 
 /** A recording's length, as it is shown behind its mark. */
 export function voiceLength({ remark }: Attachment): string {

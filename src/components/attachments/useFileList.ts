@@ -1,6 +1,5 @@
 import { computed, onBeforeUnmount, ref, watch } from 'vue'
 import { dispatch } from '@/apps/actions'
-import { randomId } from '@/kit/randomId'
 import { toast } from '@/kit/voices'
 import type { PickedFile } from '@/kit/media'
 import type { Attachment } from '@/model/events'
@@ -24,9 +23,8 @@ export function useFileList(props: FileProps, notice: Notice) {
 
   const state = computed(() => uploadState(props.object.idCode ?? '', items.value))
   const report = () => notice('updateUploadState', state.value)
-  const shown = (files: FileItem[]) => files.sort(byName)
-  const tiles = computed(() => shown(items.value.filter(item => props.layout !== 'list' && isTile(item))))
-  const rows = computed(() => shown(items.value.filter(item => props.layout === 'list' || !isTile(item))))
+  const tiles = computed(() => byName(items.value.filter(item => props.layout !== 'list' && isTile(item))))
+  const rows = computed(() => byName(items.value.filter(item => props.layout === 'list' || !isTile(item))))
   const getAttachments = () => items.value.filter(({ idCode }) => idCode).map(toAttachment)
 
   /** What is on its way, or waits to be saved, isn't overwritten by what the server knows. */
@@ -37,7 +35,7 @@ export function useFileList(props: FileProps, notice: Notice) {
     const known = new Map(items.value.map(item => [item.idCode, item.id]))
     items.value = run
       ? (run.attachments as FileItem[])
-      : (holder.attachments ?? []).map(file => ({ ...toItem(file), id: known.get(file.idCode) ?? randomId() }))
+      : (holder.attachments ?? []).map(file => toItem(file, known.get(file.idCode)))
     if (run) upload()
   }
 
@@ -101,7 +99,7 @@ export function useFileList(props: FileProps, notice: Notice) {
     const copies = copied?.result ?? []
     if (!copies.length) return toast('获取附件出错，可能源文件已被锁定或删除')
     if (copies.length < wanted.length) toast('部分文件被锁定，无法复制，请检查')
-    items.value.push(...copies.map(toItem))
+    items.value.push(...copies.map(copy => toItem(copy)))
     settle()
     notice('contentChanged', { fileList: items.value })
   }

@@ -43,23 +43,15 @@ export function byLetter<Entry>(entries: Entry[], nameOf: (entry: Entry) => stri
 
 /** The user's partners by the names that they are shown with. */
 export function buildFriendList(partners: Person[] = []): LetterGroup<PartnerEntry>[] {
-  const { QNUserCache } = $utils
-  const entries = partners.flatMap(({ user, remarkName }): PartnerEntry[] =>
-    user
-      ? [
-          {
-            idCode: user.idCode,
-            classCodes: user.classCodes,
-            name: QNUserCache.getUserName(user),
-            avatar: QNUserCache.getUserAvatar(user),
-            phone: QNUserCache.getUserPhone(user),
-            tags: QNUserCache.getUserTags(user),
-            remarkName,
-          },
-        ]
-      : [],
-  )
-  return byLetter(memberUtils.sortMembers(entries), memberUtils.getMemberName)
+  const entries = partners.flatMap(({ user, remarkName }): PartnerEntry[] => {
+    if (!user) return []
+    const { name = '', avatar = '', phone = '', tags = [] } = $utils.QNUserCache.getUser(user) ?? user
+    return [{ idCode: user.idCode, classCodes: user.classCodes, name, avatar, phone, tags, remarkName }]
+  })
+  return byLetter(entries, memberUtils.getMemberName).map(({ key, data }) => ({
+    key,
+    data: memberUtils.sortMembers(data),
+  }))
 }
 
 /** Rows to tick, by their users' own names. Who has none is left out. */
