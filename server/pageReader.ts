@@ -41,6 +41,8 @@ const outside: LookupFunction = (host, options, found) =>
 
 const MOST = 512_000
 const PATIENCE = 10_000
+/** for a page that comes sign by sign */
+const LONGEST = 30_000
 const REDIRECTS = 4
 
 /** A page says how it is written in its head or in its answer's. Many Chinese ones aren't UTF-8. */
@@ -62,7 +64,14 @@ function ask(address: string, method: 'GET' | 'HEAD', redirects = REDIRECTS): Pr
   const request = url.protocol === 'https:' ? askSecure : askPlain
   return new Promise((done, failed) => {
     const headers = { Accept: 'text/html' }
-    const options = { method, lookup: outside, agent: false as const, headers, timeout: PATIENCE }
+    const options = {
+      method,
+      lookup: outside,
+      agent: false as const,
+      headers,
+      timeout: PATIENCE,
+      signal: AbortSignal.timeout(LONGEST),
+    }
     const call = request(url, options, answer => {
       const { location } = answer.headers
       if (!location || !redirects) return done(answer)

@@ -1,6 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { access, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { takingTurns } from './turns'
 
 /** By widths: a tile covers its square also on a sharp screen, a view fills a phone. */
 const sizes = {
@@ -12,6 +13,10 @@ export const isPreviewSize = (size: string): size is PreviewSize => size in size
 
 /** What a file is called where its own address mustn't be told. Nobody finds the address by it. */
 export const publicName = (key: string) => createHash('sha256').update(key).digest('hex').slice(0, 32)
+
+/** More than any phone's camera takes. A small file may claim to be as large as a house. */
+const MOST_PIXELS = 150_000_000
+const inTurn = takingTurns(1)
 
 const pathOf = (folder: string, key: string, size: PreviewSize) => join(folder, `${key}.${size}`)
 const making = new Map<string, Promise<string | undefined>>()
@@ -27,11 +32,14 @@ async function make(folder: string, key: string, size: PreviewSize) {
   try {
     // a machine that it doesn't run on does without
     const { default: sharp } = await import('sharp')
-    await sharp(join(folder, key), { animated: size === 'view' })
-      .autoOrient()
-      .resize({ ...sizes[size], withoutEnlargement: true })
-      .webp({ quality: 72 })
-      .toFile(part)
+    await inTurn(() =>
+      sharp(join(folder, key), { animated: size === 'view', limitInputPixels: MOST_PIXELS })
+        .autoOrient()
+        .resize({ ...sizes[size], withoutEnlargement: true })
+        .webp({ quality: 72 })
+        .timeout({ seconds: 30 })
+        .toFile(part),
+    )
     await rename(part, path)
     return path
   } catch {

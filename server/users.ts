@@ -6,6 +6,7 @@ import { mobileNumber } from '../src/model/phones'
 import { refuse } from './answers'
 import { tables } from './db'
 import type { TeamServer } from './teamServer'
+import { takingTurns } from './turns'
 
 export const USER = 'morvane.platform.user.User'
 /** a person who is only known by a number */
@@ -113,12 +114,14 @@ export function personFor(server: TeamServer, { idCode, phone: typed = '' }: Par
   return addUser(server, { account: phone, name: UNREGISTERED, registered: false })
 }
 
-const slowHash = promisify(scrypt) as (password: string, salt: Buffer, length: number) => Promise<Buffer>
+const inTurn = takingTurns(2, 50)
+const hash = promisify(scrypt) as (password: string, salt: Buffer, length: number) => Promise<Buffer>
+const slowHash: typeof hash = (...given) => inTurn(() => hash(...given))
 
 export async function hashPassword(password: string) {
   const salt = randomBytes(16)
-  const hash = await slowHash(password, salt, 32)
-  return `${salt.toString('hex')}:${hash.toString('hex')}`
+  const hashed = await slowHash(password, salt, 32)
+  return `${salt.toString('hex')}:${hashed.toString('hex')}`
 }
 
 export const setPassword = ({ db }: TeamServer, idCode: string, hash: string) =>
@@ -126,7 +129,7 @@ export const setPassword = ({ db }: TeamServer, idCode: string, hash: string) =>
 
 /** Takes as long for an account that doesn't exist, which therefore can't be found out by trying. */
 export async function hasPassword(user: UserRow | undefined, password: string) {
-  const [salt, hash] = (user?.password ?? `${'0'.repeat(32)}:${'0'.repeat(64)}`).split(':')
+  const [salt, hashed] = (user?.password ?? `${'0'.repeat(32)}:${'0'.repeat(64)}`).split(':')
   const typed = await slowHash(password, Buffer.from(salt!, 'hex'), 32)
-  return timingSafeEqual(typed, Buffer.from(hash!, 'hex')) && !!user?.password
+  return timingSafeEqual(typed, Buffer.from(hashed!, 'hex')) && !!user?.password
 }

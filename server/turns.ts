@@ -1,0 +1,25 @@
+import { refuse } from './answers'
+
+/**
+ * The few threads that reckon with pictures and passwords read everybody's files too. So such work takes turns, and who
+ * would have to wait too long is told.
+ */
+export function takingTurns(atOnce: number, mostWaiting = Infinity) {
+  const waiting: (() => void)[] = []
+  let running = 0
+  return async function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    if (running < atOnce) running++
+    else {
+      if (waiting.length >= mostWaiting) refuse('服务器繁忙，请稍后再试', 'busy')
+      // whoever ends hands his turn on
+      await new Promise<void>(begin => waiting.push(begin))
+    }
+    try {
+      return await work()
+    } finally {
+      const next = waiting.shift()
+      if (next) next()
+      else running--
+    }
+  }
+}
