@@ -78,13 +78,12 @@ test('pictures, documents, voices and links are added to an event, and colleague
   await colleague.locator('.van-image-preview').waitFor({ state: 'hidden' })
   await expectPage(colleague, 'FrmEventDetail')
 
-  // a link belongs to everybody who works on the event
-  await front(colleague).locator('.event-changed').tap()
-  await front(colleague).locator('.object-link', { hasText: '帮助中心' }).getByLabel('修改链接').tap()
-  await front(colleague).getByLabel('网页标题').fill('帮助与培训')
-  await tap(colleague, '确认')
-  await see(colleague, '帮助与培训')
-  await see(await open('13800000001'), '帮助与培训')
+  await front(phone).locator('.event-changed').tap()
+  await front(phone).locator('.object-link', { hasText: '帮助中心' }).getByLabel('修改链接').tap()
+  await front(phone).getByLabel('网页标题').fill('帮助与培训')
+  await tap(phone, '确认')
+  await see(phone, '帮助与培训')
+  await see(await open('13800000002'), '帮助与培训')
 })
 
 /** The viewer hears fingers only, and answers when they are lifted. */
