@@ -8,39 +8,81 @@ const far = new Map<Element, Far>()
 const near = new Set<Element>()
 const observers = new WeakMap<Element, IntersectionObserver>()
 
+/** How many screens away parts are drawn while somebody scrolls, and before he goes on. */
+const MOVING_SCREENS = 1
+const RESTING_SCREENS = 2
 /** In px/ms. Who scrolls faster reads only what stands in the places. */
 const READABLE = 0.9
-let frame = 0
-const latest = new WeakMap<Element, { top: number; at: number }>()
+const RESTS_AFTER_MS = 150
+/** Nothing moves twice in a frame, so what is asked again there is answered as before. */
+const SHORTEST_FRAME_MS = 5
+/** Each frame that changes a long list costs more than a row, so rows are drawn by so many px together. */
+const TOGETHER = 250
 
-function speedOf(scroller: Element) {
-  const now = { top: scroller.scrollTop, at: performance.now() }
-  const { top, at } = latest.get(scroller) ?? now
+interface Motion {
+  top: number
+  at: number
+  movedAt: number
+  speed: number
+}
+const latest = new WeakMap<Element, Motion>()
+
+function motionOf(scroller: Element): Motion {
+  const [top, at] = [scroller.scrollTop, performance.now()]
+  const before = latest.get(scroller) ?? { top, at: 0, movedAt: 0, speed: 0 }
+  if (at - before.at < SHORTEST_FRAME_MS) return before
+  const way = Math.abs(top - before.top)
+  const now = { top, at, movedAt: way ? at : before.movedAt, speed: way / (at - before.at) }
   latest.set(scroller, now)
-  return Math.abs(now.top - top) / Math.max(1, now.at - at)
+  return now
 }
 
-/** One a frame, so that scrolling stays smooth. */
+let frame = 0
+
+/** Which part of a page is drawn now: none while it flies past, more of it while somebody reads. */
+function drawnPart(scroller: Element) {
+  const { speed, movedAt } = motionOf(scroller)
+  const { top, bottom } = scroller.getBoundingClientRect()
+  const rests = performance.now() - movedAt > RESTS_AFTER_MS
+  const reach = speed > READABLE ? -Infinity : (bottom - top) * (rests ? RESTING_SCREENS : MOVING_SCREENS)
+  return { top, bottom, reach }
+}
+
+/** A few a frame, what is in view first, so that scrolling stays smooth. */
 function drawNext() {
-  // the row that somebody holds passes the others by their heights
-  const place = [...near].find(each => !each.closest('.drag-running'))
-  const next = place && far.get(place)
-  if (next && speedOf(next.scroller) <= READABLE) next.draw()
+  const views = new Map<Element, ReturnType<typeof drawnPart>>()
+  const wanted: { place: Element; draw(): void; height: number; distance: number; isDue: boolean }[] = []
+  for (const place of near) {
+    const { draw, scroller } = far.get(place)!
+    const view = views.get(scroller) ?? drawnPart(scroller)
+    views.set(scroller, view)
+    const { top, bottom, height } = place.getBoundingClientRect()
+    const distance = Math.max(0, top - view.bottom, view.top - bottom)
+    if (view.reach >= 0) wanted.push({ place, draw, height, distance, isDue: distance <= view.reach })
+  }
+  wanted.sort((a, b) => a.distance - b.distance)
+  let drawn = 0
+  for (const { place, draw, height, isDue } of wanted) {
+    if (drawn ? drawn + height > TOGETHER : !isDue) break
+    // the row that somebody holds passes the others by their heights
+    if (place.closest('.drag-running')) break
+    drawn += height
+    draw()
+  }
   frame = near.size ? requestAnimationFrame(drawNext) : 0
 }
-
 function observerOf(scroller: Element) {
   const known = observers.get(scroller)
   if (known) return known
   const come = (entries: IntersectionObserverEntry[]) => {
-    speedOf(scroller)
+    motionOf(scroller)
     for (const { target, isIntersecting } of entries) {
       if (isIntersecting && far.has(target)) near.add(target)
       else near.delete(target)
     }
     frame ||= requestAnimationFrame(drawNext)
   }
-  const observer = new IntersectionObserver(come, { root: scroller, rootMargin: '100% 0px' })
+  const observer = new IntersectionObserver(come, { root: scroller, rootMargin: `${RESTING_SCREENS * 100}% 0px` })
   observers.set(scroller, observer)
   return observer
 }

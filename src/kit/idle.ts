@@ -1,2 +1,15 @@
 /** Does what can wait, without taking time from the page that is being drawn. */
 export const whenIdle = (work: () => unknown) => void (globalThis.requestIdleCallback ?? setTimeout)(() => void work())
+
+/** More than a frame has time for. */
+const LONG_MS = 20
+const PATIENCE_MS = 5000
+
+/** The same for what takes longer than a frame: it waits while somebody scrolls. */
+export function whenStill(work: () => unknown, until = performance.now() + PATIENCE_MS) {
+  if (!globalThis.requestIdleCallback) return void setTimeout(work)
+  requestIdleCallback(deadline => {
+    if (deadline.timeRemaining() > LONG_MS || performance.now() > until) work()
+    else setTimeout(whenStill, LONG_MS, work, until)
+  })
+}

@@ -2,7 +2,7 @@ import { getBeingId } from '@/model/objects'
 import { DC } from '../dc'
 import { eventCopies } from './eventCopies'
 import type { EventCopy } from './eventMerge'
-import { whenIdle } from '@/kit/idle'
+import { whenStill } from '@/kit/idle'
 import { qnLogs } from '../logs'
 import { clearOnSignOut } from '../signOut'
 
@@ -38,7 +38,7 @@ export function saveCopy(event: Named, copy: EventCopy) {
     eventCopies.set(key, JSON.stringify(copy)).catch(error => qnLogs.log('保存事项缓存出错', error))
   }
   // a large one takes longer than a frame; meanwhile there may be a newer one, or nobody any more
-  const timer = setTimeout(() => whenIdle(() => timers.get(key) === timer && write()), SAVE_AFTER)
+  const timer = setTimeout(() => whenStill(() => timers.get(key) === timer && write()), SAVE_AFTER)
   timers.set(key, timer)
 }
 

@@ -1,3 +1,4 @@
+import { toRaw } from 'vue'
 import type { EventAuth } from '@/model/eventCodes'
 import type { ContentLink, DEvent, EventMember, Invitation } from '@/model/events'
 
@@ -12,9 +13,12 @@ export interface EventCopy {
   state?: string
 }
 
-/** Copies share nothing with what is on the screen, where people type. */
+/**
+ * Copies share nothing with what is on the screen, where people type. That is read as it is, since Vue would watch each
+ * field of a long list.
+ */
 export const copied = <Value>(value: Value): Value =>
-  value === undefined ? value : (JSON.parse(JSON.stringify(value)) as Value)
+  value === undefined ? value : (JSON.parse(JSON.stringify(toRaw(value))) as Value)
 
 /** Known links keep their record and what their cards have loaded; the server's fields go over both. */
 export function mergeLinks(known: ContentLink[] = [], fresh: ContentLink[]): ContentLink[] {
