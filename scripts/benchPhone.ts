@@ -29,6 +29,8 @@ export async function newPhone(storage: Record<string, string> = {}) {
     isMobile: true,
   })
   const page = await context.newPage()
+  // what runs this script names the functions in it by a helper, also those that are sent to the page
+  await page.addInitScript('globalThis.__name = named => named')
   await page.addInitScript(items => void Object.assign(localStorage, items), storage)
   const devTools = await context.newCDPSession(page)
   tools.set(page, devTools)
