@@ -9,6 +9,7 @@ import {
   restoreNetwork,
   see,
   signIn,
+  silencePushes,
   tap,
   type,
   type Phone,
@@ -69,6 +70,21 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
   await say(zhou, '明天见')
   await see(li, '周敏：明天见')
   await expect.poll(() => front(li).locator('.inbox-count').first().innerText()).toBe('1')
+})
+
+test('what a dead line kept back stands above one’s own words, and the next line brings the rest', async () => {
+  const [zhou, li] = [await openInbox('13800000001'), await openInbox('13800000002')]
+  for (const phone of [zhou, li]) await tap(phone, '秋季新品发布会')
+  silencePushes(li.context())
+  await say(zhou, '几点到？')
+  await expect.poll(() => messages(zhou)).toContain('几点到？')
+  await say(li, '我先出发了')
+  // sooner than the phone would notice by itself
+  await expect.poll(async () => (await messages(li)).slice(-2), { timeout: 12_000 }).toEqual(['几点到？', '我先出发了'])
+  await say(zhou, '门口见')
+  await expect.poll(() => messages(zhou)).toContain('门口见')
+  await li.evaluate(() => dispatchEvent(new Event('online')))
+  await expect.poll(async () => (await messages(li)).at(-1), { timeout: 12_000 }).toBe('门口见')
 })
 
 test('a secret stays between those it is for', async () => {
@@ -331,8 +347,9 @@ test('what is written without a network waits for it, and what is half written f
   await tap(phone, '采购与供应')
   await say(phone, '明天见')
   await front(phone).getByLabel('发送失败').waitFor()
-  await phone.reload()
-  await expectPage(phone, 'FrmHome')
+  await phone.goto('about:blank')
   await restoreNetwork(phone.context())
+  await phone.goBack()
+  await expectPage(phone, 'FrmHome')
   await expect.poll(() => messages(other)).toContain('明天见')
 })

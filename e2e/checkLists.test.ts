@@ -52,6 +52,29 @@ test('a new list is written line by line, ticked, sorted and shortened, and a co
   await expectLines(colleague, '检查清单').toEqual(['急救包', '备用横幅'])
 })
 
+test('what was saved when the phone closed the app is there once, although its user writes it again', async () => {
+  const phone = await open('13800000003')
+  const add = async () => {
+    await tap(phone, '前一天检查')
+    await frame(phone, '前一天检查').locator('.list-foot-add').tap()
+    await type(phone, '请输入...', '热水壶')
+    await phone.goBack()
+  }
+  const saved = () => records().all("SELECT 1 FROM listItems WHERE title = '热水壶'").length
+  await phone.route(/checkItem\.add/, async route => void (await route.fetch()))
+  await add()
+  await expect.poll(saved).toBe(1)
+  phone.on('dialog', question => question.accept())
+  await phone.reload()
+  await phone.unrouteAll()
+  await tap(phone, '项目')
+  await tap(phone, '秋季新品发布会')
+  await see(phone, '热水壶')
+  await add()
+  await expect.poll(() => phone.locator('.item-editor:visible').count()).toBe(0)
+  expect(saved()).toBe(1)
+})
+
 test('a line becomes a task, and is ticked by its end', async () => {
   const phone = await open('13800000001')
   await tap(phone, '嘉宾接送车辆与司机电话')

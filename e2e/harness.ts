@@ -15,7 +15,7 @@ import { writeDemoTeam } from '../server/testDemo'
 import { userByAccount } from '../server/users'
 import { watchNetwork } from './network'
 
-export { cutNetwork, restoreNetwork, slowNetwork, spoilNetwork } from './network'
+export { cutNetwork, restoreNetwork, silencePushes, slowNetwork, spoilNetwork } from './network'
 
 /** A browser as small as a phone, with storage of its own. */
 export type Phone = Page

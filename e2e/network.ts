@@ -1,15 +1,19 @@
 import type { BrowserContext, WebSocketRoute } from 'playwright-core'
 
 const API = /\/(?:h5\/service|higress)\//
-const sockets = new WeakMap<BrowserContext, { open: Set<WebSocketRoute>; cut: boolean }>()
+const sockets = new WeakMap<
+  BrowserContext,
+  { open: Set<WebSocketRoute>; dead: WeakSet<WebSocketRoute>; cut: boolean }
+>()
 
 /** A socket that stands already can only be cut by whoever watched it open, so this runs before the first page. */
 export async function watchNetwork(context: BrowserContext) {
-  const line = { open: new Set<WebSocketRoute>(), cut: false }
+  const line = { open: new Set<WebSocketRoute>(), dead: new WeakSet<WebSocketRoute>(), cut: false }
   sockets.set(context, line)
   await context.routeWebSocket(API, socket => {
     if (line.cut) return void socket.close()
-    socket.connectToServer()
+    const server = socket.connectToServer()
+    server.onMessage(message => line.dead.has(socket) || socket.send(message))
     line.open.add(socket)
   })
 }
@@ -21,6 +25,12 @@ export async function cutNetwork(context: BrowserContext) {
   for (const socket of line.open) await socket.close()
   line.open.clear()
   await context.route(API, route => route.abort('connectionrefused'))
+}
+
+/** What is pushed gets lost without a word, until the phone connects anew. */
+export function silencePushes(context: BrowserContext) {
+  const line = sockets.get(context)!
+  for (const socket of line.open) line.dead.add(socket)
 }
 
 /** Each call to the team server takes that much longer. */

@@ -1,6 +1,8 @@
+import { md5 } from 'js-md5'
 import { device } from '@/kit/device'
 import { network, type HttpReply } from '@/kit/http'
 import { randomId } from '@/kit/randomId'
+import { storage } from '@/kit/storage'
 
 /** Where an answer was lost, the server may have done the work: whoever tries again says so by the same id. */
 interface Unheard {
@@ -8,7 +10,19 @@ interface Unheard {
   object: string
   since: number
 }
-const unheard = new Map<string, Unheard>()
+type ByContents = [digest: string, unheard: Unheard]
+const KEPT_KEY = 'actions.unheard'
+const unheard = new Map(storage.get<ByContents[]>(KEPT_KEY))
+const onTheirWay = new Map<string, ByContents>()
+/** The phone may close the app before it hears, and its user does the same again. */
+function keep() {
+  const open = [...unheard, ...onTheirWay.values()]
+  try {
+    storage.set(KEPT_KEY, open.length ? open : undefined)
+  } catch {
+    // a full storage costs no more than that
+  }
+}
 /** Later the user means a new thing, although it reads the same. */
 const KEPT_MS = 10 * 60_000
 
@@ -18,7 +32,7 @@ const tryingAgain = new Map<string, Promise<unknown>>()
 
 /** Asking twice changes nothing. Codes come from the server too, so it is told by their names. */
 export const isQuestion = (code: string) =>
-  /(^|\.)(get|query|list|load|init|browse|sovv|preMessages|my[A-Z])[^.]*$/.test(code)
+  /(^|\.)(get|query|list|load|read|init|browse|sovv|preMessages|my[A-Z])[^.]*$/.test(code)
 
 const sleep = (time: number) => new Promise(done => setTimeout(done, time))
 
@@ -48,9 +62,12 @@ interface Action {
  */
 export async function act({ contents, object }: Action, send: (id: string) => Promise<HttpReply>): Promise<HttpReply> {
   while (object && tryingAgain.has(object)) await tryingAgain.get(object)
-  const known = unheard.get(contents)
+  const key = md5(contents)
+  const known = unheard.get(key)
   const mine = { id: known && Date.now() - known.since < KEPT_MS ? known.id : randomId(), object, since: Date.now() }
   if (object) latest.set(object, mine)
+  onTheirWay.set(mine.id, [key, mine])
+  keep()
 
   let goOn = () => {}
   let isFirst = true
@@ -67,17 +84,19 @@ export async function act({ contents, object }: Action, send: (id: string) => Pr
     const reply = await persist(attempt, isLatest)
     // a proxy that gave up doesn't know either whether the work was done
     if (reply.status !== 200) {
-      unheard.set(contents, mine)
+      unheard.set(key, mine)
       return reply
     }
-    unheard.delete(contents)
+    unheard.delete(key)
     // what he did since then to the same thing makes a repetition a new wish
-    if (object) for (const [key, other] of unheard) if (other.object === object) unheard.delete(key)
+    if (object) for (const [same, other] of unheard) if (other.object === object) unheard.delete(same)
     return reply
   } catch (error) {
-    unheard.set(contents, mine)
+    unheard.set(key, mine)
     throw error
   } finally {
+    onTheirWay.delete(mine.id)
+    keep()
     if (object && isLatest()) {
       latest.delete(object)
       tryingAgain.delete(object)
