@@ -125,3 +125,22 @@ test('the keyboard gets from row to row, and a search in the browser finds all o
   await phone.keyboard.press('Control+f')
   await expect.poll(() => places(phone).count()).toBe(0)
 })
+
+test('a link in the chat leads to a content far down', async () => {
+  const phone = await open()
+  const head = () => front(phone).locator('.content-title', { hasText: '内容 40' })
+  await front(phone).getByText('内容 40', { exact: true }).scrollIntoViewIfNeeded()
+  await head().tap()
+  await front(phone).getByLabel('内容菜单').tap()
+  await tap(phone, '发送到对话')
+  await expectPage(phone, 'FrmMessageRoom')
+  await front(phone).getByText('内容 40').last().tap()
+  await expectPage(phone, 'FrmEventDetail')
+  await head().waitFor()
+  // it stays in view while those above it get their texts
+  await phone.waitForLoadState('networkidle')
+  const { y } = (await head().boundingBox())!
+  expect(y).toBeGreaterThan(44)
+  expect(y).toBeLessThan(800)
+  await expectDrawn(phone)
+})

@@ -14,7 +14,8 @@ async function execute<Result>(
   params: CallParams = {},
 ): Promise<Reply<Result>> {
   const call = { subject: DC.getSubject(), tenant: params.tenant, object: params.object, quiet: params.quiet }
-  return unwrap<Result>(await serverGateway.execute(functionType, functionCode, toCondition(params), call))
+  const reply = await serverGateway.execute(functionType, functionCode, toCondition(params), call)
+  return unwrap<Result>(reply, params.quiet)
 }
 
 export function executeBffAction<C extends BffCode<never>>(code: C, params: ParamsOf<C>): Promise<Reply<ResultOf<C>>>
@@ -33,7 +34,7 @@ export function executeBlAction(code: string, params?: CallParams) {
 
 async function ask(template: QueryTemplate, params: CallParams) {
   const condition = { ...toCondition(params), vars: queryVars(template, params) }
-  return unwrap<unknown[]>(await serverGateway.query(template.templateCode, condition))
+  return unwrap<unknown[]>(await serverGateway.query(template.templateCode, condition, params.quiet), params.quiet)
 }
 
 /** A typed code takes its variables from the caller, a template of the server by the parameters that it names. */

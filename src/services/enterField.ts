@@ -37,13 +37,17 @@ const HOME = '/pages/apps/home/pages/FrmHome'
  * How an object was shown last is kept: pages that have a copy of it open without the server, too. An event whose copy
  * can be shown doesn't wait for the server's word either; what that changes counts the next time.
  */
-async function viewsOf({ group = DC.GroupSovv.detailPage, tag = '' }: EnterConfigure, object: Named) {
+export async function viewsOf(
+  { group = DC.GroupSovv.detailPage, tag = '' }: EnterConfigure,
+  object: Named,
+  quiet?: boolean,
+) {
   const { idCode, classCodes } = object
   const asked = group === DC.GroupSovv.detailPage_redirect ? DC.GroupSovv.detailPage : group
   const key = [DC.getSubject().idCode, 'views', idCode, asked, tag].join()
   const kept = async () => JSON.parse((await eventCopies.get(key)) ?? '[]') as ViewRecord[]
   async function ask() {
-    const { result } = await executeBffAction(queryViews, { object: { idCode, classCodes }, group: asked, tag })
+    const { result } = await executeBffAction(queryViews, { object: { idCode, classCodes }, group: asked, tag, quiet })
     eventCopies.set(key, JSON.stringify(result ?? [])).catch(error => qnLogs.log('保存视图出错', error))
     return result ?? []
   }

@@ -127,12 +127,13 @@ function post(functionType: number | string, functionCode: string, condition: Co
 
 /** Turns a request of the services into a route and a body. */
 export const serverGateway = {
-  async query(templateCode: string | undefined, condition: Condition): Promise<unknown> {
+  async query(templateCode: string | undefined, condition: Condition, quiet?: boolean): Promise<unknown> {
     if (!templateCode) return { [DC.FieldName_returnCode]: DC.RETURNCODE_SUCCESS, [DC.FieldName_returnContent]: [] }
     return myPostRequestPromise(`rest/pellory_de_bff/${DC.ApiVersion.template}/query/${templateCode}`, {
       subject: DC.getSubject(),
       object: refOf(condition.object),
       vars: templateCode === 'queryEntity' ? condition : signed(templateCode, condition),
+      quiet,
     })
   },
 

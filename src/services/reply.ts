@@ -16,13 +16,16 @@ export interface Reply<Result = unknown> {
 /** The tag on which a session's end is told that the server only lets us find out. */
 export const SESSION_ENDED = 'auth.ended'
 
-/** Takes the server's envelope off: the payload, or the refusal as a failure. */
-export function unwrap<Result>(body: unknown): Reply<Result> {
+/**
+ * Takes the server's envelope off: the payload, or the refusal as a failure. What was asked quietly ends no session: the
+ * user learns of that by what he does himself.
+ */
+export function unwrap<Result>(body: unknown, quiet?: boolean): Reply<Result> {
   const envelope = (body ?? {}) as Record<string, unknown>
   const content = envelope[FieldName_returnContent]
   if (envelope[FieldName_returnCode] !== RETURNCODE_SUCCESS) {
     const { message, code, now } = { ...envelope, ...(content as object | undefined) } as Partial<Failure>
-    if (code === ErrorCodes.ERROR_NOT_LOGGED_IN) void publish(SESSION_ENDED, {})
+    if (code === ErrorCodes.ERROR_NOT_LOGGED_IN && !quiet) void publish(SESSION_ENDED, {})
     throw new Failure(message ?? '', { code, now })
   }
   if (Array.isArray(content)) return { result: content as Result }

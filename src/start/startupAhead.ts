@@ -1,4 +1,5 @@
 import { whenIdle } from '@/kit/idle'
+import { isPrecious } from '@/kit/line'
 import { loadView } from '@/kit/pages'
 import { pinyin } from '@/services/pinyin'
 
@@ -12,16 +13,6 @@ const daily: (() => Promise<unknown> | undefined)[] = [
   view('user/pages/friend/FrmFriends'),
   pinyin.load,
 ]
-
-interface Line {
-  saveData?: boolean
-  effectiveType?: string
-}
-/** Somebody who saves data pays for it, and on a slow line it would be in the way of what he asks for. */
-function isPrecious() {
-  const { saveData, effectiveType = '4g' } = (navigator as { connection?: Line }).connection ?? {}
-  return !!saveData || effectiveType !== '4g'
-}
 
 /** Gets one after the other before it is tapped, so that the user's own requests find a free line in between. */
 export function loadDailyPages([load, ...others] = daily) {

@@ -9,6 +9,9 @@ import { personId } from '../../../server/demo/people'
 import { startTeam } from '../../../server/testTeam'
 import { QNCacheUtils } from './eventCache'
 import { selfOf, type LoadEventOptions } from './eventLoad'
+import { readEventAhead } from './eventsAhead'
+import { subscribe, unsubscribe } from '../bus'
+import { SESSION_ENDED } from '../reply'
 import { clearEverythingOfTheUser } from '../signOut'
 import { actAs } from '../testing'
 
@@ -99,4 +102,29 @@ test('copies end with the right to see the event, and with the session', async (
   clearEverythingOfTheUser()
   actAs(team, '周敏')
   expect([again, (await open()).heard[0]]).toEqual([[], 'self 秋季新品发布会'])
+})
+
+test('an event that was read ahead shows with its first contents before the server answers', async () => {
+  clearEverythingOfTheUser()
+  actAs(team, '周敏')
+  await readEventAhead({ idCode })
+  const texts: string[] = []
+  const onEventCacheLoaded = ({ contentLinks }: DEvent) => texts.push(JSON.stringify(contentLinks))
+  await QNCacheUtils.loadEventAll({ idCode }, { events: { onEventCacheLoaded } })
+  expect(texts[0]).toContain('邀请函设计与寄送')
+})
+
+test('who was signed out by the server hears of it by what he does himself, not by what is read ahead', async () => {
+  clearEverythingOfTheUser()
+  actAs(team, '周敏')
+  const heard: string[] = []
+  const token = subscribe(SESSION_ENDED, null, () => void heard.push('ended'))
+  team.server.db.run('DELETE FROM sessions')
+  await expect(readEventAhead({ idCode })).rejects.toThrow()
+  // the bus delivers on a turn of its own
+  await new Promise(resolve => setTimeout(resolve))
+  expect(heard).toEqual([])
+  await expect(open()).rejects.toThrow()
+  await expect.poll(() => heard).toContain('ended')
+  unsubscribe(token)
 })

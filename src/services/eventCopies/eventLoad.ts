@@ -38,11 +38,11 @@ export interface People {
   invitations?: Invitation[]
 }
 
-export async function askMembers(event: Named, skipInvitation = false): Promise<People> {
+export async function askMembers(event: Named, skipInvitation = false, quiet?: boolean): Promise<People> {
   const object = { idCode: event.idCode }
   const [rows, invited] = await Promise.all([
-    query({ templateCode: codes.queryEventMembers }, { object, vars: object }),
-    skipInvitation ? null : executeBffAction(codes.getInvitations, { object }),
+    query({ templateCode: codes.queryEventMembers }, { object, vars: object, quiet }),
+    skipInvitation ? null : executeBffAction(codes.getInvitations, { object, quiet }),
   ])
   const { members = [], creator } = rows.result[0] ?? {}
   return { members, creator, invitations: invited?.result ?? undefined }
@@ -71,7 +71,8 @@ function applyCopy(event: DEvent, copy: EventCopy) {
   setLinks(event, links)
 }
 
-const askSelf = (object: Named) => executeBffAction(codes.getEventSelf, { object }).then(({ result }) => result)
+const askSelf = (object: Named, quiet?: boolean) =>
+  executeBffAction(codes.getEventSelf, { object, quiet }).then(({ result }) => result)
 
 /** What each page's record was last loaded from. */
 const selves = new WeakMap<Named, Promise<DEvent>>()
@@ -79,13 +80,15 @@ const selves = new WeakMap<Named, Promise<DEvent>>()
 export const selfOf = (event: Named) => selves.get(event) ?? askSelf({ idCode: event.idCode })
 
 /** All parts are asked for at once. */
-function askEvent({ idCode, classCodes }: DEvent) {
+export function askEvent({ idCode, classCodes }: Pick<DEvent, 'idCode' | 'classCodes'>, quiet?: boolean) {
   const object = { idCode, classCodes }
   const resultOf = <Result>({ result }: { result: Result }) => result
-  const self = askSelf(object)
-  const auth = executeBffAction(codes.getEventAuth, { object }).then(resultOf)
-  const people = askMembers(object)
-  const links = executeBffAction(codes.getEventContentLinks, { object }).then(({ result }) => result.contentLinks)
+  const self = askSelf(object, quiet)
+  const auth = executeBffAction(codes.getEventAuth, { object, quiet }).then(resultOf)
+  const people = askMembers(object, false, quiet)
+  const links = executeBffAction(codes.getEventContentLinks, { object, quiet }).then(
+    ({ result }) => result.contentLinks,
+  )
   const all = Promise.all([self, auth, people, links]).then(([self, auth, people, links]): EventCopy => {
     const copy = copied({ self, auth, ...people, links })
     return { ...copy, state: md5(JSON.stringify([copy.self, copy.members, copy.invitations, copy.links])) }

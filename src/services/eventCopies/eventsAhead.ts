@@ -1,0 +1,71 @@
+import { whenIdle } from '@/kit/idle'
+import { isPrecious } from '@/kit/line'
+import { openPages } from '@/kit/pages'
+import { ContentClass } from '@/model/eventClasses'
+import { queryResult, querySubEventList } from '@/model/eventCodes'
+import type { DEvent } from '@/model/events'
+import { query } from '../calls'
+import { viewsOf } from '../enterField'
+import { clearOnSignOut } from '../signOut'
+import { copyOf, saveCopy } from './eventCopiesInUse'
+import { askEvent } from './eventLoad'
+
+/** Whoever still sees the list then may tap one. Who knows his way is gone before. */
+const STAYS_MS = 1500
+/** Most people open what changed last. */
+const EVENTS = 3
+/** They fill about a screen. */
+const CONTENTS = 4
+/** As cards mark a content that they have loaded. */
+const LOADED = 1
+
+const details: Record<string, typeof queryResult | typeof querySubEventList | undefined> = {
+  [ContentClass.Result]: queryResult,
+  [ContentClass.SubEventList]: querySubEventList,
+}
+
+type Listed = Pick<DEvent, 'idCode' | 'classCodes'>
+
+/** Keeps a copy of an event that was never opened here, so that its page stands at once. */
+export async function readEventAhead(event: Listed) {
+  if (await copyOf(event)) return
+  const [copy] = await Promise.all([askEvent(event, true).all, viewsOf({}, event, true)])
+  await Promise.all(
+    copy.links.slice(0, CONTENTS).map(async ({ contentClassCode = '', content }) => {
+      const templateCode = details[contentClassCode]
+      if (!templateCode || !content?.idCode) return
+      const { result } = await query({ templateCode }, { vars: { idCode: content.idCode }, quiet: true })
+      if (result?.[0]) Object.assign(content, result[0], { _loadState: LOADED })
+    }),
+  )
+  // its page may have been faster
+  if (!(await copyOf(event))) saveCopy(event, copy)
+}
+
+let waiting: Listed[] = []
+let timer: ReturnType<typeof setTimeout> | undefined
+
+async function readNext() {
+  // what the user has opened meanwhile needs the line
+  if (isPrecious() || openPages().length > 1) return
+  const event = waiting.shift()
+  if (!event) return
+  try {
+    await readEventAhead(event)
+    whenIdle(readNext)
+  } catch {
+    // the tap asks again, and says what is wrong
+  }
+}
+
+/** Reads what a list begins with, one event after the other, once its reader has stayed for a moment. */
+export function readAhead(events: Listed[]) {
+  waiting = events.slice(0, EVENTS)
+  clearTimeout(timer)
+  timer = setTimeout(() => whenIdle(readNext), STAYS_MS)
+}
+
+clearOnSignOut(() => {
+  waiting = []
+  clearTimeout(timer)
+})
