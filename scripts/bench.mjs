@@ -1,12 +1,19 @@
 // How quick the parts are on this machine, as medians: npm run bench [part]
 import { spawnSync } from 'node:child_process'
 import { readdirSync } from 'node:fs'
+import { availableParallelism, loadavg, setPriority } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import { needPackages } from './packages.mjs'
 
 needPackages()
 const [part = ''] = process.argv.slice(2)
 const parts = readdirSync(fileURLToPath(new URL('.', import.meta.url))).filter(name => /^bench-.*\.ts$/.test(name))
+try {
+  // what else runs on the machine would be measured too
+  setPriority(-10)
+} catch {
+  // only an administrator may say so
+}
 let failed = false
 for (const name of parts.filter(name => name.includes(part))) {
   const args = ['--env-file=.env', '--import', 'tsx', `scripts/${name}`]
@@ -16,4 +23,6 @@ for (const name of parts.filter(name => name.includes(part))) {
   })
   failed ||= status !== 0
 }
+const [busy] = loadavg()
+console.log(`${busy.toFixed(0)} programs at a time wanted one of the ${availableParallelism()} processors`)
 process.exitCode = failed ? 1 : 0
