@@ -21,6 +21,8 @@ const laterColumns: { table: string; definition: string }[] = []
 /** Columns that came after their table: `column('templateInfos', 'level INTEGER')`. Older data folders get them too. */
 export const column = (table: string, definition: string) => void laterColumns.push({ table, definition })
 
+const IS_NEW = /^\s*INSERT INTO/
+
 /** The server's records: plain SQL with bound values. Statements are kept, since preparing costs more than running. */
 export class Db {
   private readonly database
@@ -29,6 +31,8 @@ export class Db {
   private failed?: { error: unknown }
   /** Rises with each write: what was read since then still holds. */
   writes = 0
+  /** The same for writes that change rows which were there already. */
+  rewrites = 0
 
   /** The folder must be held, so a lock in it is one that a killed server left behind. */
   constructor(dataDir: string) {
@@ -80,6 +84,7 @@ export class Db {
 
   run(sql: string, ...values: Value[]): number {
     this.writes++
+    if (!IS_NEW.test(sql)) this.rewrites++
     return this.using(sql, statement => statement.run(values)).changes
   }
 
@@ -102,6 +107,7 @@ export class Db {
       return result
     } catch (error) {
       this.writes++
+      this.rewrites++
       this.afterwards.length = 0
       this.database.exec('ROLLBACK')
       throw error

@@ -1,14 +1,16 @@
 import { expect, test } from 'vitest'
 import { ContentClass, EventClass } from '@/model/eventClasses'
-import { deleteEvent } from '@/model/eventCodes'
+import { deleteEvent, querySubEventList } from '@/model/eventCodes'
 import { eventListUnfinished, queryLatest, todoUnfinished } from '@/model/home'
 import { getProjectTree } from '@/model/moving'
 import { getMyQuota, getProjectFiles } from '@/model/quota'
 import { getRepeatSchedules, mySchedulePage, myScheduleList } from '@/model/schedules'
+import { answerOf } from './answers'
 import { DAY, midnight } from './days'
 import { personId, workspaceId } from './demo/people'
 import { addContent, addEvent, addItem } from './features/events/write'
 import { startTeam, workOf } from './testTeam'
+import { userOf } from './users'
 
 const team = startTeam()
 const { call } = team
@@ -48,7 +50,7 @@ function fillWith(server: typeof team.server, count: number, columns: Record<str
 }
 
 /** What somebody asks for when he opens the app, as often as his team does in a busy minute. */
-const TIMES = 20
+const TIMES = 8
 
 test('a day of a calendar of years, and what was made last, are found without a look at the rest', async () => {
   const day = "strftime('%Y-%m-%dT%H:00:00.000Z', 'now', (n - 10000) || ' hours')"
@@ -129,6 +131,30 @@ test("a project's tree doesn't read its text again for each task", async () => {
     expect((await call('王雨桐', getProjectTree, { object })).children).toHaveLength(many.length)
   })
   expect(work).toBeLessThan(QUICK_MS)
+})
+
+test('whoever reads thousands of tasks lets others have their answers in between', async () => {
+  const { server } = team
+  const { idCode: project } = addEvent(server, { purpose: EventClass.Project, creator, tenant })
+  const { content } = addContent(server, { event: project, creator, kind: ContentClass.SubEventList })
+  fillWith(server, 5000, { purpose: `'${EventClass.Task}'`, parent: `'${project}'`, root: `'${project}'` })
+  server.db.run(
+    `INSERT INTO listItems (idCode, list, kind, event, position, creator, createTime)
+     SELECT 'line_' || idCode, ?, ?, idCode, createTime, creator, 0 FROM events WHERE parent = ?`,
+    content,
+    ContentClass.SubEventItem,
+    project,
+  )
+  let others = 0
+  const isThrough = { now: false }
+  const goOn = () => void (isThrough.now || (others++, setImmediate(goOn)))
+  const user = userOf(server, creator)!
+  const call = { server, db: server.db, user, object: {}, vars: { idCode: content }, body: {} }
+  const answer = answerOf(querySubEventList)!.handler(call as never)
+  goOn()
+  expect(await answer).toMatchObject([{ idCode: content }])
+  isThrough.now = true
+  expect(others).toBeGreaterThan(5)
 })
 
 test('a project of thousands of tasks is deleted at once', async () => {

@@ -23,3 +23,15 @@ export function takingTurns(atOnce: number, mostWaiting = Infinity) {
     }
   }
 }
+
+const LONGEST_MS = 15
+
+/** For an answer that reads much: between its parts it lets others have theirs. */
+export function breaks() {
+  let since = performance.now()
+  return async () => {
+    if (performance.now() - since < LONGEST_MS) return
+    await new Promise(next => setImmediate(next))
+    since = performance.now()
+  }
+}

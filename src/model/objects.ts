@@ -38,7 +38,8 @@ export const getBeingId = (ref: Partial<ObjectRecord> | string | null | undefine
 export const isClass = (object: { classCodes?: string[] } | null | undefined, classCode: string) =>
   !!object?.classCodes?.includes(classCode)
 
-const hex24 = () =>
-  Array.from(crypto.getRandomValues(new Uint8Array(12)), byte => byte.toString(16).padStart(2, '0')).join('')
-
-export const newIdCode = (classCode: string) => `${classCode}@${hex24()}_${hex24()}`
+export function newIdCode(classCode: string) {
+  const bytes = crypto.getRandomValues(new Uint8Array(24))
+  const digits = Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('')
+  return `${classCode}@${digits.slice(0, 24)}_${digits.slice(24)}`
+}

@@ -8,7 +8,7 @@ import { answer, type Call } from '../../answers'
 import { eventAction, menu } from '../../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn, SEES_LINK } from '../events/access'
 import { addableKind } from '../events/adding'
-import { itemsOf } from '../events/itemRecords'
+import { itemsInParts } from '../events/itemRecords'
 import { linkDetail } from '../events/links'
 import type { ContentRow } from '../events/tables'
 import { defaultTemplateOf } from '../templates/subEventTemplates'
@@ -48,14 +48,14 @@ function marksOf(call: Call, items: ListItem[]) {
   return marks
 }
 
-function listOf(call: Call, object: { idCode?: string }): codes.SubEventList {
-  const { items, ...list } = itemsOf(call, object)
+async function listOf(call: Call, object: { idCode?: string }): Promise<codes.SubEventList> {
+  const { items, ...list } = await itemsInParts(call, object)
   const marks = marksOf(call, items)
   for (const { event } of items) if (event) event.contentLinks = marks.get(event.idCode) ?? []
   return { ...list, ...defaultTemplateOf(call, object), items }
 }
 
-answer(querySubEventList, call => [listOf(call, call.vars)])
+answer(querySubEventList, async call => [await listOf(call, call.vars)])
 
 const adding = eventAction('newSubEventItem', '任务', 'e6e4', 4, { clientOptions: { noChange: true } })
 menu({ group: 'cmd.action', tag: EventClass.Event }, ({ server, object }) => {
@@ -71,9 +71,9 @@ answer(codes.getOrInsertSubEventList, call => {
 const IS_MINE = `SELECT event FROM eventMembers AS mine WHERE user = ? AND (executor = 1
   OR NOT EXISTS (SELECT 1 FROM eventMembers WHERE event = mine.event AND executor = 1))`
 
-answer(codes.getSubEventList, call => {
+answer(codes.getSubEventList, async call => {
   const { unfinished, onlySelf } = call.body as Partial<codes.SubEventListCall>
-  const list = listOf(call, call.object)
+  const list = await listOf(call, call.object)
   const mine = new Set(call.db.all<{ event: string }>(IS_MINE, call.user.idCode).map(({ event }) => event))
   const fits = ({ event }: ListItem) =>
     (!unfinished || !isClass(event, EventClass.Finished)) && (!onlySelf || mine.has(event?.idCode ?? ''))

@@ -17,38 +17,40 @@ type Caller = { server: TeamServer; user: { idCode: string } }
 export const moreOf = (row: Pick<EventRow, 'more'>) => JSON.parse(row.more) as EventMore
 
 /**
- * What was read since the last write. The menus, rights and lists of one call ask for the same events and roles over and
- * over, and some events hold a megabyte.
+ * What was read and still holds. The menus, rights and lists of one call ask for the same events and roles over and over,
+ * and some events hold a megabyte.
  */
 interface Kept {
-  writes: number
+  rewrites: number
   signs: number
-  rows: Map<string, EventRow | undefined>
+  rows: Map<string, EventRow>
+  writes: number
   roles: Map<string, Map<string, Role>>
 }
 const kept = new WeakMap<Db, Kept>()
 const MOST_SIGNS = 10_000_000
 
 function keptOf(db: Db): Kept {
-  const known = kept.get(db)
-  if (known?.writes === db.writes && known.signs < MOST_SIGNS) return known
-  const next = { writes: db.writes, signs: 0, rows: new Map(), roles: new Map() }
-  kept.set(db, next)
-  return next
+  const { writes, rewrites } = db
+  let known = kept.get(db)
+  if (known?.rewrites !== rewrites || known.signs > MOST_SIGNS)
+    kept.set(db, (known = { rewrites, signs: 0, rows: new Map(), writes, roles: new Map() }))
+  // whoever became a member since may do more
+  if (known.writes !== writes) Object.assign(known, { writes, roles: new Map() })
+  return known
 }
 
-function keep(db: Db, idCode: string, row?: EventRow) {
+function keep(db: Db, row?: EventRow) {
+  if (!row) return
   const known = keptOf(db)
-  known.rows.set(idCode, row)
-  known.signs += row?.more.length ?? 0
+  known.rows.set(row.idCode, row)
+  known.signs += row.more.length
   return row
 }
 
 export function eventRow({ db }: TeamServer, idCode?: string | null): EventRow | undefined {
   if (!idCode) return undefined
-  const { rows } = keptOf(db)
-  if (rows.has(idCode)) return rows.get(idCode)
-  return keep(db, idCode, db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', idCode))
+  return keptOf(db).rows.get(idCode) ?? keep(db, db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', idCode))
 }
 
 /** Those that there are of many, read at once. */
@@ -57,7 +59,7 @@ export function eventRows(server: TeamServer, idCodes: string[]): EventRow[] {
   const { rows } = keptOf(db)
   const unknown = JSON.stringify(idCodes.filter(idCode => !rows.has(idCode)))
   const found = db.all<EventRow>('SELECT * FROM events WHERE idCode IN (SELECT value FROM json_each(?))', unknown)
-  for (const row of found) keep(db, row.idCode, row)
+  for (const row of found) keep(db, row)
   return [...new Set(idCodes)].flatMap(idCode => eventRow(server, idCode) ?? [])
 }
 

@@ -4,7 +4,7 @@ import { isClass, newIdCode } from '@/model/objects'
 import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
-import { eventRow, Role, roleIn } from './access'
+import { eventRow, eventRows, Role, roleIn } from './access'
 import { holds, purposeBelow } from './places'
 import { isReference, type ContentRow, type EventMore, type EventRow, type ItemRow } from './tables'
 import { addContent, addEvent, addItem, type NewEvent } from './write'
@@ -115,7 +115,12 @@ export function copyContent(server: TeamServer, link: ContentRow, target: EventR
     data: below.blank ? planned(link) : dataOf(link.data),
   })
   if (!below.blank) furtherCopies.get(link.kind)?.(server, link.content, content)
-  for (const line of server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', link.content)) {
+  const all = server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', link.content)
+  eventRows(
+    server,
+    all.flatMap(({ event }) => event ?? []),
+  )
+  for (const line of all) {
     if (lines && !lines.includes(line.idCode)) continue
     const item = ownLine(server, line, link.event)
     addItem(server, {

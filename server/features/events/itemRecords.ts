@@ -2,12 +2,13 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import type { ItemList, ListItem } from '@/model/eventCodes'
 import { isClass } from '@/model/objects'
 import { refuse, type Call } from '../../answers'
+import { breaks } from '../../turns'
 import { commentCount } from '../contents/commentRecords'
 import { eventRow, eventRows, Role, roleIn } from './access'
 import { eventReader } from './depths'
 import { linkFor, openLinkFor } from './links'
 import { iso } from './records'
-import type { ItemRow } from './tables'
+import type { ContentRow, ItemRow } from './tables'
 
 type Caller = Pick<Call, 'server' | 'user'>
 type Named = { idCode?: string } | undefined
@@ -50,16 +51,38 @@ function isShown(caller: Caller, { event }: ItemRow, holder: string) {
   return !row || row.parent === holder || roleIn(caller, row) > Role.none
 }
 
+const linesOf = ({ server }: Caller, { content }: ContentRow) =>
+  server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position, rowid', content)
+
+function shownOf(caller: Caller, rows: ItemRow[], holder: string) {
+  eventsIn(caller, rows)
+  return toItems(
+    caller,
+    rows.filter(row => isShown(caller, row, holder)),
+  )
+}
+
 /** The lines of a list in their order. */
 export function itemsOf(caller: Caller, object: Named): ItemList {
   const { link } = linkFor(caller, object)
-  const rows = caller.server.db.all<ItemRow>(
-    'SELECT * FROM listItems WHERE list = ? ORDER BY position, rowid',
-    link.content,
-  )
-  eventsIn(caller, rows)
-  const shown = rows.filter(row => isShown(caller, row, link.event))
-  return { idCode: link.content, classCodes: [link.kind], items: toItems(caller, shown) }
+  return {
+    idCode: link.content,
+    classCodes: [link.kind],
+    items: shownOf(caller, linesOf(caller, link), link.event),
+  }
+}
+
+const PART = 100
+
+/** The same for a page that shows thousands, while others have their answers in between. */
+export async function itemsInParts(caller: Caller, object: Named): Promise<ItemList> {
+  const { link } = linkFor(caller, object)
+  const [pause, lines, items] = [breaks(), linesOf(caller, link), [] as ListItem[]]
+  for (let from = 0; from < lines.length; from += PART) {
+    await pause()
+    items.push(...shownOf(caller, lines.slice(from, from + PART), link.event))
+  }
+  return { idCode: link.content, classCodes: [link.kind], items }
 }
 
 /** A line that the caller may change. */

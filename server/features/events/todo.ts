@@ -26,10 +26,21 @@ tables(`
 // done by him, while others may still be at it
 column('eventTodos', 'done INTEGER NOT NULL DEFAULT 0')
 
-const MINE = `SELECT events.*, mine.idCode AS member, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
+const mineOf = (tables: string) => `SELECT events.*, mine.idCode AS member,
+    (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
     (SELECT title FROM events AS top WHERE top.idCode = events.root) AS rootTitle
-  FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
+  FROM ${tables} ON events.idCode = mine.event
   WHERE mine.user = ?1 AND ${IS_WORK}`
+const MINE = mineOf('eventMembers AS mine JOIN events')
+
+const MANY = 1000
+/** The latest events of whoever takes part in many are found by their time, those of others by himself. */
+const latestOf = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
+  mineOf(
+    db.get('SELECT 1 FROM eventMembers WHERE user = ? LIMIT 1 OFFSET ?', user.idCode, MANY)
+      ? 'events CROSS JOIN eventMembers AS mine'
+      : 'eventMembers AS mine CROSS JOIN events',
+  )
 const CARRIED = `(events.purpose IN ('${EventClass.Task}', '${EventClass.Meeting}') AND ${CARRIES})`
 const CHOSEN = 'SELECT done FROM eventTodos WHERE user = ?1 AND event = events.idCode'
 const AMONG_CHOSEN = 'events.idCode IN (SELECT event FROM eventTodos WHERE user = ?1'
@@ -116,9 +127,9 @@ answer(todoFinished, ({ db, user, vars }) =>
 export const ownEvents = ({ db, user, vars }: Call, finished: 0 | 1) =>
   db
     .all<TodoRow>(
-      `${MINE} AND events.finished = ?2 AND events.title <> '' AND events.purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}')
+      `${latestOf({ db, user })} AND events.finished = ?2 AND events.title <> '' AND events.purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}')
          AND NOT ${IS_ONLY_A_DAY}
-       ORDER BY events.changedAt DESC, events.idCode LIMIT ?3 OFFSET ?4`,
+       ORDER BY events.changedAt DESC, events.rowid LIMIT ?3 OFFSET ?4`,
       user.idCode,
       finished,
       ...(finished ? stretchOf : openStretchOf)(vars as Stretch),

@@ -1,6 +1,7 @@
 import { ContentClass } from '@/model/eventClasses'
 import { getProjectTree, getProjectTreeForMove, type TreeEvent } from '@/model/moving'
 import { answer, type Call } from '../../../answers'
+import { breaks } from '../../../turns'
 import { eventFor, eventRow, Role, roleIn, SEES_LINK } from '../access'
 import { byEvent } from '../depths'
 import { classCodesOf, type StatedRow } from '../records'
@@ -19,27 +20,30 @@ const CHILDREN = `SELECT events.idCode, purpose, events.title, events.finished, 
 type TreeRow = StatedRow & Pick<EventRow, 'title' | 'creator'> & { creatorName?: string }
 
 /** An event with its task lists, the events in them, their lists and so on, as far as the user may look. */
-function treeOf(call: Call, top: EventRow, forWriting: boolean): TreeEvent {
+function treeOf(call: Call, top: EventRow, forWriting: boolean): Promise<TreeEvent> {
+  const pause = breaks()
   const { db, user } = call
   const all = byEvent(db.all<ContentRow>(LISTS, top.root ?? top.idCode, user.idCode))
   function listsOf({ idCode }: TreeRow) {
-    const lists = all.get(idCode)
-    if (!lists || roleIn(call, eventRow(call.server, idCode)!) < (forWriting ? Role.member : Role.reader)) return []
+    const [lists, event] = [all.get(idCode), eventRow(call.server, idCode)]
+    if (!lists || !event || roleIn(call, event) < (forWriting ? Role.member : Role.reader)) return []
     return lists.filter(({ locked }) => !forWriting || !locked)
   }
-  function branch(event: TreeRow): TreeEvent {
+  async function branch(event: TreeRow): Promise<TreeEvent> {
     const lists = listsOf(event)
+    const children: TreeEvent[] = []
+    for (const { content } of lists) {
+      await pause()
+      for (const child of db.all<TreeRow>(CHILDREN, content, event.idCode))
+        children.push({ ...(await branch(child)), source: { idCode: content } })
+    }
     return {
       idCode: event.idCode,
       classCodes: classCodesOf(event),
       title: event.title,
       creator: { idCode: event.creator, name: event.creatorName },
       subItemLists: lists.map(({ content, title }) => ({ idCode: content, title })),
-      children: lists.flatMap(({ content }) =>
-        db
-          .all<TreeRow>(CHILDREN, content, event.idCode)
-          .map(child => ({ ...branch(child), source: { idCode: content } })),
-      ),
+      children,
     }
   }
   return branch(top)
