@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { EventClass } from '../src/model/eventClasses'
 import { dayOf } from '../server/days'
+import { personId, workspaceId } from '../server/demo/people'
+import { addEvent } from '../server/features/events/write'
 import {
   cutNetwork,
   expectPage,
@@ -11,6 +14,7 @@ import {
   signIn,
   slowNetwork,
   tap,
+  team,
   type,
 } from './harness'
 
@@ -115,6 +119,36 @@ test('all that the user takes part in stands in one list, to which he adds more'
   await see(phone, '取样品')
   await front(phone).getByLabel('搜索').tap()
   await expectPage(phone, 'FrmSearch')
+})
+
+test('hundreds of open events come as one reads on, and whoever comes back finds his place', async () => {
+  const [creator, tenant] = [personId('何佳怡'), workspaceId('山岚设计')]
+  for (let n = 0; n < 130; n++)
+    addEvent(team(), { purpose: EventClass.Project, creator, tenant, title: `旧项目 ${n}`, time: 1000 + n })
+  const phone = await openPhone()
+  await signIn(phone, '13800000008')
+  await tap(phone, '我的')
+  await tap(phone, '事项')
+  const last = front(phone).getByRole('button', { name: '旧项目 0 [' })
+  const readOn = () => front(phone).locator('.event-rows > :last-child').scrollIntoViewIfNeeded()
+  await expect.poll(() => readOn().then(() => last.count())).toBe(1)
+
+  await last.tap()
+  await expectPage(phone, 'FrmEventDetail')
+  await front(phone).getByLabel('完成', { exact: true }).tap()
+  await tap(phone, '确定')
+  await expect
+    .poll(() => records().get("SELECT finished FROM events WHERE title = '旧项目 0'"))
+    .toEqual({ finished: 1 })
+  await phone.goBack()
+  await expectPage(phone, 'FrmScheduleToDo')
+  await last.waitFor({ state: 'detached' })
+  await front(phone).getByRole('button', { name: '旧项目 1 [' }).tap({ trial: true })
+  expect(
+    await front(phone)
+      .locator('.page-body')
+      .evaluate(({ scrollTop }) => scrollTop),
+  ).toBeGreaterThan(5000)
 })
 
 test('a date’s own page saves and deletes as the server allows', async () => {

@@ -3,6 +3,7 @@ import { midnight } from '../server/days'
 import { personId, workspaceId } from '../server/demo/people'
 import { addPartners } from '../server/features/people/partners'
 import { addContent, addEvent, addItem, setMember } from '../server/features/events/write'
+import type { EventRow } from '../server/features/events/tables'
 import type { TeamServer } from '../server/teamServer'
 import { addUser } from '../server/users'
 import { CommentClass } from '../src/model/comments'
@@ -75,22 +76,18 @@ export function fill(server: TeamServer, isLarge: boolean) {
 
     addProject(large.files, { attachments: rows(2000).map(fileOf) })
 
-    const parent = addProject(large.tasks)
-    const { content: list } = addContent(server, {
-      event: parent.idCode,
-      creator: busy,
-      kind: ContentClass.SubEventList,
-    })
-    for (const n of rows(4000)) {
-      const task = addEvent(server, {
-        ...common,
-        purpose: EventClass.Task,
-        creator: people[0]!,
-        parent,
-        title: `任务 ${n}`,
+    const addTasks = (parent: EventRow, count: number) => {
+      const { idCode: event } = parent
+      const { content: list } = addContent(server, { event, creator: busy, kind: ContentClass.SubEventList })
+      return Array.from({ length: count }, (_, n) => {
+        const task = { ...common, purpose: EventClass.Task, creator: people[0]!, parent, title: `任务 ${n}` }
+        const row = addEvent(server, task)
+        addItem(server, { list, kind: ContentClass.SubEventItem, creator: busy, event: row.idCode })
+        return row
       })
-      addItem(server, { list, kind: ContentClass.SubEventItem, creator: busy, event: task.idCode })
     }
+    const tasks = addTasks(addProject(large.tasks), isLarge ? 40 : FEW)
+    if (isLarge) for (const task of tasks) addTasks(task, 100)
 
     const { titleContent } = addProject(large.comments)
     for (const n of rows(800))

@@ -16,7 +16,7 @@ export interface FileItem extends FileOnItsWay {
   id: string
 }
 
-export const toItem = (file: Attachment, id = randomId()): FileItem => ({
+export const toItem = (file: Attachment, id = file.idCode || randomId()): FileItem => ({
   ...file,
   id,
   localUrl: FileService.getCachePath(file.idCode),
