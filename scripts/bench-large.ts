@@ -135,8 +135,6 @@ async function open(page: Page, way: Way): Promise<number> {
   const time = await timeOf(page, last, way)
   await slowDown(page, false)
   await quiet(page)
-  if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}-${way.what}.png` })
-  if (process.env.SHOTS) console.log('   ', way.what, Math.round(time), await front(page).locator('*').count())
   await way.leave?.(page)
   for (;;) {
     await quiet(page)
@@ -148,8 +146,8 @@ async function open(page: Page, way: Way): Promise<number> {
 }
 
 const folder = mkdtempSync(join(tmpdir(), 'vantrel-bench-'))
-const dist = process.env.DIST || join(folder, 'dist')
-if (!process.env.DIST) await build({ logLevel: 'error', build: { outDir: dist } })
+const dist = join(folder, 'dist')
+await build({ logLevel: 'error', build: { outDir: dist } })
 
 async function startTeam(isLarge: boolean) {
   const { server, url, close } = await createServer({ dataDir: join(folder, isLarge ? 'many' : 'ten'), dist })
@@ -166,7 +164,7 @@ async function startTeam(isLarge: boolean) {
 }
 
 const [few, many] = [await startTeam(false), await startTeam(true)]
-for (const way of ways.filter(({ what }) => new RegExp(process.env.ONLY ?? '').test(what))) {
+for (const way of ways) {
   const ratios: number[] = []
   for (let round = 0; round < ROUNDS; round++) {
     const ten = await open(few.page, way)

@@ -46,12 +46,13 @@ function moveTo<Item>(list: Item[], from: number, to: number) {
   list.splice(to, 0, ...list.splice(from, 1))
 }
 
+const byName = new Intl.Collator('zh-CN')
 /** Owners, members, others, each by name. With `ownerFirst` the signed-in user follows the owner. */
 function sortMembers(list: EventMember[], ownerFirst = false) {
   const keys = new Map(list.map(member => [member, { rank: rankOf(member), name: getMemberName(member) }]))
   list.sort((a, b) => {
     const [left, right] = [keys.get(a)!, keys.get(b)!]
-    return left.rank - right.rank || left.name.localeCompare(right.name, 'zh-CN')
+    return left.rank - right.rank || byName.compare(left.name, right.name)
   })
   if (!ownerFirst) return
   const owner = list.findIndex(isMemberOwner)
