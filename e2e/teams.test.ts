@@ -50,6 +50,10 @@ test('an administrator invites, makes an administrator, removes, renames and dis
 
   await front(phone).getByLabel('修改名称').tap()
   await type(phone, '请输入...', '客户服务部')
+  // a colleague has renamed it meanwhile, and the user keeps his own name
+  records().run("UPDATE teams SET name = '客户部' WHERE name = '客户成功部'")
+  await tap(phone, '确定')
+  await see(phone, '已被他人改为“客户部”')
   await tap(phone, '确定')
   await phone.goBack()
   await tap(phone, '客户服务部')

@@ -9,6 +9,7 @@ import { getFee, setFee } from '../../src/model/fees'
 import { getFinance, setBudget } from '../../src/model/finance'
 import * as forms from '../../src/model/forms'
 import * as rooms from '../../src/model/messages'
+import * as schedules from '../../src/model/schedules'
 import * as tags from '../../src/model/tags'
 import { registerTeam, setTeamName } from '../../src/model/teams'
 import { getTemplate, setTemplate } from '../../src/model/templates'
@@ -245,6 +246,16 @@ test.each<[string, () => Promise<(text: string, before?: string) => Promise<unkn
   await save('1', '1')
   await expect(save('4', '3')).rejects.toThrow('“2”')
   await save('3')
+})
+
+test('who asks for confirmations that a colleague has asked for already takes nobody’s back', async () => {
+  const { content } = await team.call('周敏', events.addSchedule, { object: event })
+  const ask = () => call(schedules.setNeedConfirm, content!, { needConfirm: true })
+  await ask()
+  await team.call('李晓明', schedules.acceptSchedule, { object: event, vars: event })
+  await ask()
+  const { unacceptedUserList } = await call(schedules.getScheduleContent, content!, content!)
+  expect(unacceptedUserList!.map(({ name }) => name)).not.toContain('李晓明')
 })
 
 test('who sets how far the work is hears of a report that would go by it', async () => {

@@ -166,6 +166,9 @@ answer(codes.setNeedConfirm, call => {
   const { row } = openLinkFor(call, named(call))
   eventFor(call, row, Role.executor)
   const { db, user, vars } = call
+  const { needConfirm } = db.get<Row>('SELECT * FROM events WHERE idCode = ?', row.idCode)!
+  // a colleague has asked for it meanwhile, and people have confirmed
+  if (!!needConfirm === !!vars.needConfirm) return
   db.transaction(() => {
     db.run('UPDATE events SET needConfirm = ? WHERE idCode = ?', !!vars.needConfirm, row.idCode)
     db.run('DELETE FROM scheduleAccepts WHERE event = ?', row.idCode)
