@@ -160,19 +160,24 @@ test('pages that nothing leads to open by their addresses, some only once somebo
   const phone = await openPhone()
   const addressed = (name: string) => `${phone.url().split('#')[0]!}#/pages/apps/auth/pages/${name}`
   const write = (name: string) => phone.evaluate(url => void (location.href = url), addressed(name))
+  /** A press before the page stands in the browser's history would be one out of the app. */
+  const openWritten = async (name: string) => {
+    await write(name)
+    await expectPage(phone, name)
+    await expect
+      .poll(() => phone.evaluate(() => `${history.state?.depth} ${location.hash}`))
+      .toBe(`1 #/pages/apps/auth/pages/${name}`)
+  }
   await expectPage(phone, 'FrmLogin')
   await write('FrmGetPassword')
   await expectToStay(phone, 'FrmLogin')
-  await write('FrmDownload')
-  await expectPage(phone, 'FrmDownload')
+  await openWritten('FrmDownload')
   await phone.goBack()
   await expectPage(phone, 'FrmLogin')
 
   await signIn(phone, '13800000006')
   for (const name of ['FrmGetPassword', 'FrmModifyName', 'FrmAgreement']) {
-    await write(name)
-    // the address stands in the browser's history by then
-    await expectToStay(phone, name)
+    await openWritten(name)
     await phone.goBack()
     await expectPage(phone, 'FrmHome')
   }

@@ -21,7 +21,7 @@ async function openInbox(account: string, minutesFast = 0) {
       const { now } = Date
       Date.now = () => now() + minutes * 60_000
     }, minutesFast)
-  const phone = await openPhone({}, { prepare })
+  const phone = await openPhone({}, minutesFast ? { prepare } : {})
   await signIn(phone, account)
   await tap(phone, '消息')
   await see(phone, '通知')

@@ -13,6 +13,8 @@ import { createServer } from '../server'
 import { newSession, signIn as letIn } from '../server/sessions'
 import { writeDemoTeam } from '../server/testDemo'
 import { userByAccount } from '../server/users'
+import { usualArgs } from './chromium'
+import { forgetKept, isKept, keep, mayServeAgain, takeKept } from './keptPhones'
 import { watchNetwork } from './network'
 
 export { cutNetwork, restoreNetwork, silencePushes, slowNetwork, spoilNetwork } from './network'
@@ -47,13 +49,14 @@ export async function beginRoads() {
   await browser?.close()
   browser = await chromium.launch({
     executablePath: findChromium(),
-    args: ['--no-sandbox', ...browserArgs],
+    args: [...usualArgs, ...browserArgs],
   })
   startedWith = wanted
 }
 
 export async function endRoads() {
   for (const context of browser?.contexts() ?? []) await context.close()
+  forgetKept()
   await server?.close()
   await rm(dataDir, { recursive: true, force: true })
   codes.clear()
@@ -69,13 +72,17 @@ export function beginRoad({ onTestFinished, task }: TestContext) {
   onTestFinished(async () => {
     // what the user would have seen says more than the assertion
     if (task.result?.state === 'fail') await showAll(task.name)
-    for (const phone of ofThisTest ?? []) await phone.context().close()
+    for (const phone of ofThisTest ?? [])
+      if (!(await keep(phone, emptyPage()).catch(() => false))) await phone.context().close()
     ofThisTest = undefined
   })
 }
 
 async function showAll(name: string) {
-  const phones = browser.contexts().flatMap(context => context.pages())
+  const phones = browser
+    .contexts()
+    .flatMap(context => context.pages())
+    .filter(phone => !isKept(phone))
   for (const [index, phone] of phones.entries())
     console.error('See', await shot(phone, `${name} ${process.pid} ${index + 1}`))
 }
@@ -84,6 +91,9 @@ async function showAll(name: string) {
 export const team = () => server.server
 /** The records behind the app, for what other people change meanwhile. */
 export const records = () => server.server.db
+
+/** A page of the same storage without the app. */
+const emptyPage = () => new URL('static/logo.svg', server.url).href
 
 /** Where the app finds the team server. */
 export const serverRoot = () => new URL('/h5/service/', server.url).href
@@ -103,6 +113,17 @@ const PATIENCE = 30_000
 
 /** Opens the app on a new phone, where nobody has signed in yet. */
 export async function openPhone(options: BrowserContextOptions = {}, { url, prepare }: Where = {}): Promise<Phone> {
+  const kind = JSON.stringify(options)
+  const phone =
+    url || prepare ? await newPhone(options, prepare) : (takeKept(kind) ?? mayServeAgain(await newPhone(options), kind))
+  ofThisTest?.push(phone)
+  if (options.hasTouch === false) desks.add(phone)
+  // whoever signs in here at once needn't wait for the login page
+  await phone.goto(url ?? server.url, { waitUntil: 'commit' })
+  return phone
+}
+
+async function newPhone(options: BrowserContextOptions, prepare?: Where['prepare']): Promise<Phone> {
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     deviceScaleFactor: 2,
@@ -121,12 +142,7 @@ export async function openPhone(options: BrowserContextOptions = {}, { url, prep
     Object.defineProperty(navigator, 'connection', { value: { saveData: true }, configurable: true }),
   )
   await prepare?.(context)
-  const phone = await context.newPage()
-  ofThisTest?.push(phone)
-  if (options.hasTouch === false) desks.add(phone)
-  // whoever signs in here at once needn't wait for the login page
-  await phone.goto(url ?? server.url, { waitUntil: 'commit' })
-  return phone
+  return context.newPage()
 }
 
 /** The page the user sees; those below it are still there. */
@@ -203,8 +219,8 @@ export async function signIn(phone: Phone, account: string) {
   const session = newSession(team, randomUUID())
   letIn(team, session, user.idCode)
   const address = phone.url()
-  // a page of the same storage without the app, which would ask for a token of its own meanwhile
-  await phone.goto(new URL('static/logo.svg', server.url).href)
+  // the app would ask for a token of its own meanwhile
+  await phone.goto(emptyPage())
   await phone.evaluate(token => localStorage.setItem('userInfo.token', JSON.stringify(token)), session.token)
   await phone.goto(address)
   await openProjects(phone)

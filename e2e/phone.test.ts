@@ -32,8 +32,6 @@ browserArgs.push(
   `--use-file-for-fake-video-capture=${film}`,
   // the packaged app has no browser around it that would follow a swipe too
   '--overscroll-history-navigation=0',
-  // a road's team server is on this very computer, which pages from elsewhere mayn't ask
-  '--disable-features=LocalNetworkAccessChecks',
 )
 
 // each walk is several roads long
@@ -54,6 +52,18 @@ async function hold(phone: Phone, place: Locator) {
   // the click of the lifted finger is still awaited
   await phone.waitForTimeout(200)
 }
+
+/** Told to the app alone, since this browser has a gesture of its own, as no web view has. */
+const swipeBack = (phone: Phone) =>
+  phone.evaluate(() => {
+    const finger = (clientX: number) => new Touch({ identifier: 1, target: document.body, clientX, clientY: 400 })
+    const tell = (type: string, at: number, isDown: boolean) =>
+      document.body.dispatchEvent(
+        new TouchEvent(type, { bubbles: true, touches: isDown ? [finger(at)] : [], changedTouches: [finger(at)] }),
+      )
+    tell('touchstart', 5, true)
+    tell('touchend', 180, false)
+  })
 
 /** The packaged app asks its own files until somebody tells it where the team server is. */
 async function install(native: NativeSide, account: string): Promise<Phone> {
@@ -163,17 +173,26 @@ test.each(systems)('on %s a picture is saved into the album, and only an iPhone 
   expect(options).toMatchObject(system === 'android' ? { albumIdentifier: '/media/Vantrel' } : {})
 
   await expect.poll(() => phone.locator('.van-overlay:visible').count()).toBe(0)
-  // told to the app alone, since this browser has a gesture of its own, as no web view has
-  await phone.evaluate(() => {
-    const finger = (clientX: number) => new Touch({ identifier: 1, target: document.body, clientX, clientY: 400 })
-    const tell = (type: string, at: number, isDown: boolean) =>
-      document.body.dispatchEvent(
-        new TouchEvent(type, { bubbles: true, touches: isDown ? [finger(at)] : [], changedTouches: [finger(at)] }),
-      )
-    tell('touchstart', 5, true)
-    tell('touchend', 180, false)
-  })
+  await front(phone)
+    .locator('.event-head')
+    .tap({ position: { x: 300, y: 20 } })
+  await front(phone).locator('.event-head').getByLabel('添加评论').tap()
+  await tap(phone, '发布')
+  await expectPage(phone, 'DlgContentEditor')
+  // a finger that strays to the edge costs nobody his words
+  await swipeBack(phone)
+  await expectToStay(phone, 'DlgContentEditor')
+  await phone.goBack()
+  await expectPage(phone, 'FrmEventDetail')
+  await swipeBack(phone)
   await expectToStay(phone, system === 'ios' ? 'FrmHome' : 'FrmEventDetail')
+
+  const looks = native.count('Clipboard.read')
+  await native.fire(system === 'ios' ? 'App.resume' : 'App.appStateChange', { isActive: true })
+  await expect.poll(() => native.count('Clipboard.read')).toBe(looks + 1)
+  // the next look would follow after a second
+  await phone.waitForTimeout(2000)
+  expect(native.count('Clipboard.read')).toBe(looks + 1)
   expect(native.unanswered).toEqual([])
 })
 

@@ -5,6 +5,7 @@ import { fileURLToPath } from 'node:url'
 import { chromium, type Page } from 'playwright-core'
 import { build, preview } from 'vite'
 import { findChromium } from '../../scripts/browser.mjs'
+import { usualArgs } from '../chromium'
 
 declare const chrome: { tabs: { query(of: object): Promise<{ id: number }[]>; goBack(id: number): Promise<void> } }
 
@@ -23,7 +24,7 @@ export async function openBrowser() {
   const extension = here('./backButton')
   const context = await chromium.launchPersistentContext('', {
     executablePath: findChromium(),
-    args: ['--no-sandbox', `--disable-extensions-except=${extension}`, `--load-extension=${extension}`],
+    args: [...usualArgs, `--disable-extensions-except=${extension}`, `--load-extension=${extension}`],
     ignoreDefaultArgs: ['--disable-extensions'],
     viewport: { width: 390, height: 844 },
     hasTouch: true,

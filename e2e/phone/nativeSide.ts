@@ -166,7 +166,10 @@ export class NativeSide {
     'CapacitorCalendar.checkPermission': () => ({ data: { result: 'prompt' } }),
     'CapacitorCalendar.requestFullCalendarAccess': () => ({ data: { result: 'granted' } }),
     'CapacitorCalendar.createEvent': () => ({ data: { id: '77' } }),
-    'Clipboard.read': () => {
+    'Clipboard.read': async () => {
+      // an iPhone asks the user first, which takes the app's activity away until he answers
+      if (this.system === 'ios')
+        for (const isActive of [false, true]) await this.fire('App.appStateChange', { isActive })
       if (this.clipboard.value !== undefined) return { data: { value: this.clipboard.value, type: 'text/plain' } }
       return this.system === 'android' ? { error: { message: 'There is no data on the clipboard' } } : { data: {} }
     },

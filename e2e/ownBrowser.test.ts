@@ -1,0 +1,68 @@
+import type { BrowserContext } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { dayOf } from '../server/days'
+import { browserArgs, expectPage, front, openPhone, see, serverRoot, signIn, signInByCode, tap } from './harness'
+
+browserArgs.push('--host-resolver-rules=MAP team.example 127.0.0.1')
+const room = '秋季新品发布会'
+
+test('in a wifi without a certificate texts are copied all the same, and who wants the camera is told why there is none', async () => {
+  const { port } = new URL(serverRoot())
+  const phone = await openPhone({}, { url: `http://team.example:${port}/` })
+  await signInByCode(phone, '13800000001')
+  await phone.getByLabel('扫一扫').tap()
+  await see(phone, '请用 https 地址打开')
+
+  await tap(phone, '消息')
+  await tap(phone, room)
+  const field = front(phone).getByLabel('消息', { exact: true })
+  await field.fill('层高是 4 米 2')
+  await tap(phone, '发送')
+  await front(phone).locator('.message-text', { hasText: '层高是 4 米 2' }).click({ button: 'right' })
+  await tap(phone, '复制')
+  await see(phone, '已复制')
+  await field.press('Control+V')
+  await expect.poll(() => field.inputValue()).toBe('层高是 4 米 2')
+})
+
+/** As Chrome on Android does it. */
+const allowsNoticesOfWorkersOnly = (context: BrowserContext) =>
+  context.addInitScript(() => {
+    const { requestPermission } = Notification
+    const refuse = () => {
+      throw new TypeError('Illegal constructor')
+    }
+    Object.assign(globalThis, { Notification: Object.assign(refuse, { permission: 'granted', requestPermission }) })
+  })
+
+test('reminders and messages are shown by a worker where a page may not, and a tap opens the chat', async () => {
+  const phone = await openPhone({ permissions: ['notifications'] }, { prepare: allowsNoticesOfWorkersOnly })
+  const shown = () =>
+    phone.evaluate(async () => {
+      const worker = await navigator.serviceWorker.getRegistration()
+      return (await worker?.getNotifications())?.map(({ title }) => title) ?? []
+    })
+  await signIn(phone, '13800000001')
+  await tap(phone, '日程')
+  await phone.clock.setSystemTime(`${dayOf(Date.now())}T14:40:00+08:00`)
+  await phone.locator('.schedule', { hasText: '与印厂核对邀请函交期' }).getByRole('button').last().tap()
+  await tap(phone, '提前15分钟')
+  await see(phone, '设置提醒成功')
+  await phone.clock.fastForward('06:00')
+  await expect.poll(shown).toEqual(['与印厂核对邀请函交期和烫金工艺'])
+
+  await phone.evaluate(() => Object.defineProperty(document, 'hidden', { value: true, configurable: true }))
+  const colleague = await openPhone()
+  await signIn(colleague, '13800000002')
+  await tap(colleague, '消息')
+  await tap(colleague, room)
+  await front(colleague).getByLabel('消息', { exact: true }).fill('灯架到了')
+  await tap(colleague, '发送')
+  await expect.poll(async () => (await shown()).length).toBe(2)
+
+  await phone.context().serviceWorkers()[0]!.evaluate(`registration.getNotifications().then(shown => {
+    const notification = shown.find(({ body }) => body.includes('灯架到了'))
+    dispatchEvent(new NotificationEvent('notificationclick', { notification }))
+  })`)
+  await expectPage(phone, 'FrmMessageRoom')
+})
