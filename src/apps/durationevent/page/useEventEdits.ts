@@ -4,7 +4,6 @@ import { rewriteLine } from '@/components/rewriteLine'
 import { usePage } from '@/kit/pages'
 import { modal } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
-import { Failure } from '@/services/failure'
 import { openTextEditor } from '../texts/openTextEditor'
 
 /** What a user may change in an event's head: its title, its text and its state. `changed` loads it anew. */
@@ -15,9 +14,9 @@ export function useEventEdits(event: DEvent, changed: () => unknown) {
     /** Until it is saved or given up; what was typed stays offered. */
     async rename() {
       const { title: value = '' } = event
-      const line = { title: '标题', value, placeholder: '请输入标题', maxLength: 500, keepsTyped: true }
+      const missing = '请输入标题'
+      const line = { title: '标题', value, placeholder: missing, missing, maxLength: 500, keepsTyped: true }
       const save = (title: string, known: string) => {
-        if (!title) throw new Failure('请输入标题')
         const object: DEvent = { ...event, title }
         return dispatch('apps/durationevent/saveEventContent', { object, vars: { title, _base: { title: known } } })
       }
