@@ -13,6 +13,13 @@ async function open(account: string, project: string) {
 test('a form is filled in by two people at once, and saved once the network is back', async () => {
   const phone = await open('13800000001', '城南门店翻新')
   const form = frame(phone, '门店验收')
+  // whoever only looked isn't asked
+  await form.getByLabel('验收人').focus()
+  await form.getByLabel('面积（平方米）').focus()
+  await form.getByText('保存', { exact: true }).waitFor()
+  await phone.goBack()
+  await expectPage(phone, 'FrmHome')
+  await tap(phone, '城南门店翻新')
   await form.getByLabel('面积（平方米）').fill('130')
   await phone.goBack()
   await see(phone, '内容还没有保存，确定放弃吗？')

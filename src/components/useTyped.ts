@@ -1,6 +1,6 @@
 import { ref, watch, type Ref } from 'vue'
 
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? '') === JSON.stringify(other ?? '')
+export const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? '') === JSON.stringify(other ?? '')
 
 /**
  * What the user types, over what is stored. He goes on typing while a field that he has left is saved, and others change
