@@ -45,6 +45,7 @@ test('a day’s work is done by keyboard alone', async () => {
   await expect.poll(() => phone.title()).toBe('秋季新品发布会 - Vantrel')
 
   // a date: the card at hand shows what can be set
+  await see(phone, '1月11日')
   await press(phone, '2027年 1月11日')
   await phone.getByRole('dialog', { name: '选择时间' }).waitFor()
   await reach(phone, '2027年1月11日', 2)
@@ -62,8 +63,19 @@ test('a day’s work is done by keyboard alone', async () => {
   await expect.poll(() => words.inputValue()).toBe('媒体与嘉宾名单')
   await phone.keyboard.press('Escape')
 
+  // a switch
+  await front(phone).getByRole('button', { name: '李晓明 等9人' }).focus()
+  await phone.keyboard.press('Enter')
+  const who = phone.getByRole('switch', { name: '陈思远' })
+  await who.waitFor()
+  await reach(phone, '陈思远 待办', 12)
+  await phone.keyboard.press('Space')
+  await expect.poll(() => who.getAttribute('aria-checked')).toBe('true')
+  await phone.keyboard.press('Escape')
+  await who.waitFor({ state: 'detached' })
+
   // what opens takes the keyboard along, and gives it back
-  await press(phone, '菜单')
+  await press(phone, '菜单', 100)
   await phone.getByRole('dialog', { name: '菜单' }).waitFor()
   await reach(phone, '完成', 1)
   await phone.keyboard.press('Escape')

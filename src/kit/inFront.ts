@@ -35,7 +35,12 @@ function topLayer() {
 
 function hold(elements: Iterable<Element>, free: readonly Element[]) {
   for (const element of elements) {
-    if (free.includes(element) || element.matches(STAYS)) continue
+    if (free.includes(element)) continue
+    if (element.matches(STAYS)) {
+      // keys have Escape for what a tap beside a sheet does
+      element.removeAttribute('tabindex')
+      continue
+    }
     element.setAttribute('inert', '')
     held.add(element)
   }
