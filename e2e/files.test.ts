@@ -174,10 +174,14 @@ test('a picture gives way to the page that its code opened', async () => {
   await see(colleague, '客户服务手册 2.0')
 })
 
-test('a locked film is taken along by nobody', async () => {
+test('a film that doesn’t play says so, and a locked one is taken along by nobody', async () => {
   const phone = await open('13800000001')
   await choose(phone, '样片.mp4', () => add(phone, '文件'), Buffer.from('film'))
   const film = front(phone).getByLabel('样片.mp4')
+  await film.tap()
+  await front(phone).locator('.file-focused').getByLabel('样片.mp4').tap()
+  await see(phone, '视频加载出错，可能已被删除')
+  await expectPage(phone, 'FrmEventDetail')
   await film.click({ delay: 900 })
   await tap(phone, '锁定')
   await front(phone).getByLabel('已锁定').waitFor()

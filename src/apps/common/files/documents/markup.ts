@@ -12,6 +12,25 @@ function quieten(root: ParentNode) {
   for (const image of root.querySelectorAll('img')) if (!/^(blob|data):/.test(image.src)) image.remove()
 }
 
+/**
+ * Far pages are laid out only when they come near, and so each counts for itself: its lists go on where those of the page
+ * before ended.
+ */
+export function countOn(pages: Iterable<HTMLElement>, styles: string) {
+  const starts = new Map([...styles.matchAll(/(docx-num-\d+-\d+) (-?\d+)/g)].map(one => [one[1]!, Number(one[2])]))
+  const counts = new Map(starts)
+  for (const page of pages) {
+    const reached = [...counts].flat().join(' ')
+    for (const part of page.children) (part as HTMLElement).style.counterReset = reached
+    for (const { className } of page.querySelectorAll('p[class*="docx-num-"]')) {
+      const [name = '', list, level] = /docx-num-(\d+)-(\d+)/.exec(className) ?? []
+      const below = `docx-num-${list}-${Number(level) + 1}`
+      if (counts.has(name)) counts.set(name, counts.get(name)! + 1)
+      if (starts.has(below)) counts.set(below, starts.get(below)!)
+    }
+  }
+}
+
 async function drawWord(bytes: ArrayBuffer, place: HTMLElement) {
   const { renderAsync } = await import('docx-preview')
   // what is drawn outside the page loads nothing yet
@@ -23,9 +42,10 @@ async function drawWord(bytes: ArrayBuffer, place: HTMLElement) {
     ignoreLastRenderedPageBreak: false,
   })
   quieten(draft)
+  const styles = [...draft.querySelectorAll('style')]
   // the tree of its own has no root element
-  for (const style of draft.querySelectorAll('style'))
-    style.textContent = style.textContent.replace(FOREIGN, '').replaceAll(':root', ':host')
+  for (const style of styles) style.textContent = style.textContent.replace(FOREIGN, '').replaceAll(':root', ':host')
+  countOn(draft.querySelectorAll('section'), styles.map(({ textContent }) => textContent).join())
   place.append(...draft.childNodes)
 }
 
