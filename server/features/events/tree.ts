@@ -5,7 +5,7 @@ import { getNavTreeByEvent, getNavTreeByProject, type NavTreeNode } from '@/mode
 import { answer, type Call } from '../../answers'
 import { eventFor, IS_WORK, SEES_LINK } from './access'
 import { eventReader } from './depths'
-import { itemsOf } from './itemRecords'
+import { itemsInParts } from './itemRecords'
 import { VISIBLE } from './lists'
 import { isReference, type ContentRow, type EventRow } from './tables'
 import { subEventIn } from '../contents/subEvents'
@@ -27,12 +27,13 @@ function toNode(call: Call, event: DEvent, isRefer: boolean): DEvent & NavTreeNo
   return { ...event, isRefer, contentLinksCount: count }
 }
 
-function eventsOf(call: Call, { kind, content }: ContentRow) {
+async function eventsOf(call: Call, { kind, content }: ContentRow) {
   if (kind === ContentClass.SubEvent) {
     const { event, isRefer } = subEventIn(call, { idCode: content })
     return event ? [toNode(call, event, !!isRefer)] : []
   }
-  return itemsOf(call, { idCode: content }).items.flatMap(({ classCodes = [], event, newEditing }) =>
+  const { items } = await itemsInParts(call, { idCode: content })
+  return items.flatMap(({ classCodes = [], event, newEditing }) =>
     event && !newEditing ? toNode(call, event, isReference({ kind: classCodes.at(-1)! })) : [],
   )
 }
@@ -40,38 +41,41 @@ function eventsOf(call: Call, { kind, content }: ContentRow) {
 /** An event with its task lists and what stands in them: the first levels of the structure map. */
 answer(getNavTreeByProject, call => navTree(call))
 answer(getNavTreeByEvent, call => navTree(call))
-function navTree(call: Call<{ event: { idCode: string } }>): NavTreeNode[] {
+async function navTree(call: Call<{ event: { idCode: string } }>): Promise<NavTreeNode[]> {
   const { row } = eventFor(call, call.vars.event)
-  const children = holdersIn(call, row).flatMap((holder): NavTreeNode[] => {
-    const events = eventsOf(call, holder)
+  const children: NavTreeNode[] = []
+  for (const holder of holdersIn(call, row)) {
+    const events = await eventsOf(call, holder)
     const { idCode, kind, title } = holder
-    return kind === ContentClass.SubEvent
-      ? events
-      : [{ idCode, classCodes: [ContentClass.Link], title, children: events }]
-  })
+    if (kind === ContentClass.SubEvent) children.push(...events)
+    else children.push({ idCode, classCodes: [ContentClass.Link], title, children: events })
+  }
   return [{ ...eventReader(call).cards([row]).get(row.idCode)!, children }]
 }
 
 /** An event with its next level, as the structure map asks for it further down: each event as if it had its own card. */
-function node(call: Call, row: EventRow) {
-  const contentLinks = holdersIn(call, row)
-    .flatMap(holder => eventsOf(call, holder))
-    .map(({ isRefer, ...event }): ContentLink => ({
-      idCode: event.idCode,
-      classCodes: [ContentClass.Link],
-      contentClassCode: ContentClass.SubEvent,
-      content: { idCode: event.idCode, event, isRefer },
-    }))
+async function node(call: Call, row: EventRow) {
+  const contentLinks: ContentLink[] = []
+  for (const holder of holdersIn(call, row))
+    for (const { isRefer, ...event } of await eventsOf(call, holder))
+      contentLinks.push({
+        idCode: event.idCode,
+        classCodes: [ContentClass.Link],
+        contentClassCode: ContentClass.SubEvent,
+        content: { idCode: event.idCode, event, isRefer },
+      })
   return { ...eventReader(call).cards([row]).get(row.idCode)!, contentLinks, contentLinksCount: contentLinks.length }
 }
 
-answer(codes.queryEventForTree, call => [node(call, eventFor(call, call.vars).row)])
+answer(codes.queryEventForTree, async call => [await node(call, eventFor(call, call.vars).row)])
 
 answer(codes.queryEventsForTree, call =>
-  call.db
-    .all<EventRow>(
-      `SELECT * FROM events WHERE +parent IS NULL AND finished = 0 AND ${VISIBLE} AND ${IS_WORK} ORDER BY changedAt DESC LIMIT 100`,
-      call.user.idCode,
-    )
-    .map(row => node(call, row)),
+  Promise.all(
+    call.db
+      .all<EventRow>(
+        `SELECT * FROM events WHERE +parent IS NULL AND finished = 0 AND ${VISIBLE} AND ${IS_WORK} ORDER BY changedAt DESC LIMIT 100`,
+        call.user.idCode,
+      )
+      .map(row => node(call, row)),
+  ),
 )
