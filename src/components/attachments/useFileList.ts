@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, ref, watch } from 'vue'
+import { computed, onBeforeUnmount, ref, toRaw, watch } from 'vue'
 import { dispatch } from '@/apps/actions'
 import { toast } from '@/kit/voices'
 import type { PickedFile } from '@/kit/media'
@@ -35,7 +35,7 @@ export function useFileList(props: FileProps, notice: Notice) {
     const known = new Map(items.value.map(item => [item.idCode, item.id]))
     items.value = run
       ? (run.attachments as FileItem[])
-      : (holder.attachments ?? []).map(file => toItem(file, known.get(file.idCode)))
+      : (toRaw(holder.attachments) ?? []).map(file => toItem(file, known.get(file.idCode)))
     if (run) upload()
   }
 
