@@ -9,6 +9,7 @@ test("a project's files are found and lead to where they lie, and their maker se
   await front(phone).getByLabel('菜单', { exact: true }).tap()
   await tap(phone, '查看')
   await tap(phone, '项目附件')
+  await expectPage(phone, 'FrmAttachment')
   await front(phone).getByLabel('菜单', { exact: true }).tap()
   await see(phone, '移动事项')
   await tap(phone, '取消')
