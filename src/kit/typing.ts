@@ -14,13 +14,10 @@ export const onEnter = (confirmed: () => unknown) => (event: KeyboardEvent) => {
 /** the field or the text around the open word */
 let open: HTMLElement | undefined
 
-/**
- * A button that leaves the field its focus leaves it the open word too. The word has to be part of the text before the
- * button takes or formats that, or it would come after it into a field that was emptied.
- */
-function endWord({ target }: Event) {
+/** Makes the open word part of the text. Its field stays in focus. */
+export function endWord() {
   const field = open
-  if (!field || field.contains(target as Node) || document.activeElement !== field) return
+  if (!field || document.activeElement !== field) return
   const selection = field.isContentEditable ? getSelection() : undefined
   const caret = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined
   field.blur()
@@ -30,6 +27,12 @@ function endWord({ target }: Event) {
   selection!.addRange(caret)
 }
 
+/**
+ * A button that leaves the field its focus leaves it the open word too, which would come after it into a field that was
+ * emptied.
+ */
+const onClick = ({ target }: Event) => open?.contains(target as Node) || endWord()
+
 if (typeof document !== 'undefined') {
   const capture = { capture: true }
   document.addEventListener(
@@ -38,5 +41,5 @@ if (typeof document !== 'undefined') {
     capture,
   )
   document.addEventListener('compositionend', () => void (open = undefined), capture)
-  document.addEventListener('click', endWord, capture)
+  document.addEventListener('click', onClick, capture)
 }

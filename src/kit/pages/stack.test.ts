@@ -1,8 +1,11 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 import { createPage } from './entry'
 import { registerPages } from './registry'
-import { frame, navigateTo, stack, startPages } from './stack'
+import { frame, navigateTo, pressBack, stack, startPages, topEntry } from './stack'
+
+// the browser's history follows these pages from now on
+afterAll(() => void vi.resetModules())
 
 const open = () => createPage({ route: '/pages/apps/test/pages/FrmTest', close: async () => {} })
 
@@ -19,12 +22,29 @@ test('only the uppermost dialog in the frame of the page in front is shown, and 
   expect(shown()).toEqual([false, true])
 })
 
-test('a field is left before its page, since it saves by that', async () => {
+const begin = () => {
   registerPages({ 'test/pages/FrmTest': {} }, { 'test/pages/FrmTest': () => Promise.resolve({}) as never })
   startPages()
   const field = document.body.appendChild(document.createElement('input'))
+  onTestFinished(() => field.remove())
   field.focus()
+  return field
+}
+
+test('a field is left before its page, since it saves by that', () => {
+  begin()
   void navigateTo('/pages/apps/test/pages/FrmTest')
   expect(document.activeElement).toBe(document.body)
-  field.remove()
+})
+
+test('the word that is still open is part of the text before a page is asked whether it may go', async () => {
+  stack.pages = [open(), open()]
+  const happened: string[] = []
+  const field = begin()
+  field.addEventListener('blur', () => happened.push('the word ends'))
+  field.dispatchEvent(new CompositionEvent('compositionstart', { bubbles: true }))
+  topEntry()!.backPress.add(() => !!happened.push('the page is asked'))
+  await pressBack()
+  expect(happened).toEqual(['the word ends', 'the page is asked'])
+  expect(document.activeElement).toBe(field)
 })

@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { isCovered, onCovered } from '../covers'
 import { onAppHide, onAppShow } from '../lifecycle'
 import { onPhone, phoneSystem } from '../phone'
-import { belongsToWord } from '../typing'
+import { belongsToWord, endWord } from '../typing'
 import { dismissQuestion } from '../voices'
 import { createPage } from './entry'
 import { followStack, settle } from './history'
@@ -144,6 +144,8 @@ export async function refuses(entry: PageEntry, from: BackFrom) {
 let presses = Promise.resolve()
 
 function leave(steps: number, from: BackFrom) {
+  // a page that asks about what isn't saved has to know of it
+  endWord()
   presses = presses.then(async () => {
     const top = topEntry()
     const isFirst = stack.pages.length < 2
