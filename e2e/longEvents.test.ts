@@ -113,7 +113,8 @@ test('far rows of a list are sorted by hand, and its place is kept while another
 test('the keyboard gets from row to row, and a search in the browser finds all of them', async () => {
   const phone = await open()
   await rowOf(phone, 5).getByRole('checkbox').focus()
-  for (let n = 0; n < 30; n++) {
+  // each row has its box and its words
+  for (let n = 0; n < 60; n++) {
     await phone.keyboard.press('Tab')
     // nobody is faster than the screen
     await phone.evaluate(() => new Promise(requestAnimationFrame))
