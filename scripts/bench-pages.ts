@@ -10,6 +10,7 @@ import { build } from 'vite'
 import { createServer } from '../server'
 import { personId, workspaceId } from '../server/demo/people'
 import { addContent, addEvent, addItem, setMember } from '../server/features/events/write'
+import { addPartners } from '../server/features/people/partners'
 import { newSession, signIn } from '../server/sessions'
 import { ContentClass, EventClass } from '../src/model/eventClasses'
 import { richOf } from '../src/model/richText'
@@ -49,6 +50,8 @@ const [long, large, small] = server.db.transaction(() => [
   addProject('十项内容', 10, 3),
 ])
 
+for (const name of ['周敏', '李晓明', '何佳怡'] as const) addPartners(server, creator, personId(name))
+
 const session = newSession(server, 'bench')
 signIn(server, session, creator)
 const kept = {
@@ -65,7 +68,6 @@ async function atTab(tab: string, title: string, savesData: boolean) {
   if (savesData)
     await page.addInitScript(() => Object.defineProperty(navigator, 'connection', { value: { saveData: true } }))
   await page.goto(url, { waitUntil: 'commit' })
-  await timeUntil(page, '.schedule')
   await row(page, tab).tap()
   await row(page, title).waitFor()
   await page.waitForLoadState('networkidle')
@@ -116,11 +118,18 @@ async function first(tab: string, title: string, part: string) {
   return { time, files: sent.files - before }
 }
 
+/** Nothing in view is a mere place any more. */
+const standsStill = () =>
+  ![...document.querySelectorAll('[data-page=FrmEventDetail] .far-part')].some(place => {
+    const { top, bottom, height } = place.getBoundingClientRect()
+    return height && bottom > 0 && top < innerHeight
+  })
+
 /** As fast as a finger that looks for something, and as one that reads. */
 const SPEEDS = [25, 10]
 const FRAMES = 180
-/** Whoever has found his place stops there before he reads on. */
-const STOPS_MS = 500
+/** Whoever has found his place looks at it before he reads on. */
+const LOOKS_MS = 1500
 
 /** How many frames in a hundred the phone leaves out while a finger scrolls, and how much there is to draw. */
 async function scroll(page: Page) {
@@ -146,7 +155,8 @@ async function scroll(page: Page) {
       )
     })
     missed.push(missedFrames(times))
-    await page.waitForTimeout(STOPS_MS)
+    await page.waitForFunction(standsStill)
+    await page.waitForTimeout(LOOKS_MS)
   }
   const elements = await page.locator('[data-page=FrmEventDetail] .page-body *').count()
   return { missed: missed[0]!, missedReading: missed[1]!, elements }

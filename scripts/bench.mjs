@@ -1,19 +1,13 @@
 // How quick the parts are on this machine, as medians: npm run bench [part]
 import { spawnSync } from 'node:child_process'
 import { readdirSync } from 'node:fs'
-import { availableParallelism, loadavg, setPriority } from 'node:os'
+import { availableParallelism, loadavg } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import { needPackages } from './packages.mjs'
 
 needPackages()
 const [part = ''] = process.argv.slice(2)
 const parts = readdirSync(fileURLToPath(new URL('.', import.meta.url))).filter(name => /^bench-.*\.ts$/.test(name))
-try {
-  // what else runs on the machine would be measured too
-  setPriority(-10)
-} catch {
-  // only an administrator may say so
-}
 let failed = false
 for (const name of parts.filter(name => name.includes(part))) {
   const args = ['--env-file=.env', '--import', 'tsx', `scripts/${name}`]
