@@ -115,6 +115,18 @@ test('a search waits for its word, and then looks for it once', async () => {
   await field.press('Enter')
   await see(phone, '仓库盘点与条码更换')
   expect(await field.inputValue()).toBe('盘点')
+
+  // a list that follows its field stands still while a word is spelled
+  await phone.goBack()
+  await tap(phone, '我的')
+  await tap(phone, '通讯录')
+  const names = () => front(phone).locator('.partner-row .qn-row-title').allInnerTexts()
+  await expect.poll(names).toHaveLength(7)
+  await front(phone).getByPlaceholder('搜索联系人').focus()
+  await begin(phone, 'xiao')
+  expect(await names()).toHaveLength(7)
+  await begin(phone, '晓')
+  await expect.poll(names).toEqual(['李晓明'])
 })
 
 test('Enter that chooses a word stays in its field, and a code takes its digits once', async () => {
