@@ -113,11 +113,11 @@ test('far rows of a list are sorted by hand, and its place is kept while another
 test('the keyboard gets from row to row, and a search in the browser finds all of them', async () => {
   const phone = await open()
   await rowOf(phone, 5).getByRole('checkbox').focus()
-  // each row has its box and its words
-  for (let n = 0; n < 60; n++) {
-    await phone.keyboard.press('Tab')
+  for (let task = 6; task <= 35; task++) {
     // nobody is faster than the screen
-    await phone.evaluate(() => new Promise(requestAnimationFrame))
+    await rowOf(phone, task).getByRole('checkbox').waitFor()
+    // the row itself is one stop, its mark another
+    for (let stop = 0; stop < 2; stop++) await phone.keyboard.press('Tab')
   }
   const inFocus = () => phone.evaluate(() => document.activeElement?.getAttribute('aria-label'))
   expect(await inFocus()).toBe('任务 35')
