@@ -178,6 +178,16 @@ test('while an event is locked, what was agreed on stays, and work goes on', asy
   expect(isClass((await call('李晓明', getEventSelf, { object }))._lastSnapshot, ContractState.Confirming)).toBe(false)
   await retitle('秋季新品发布会')
   await rename(ContentClass.TimeSection)
+
+  // what all have signed stands, though the event may change again
+  await call('周敏', codes.lockEvent, { object, vars: { text: '', userList: users('李晓明') } })
+  const { snapshot, content } = team.server.db.get<{ snapshot: string; content: string }>(
+    'SELECT snapshot, content FROM contracts ORDER BY createTime DESC',
+  )!
+  await call('李晓明', codes.confirmContract, { object: { idCode: content } })
+  await call('周敏', codes.unlockEvent, { object })
+  const agreed = (await call('李晓明', getEventSelf, { object }))._lastSnapshot
+  expect([agreed?.idCode, isClass(agreed, ContractState.Confirmed)]).toEqual([snapshot, true])
 })
 
 test('a contract that was left with nobody chosen goes when the next one is made', async () => {
