@@ -87,6 +87,11 @@ test('only the leader of a workspace keeps its tags', async () => {
   await expect(add('李晓明')).rejects.toThrow('只有管理员')
   await add('周敏')
   const group = await groupOf('城市')
+  const theirs = { idCode: workspaceId('人力资源') }
+  await call('林可欣', codes.addTagGroup, { vars: { object: { title: '学历', owner: theirs } } })
+  const [foreign] = await call('林可欣', codes.queryTeamGroups, { vars: theirs })
+  expect(await call('李晓明', codes.queryTagGroup, { vars: foreign! })).toEqual([])
+  expect(await call('周敏', codes.queryTagGroup, { vars: foreign! })).toHaveLength(1)
   await call('周敏', codes.addTag, { vars: { object: { title: '上海', group } } })
   await expect(call('周敏', codes.addTag, { vars: { object: { title: ' ', group } } })).rejects.toThrow('请输入标题')
   const [tag] = (await groupOf('城市')).tags
