@@ -49,7 +49,22 @@ test('an event seen before is on the screen before the server answers, and forgo
   const copies = () => phone.evaluate(async () => (await indexedDB.databases()).length)
   await expect.poll(copies).toBe(1)
   // the copy is written once the page has gone quiet
-  await phone.waitForTimeout(1500)
+  const stored = () =>
+    phone.evaluate(
+      () =>
+        new Promise<string>((resolve, reject) => {
+          const opening = indexedDB.open('event-copies')
+          opening.onerror = () => reject(new Error('no copies'))
+          opening.onsuccess = () => {
+            const reading = opening.result.transaction('copies').objectStore('copies').getAll()
+            reading.onsuccess = () => {
+              opening.result.close()
+              resolve(JSON.stringify(reading.result))
+            }
+          }
+        }),
+    )
+  await expect.poll(stored).toContain('吧台木作安装')
   await phone.goBack()
   await cutNetwork(phone.context())
   await tap(phone, '城南门店翻新')

@@ -130,8 +130,13 @@ test('a page with ten photos costs little, and the whole photo is there when it 
 
   const sizes: number[] = []
   const colleague = await openPhone()
-  colleague.on('response', async answer => {
-    if (answer.url().includes('/service/files/')) sizes.push((await answer.body()).length)
+  colleague.on('response', answer => {
+    if (!answer.url().includes('/service/files/')) return
+    // what comes in last is gone with the phone
+    answer.body().then(
+      body => sizes.push(body.length),
+      () => undefined,
+    )
   })
   await signIn(colleague, '13800000002')
   await tap(colleague, '客户服务手册 2.0')

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { openPhone } from './harness'
 
-/** Promised are 120 kB. What is left up to there is for the pages to come, since the login page knows their names. */
-const BUDGET = 105_000
+/** Each new page takes a little of it, since the login page knows their names. */
+const BUDGET = 100_000
 
 test('the login page brings nothing of the rest of the app along', async () => {
   const phone = await openPhone()

@@ -66,6 +66,8 @@ test('fields are changed by the creator of the form and by administrators alone'
   const defineGroup = formId('客户回访')
   const fields = async () => (await call('何佳怡', codes.queryDefineGroup, { vars: defineGroup }))[0]!.defineFields!
   const add = (name: Name) => call(name, codes.addField, { vars: { object: { name: '备注', defineGroup } } })
+  const blank = { vars: { object: { name: ' ', defineGroup } } }
+  await expect(call('李晓明', codes.addField, blank)).rejects.toThrow('请输入数据项名称')
   await expect(add('何佳怡')).rejects.toThrow('只有表单的创建人和管理员')
   await add('李晓明')
   const { idCode, key } = (await fields()).at(-1)!

@@ -138,6 +138,7 @@ function fieldToChange(call: Call, object?: { idCode?: string }) {
   return field
 }
 
+const named = (name: unknown) => String(name ?? '').trim() || refuse('请输入数据项名称')
 answer(codes.addField, call => {
   const { name, defineGroup } = call.vars.object
   const form = formToChange(call, defineGroup?.idCode)
@@ -146,7 +147,7 @@ answer(codes.addField, call => {
     'INSERT INTO formFields (idCode, form, name, key, type) VALUES (?, ?, ?, ?, ?)',
     id,
     form.idCode,
-    String(name ?? ''),
+    named(name),
     `f${id.slice(-24)}`,
     'string',
   )
@@ -157,7 +158,7 @@ answer(codes.updateField, call => {
   const field = fieldToChange(call, object)
   call.db.run(
     'UPDATE formFields SET name = ?, type = ? WHERE idCode = ?',
-    rewritten(field.name, String(object.name ?? field.name), base?.name),
+    rewritten(field.name, object.name === undefined ? field.name : named(object.name), base?.name),
     String(object.type ?? field.type),
     field.idCode,
   )
