@@ -64,6 +64,25 @@ test('a task moves below another one of its project from the menu of its line', 
   await expect.poll(() => tasks(phone, '设计')).toEqual(['移动端视觉稿'])
   await openTask(phone, '移动端视觉稿')
   await expect.poll(async () => (await tasks(phone, '页面')).at(-1)).toBe('首页与案例页线框图')
+
+  // the way there and back through the tree, which brings a deeper level when somebody goes down to it
+  const navigate = async () => {
+    await choose(phone, '查看')
+    await tap(phone, '项目导航')
+  }
+  const radio = phone.getByRole('radio', { name: '首页与案例页线框图' })
+  const title = () => front(phone).locator('.event-title').innerText()
+  await navigate()
+  await phone.getByLabel('进入移动端视觉稿').tap()
+  await radio.tap()
+  await tap(phone, '前往')
+  await expect.poll(title).toBe('首页与案例页线框图')
+  await navigate()
+  await expect.poll(() => radio.isChecked()).toBe(true)
+  await phone.locator('.tree-up').tap()
+  await phone.getByRole('radio', { name: '移动端视觉稿' }).tap()
+  await tap(phone, '前往')
+  await expect.poll(title).toBe('移动端视觉稿')
 })
 
 test('what is laid into the transfer station is taken out in another project; a refusal leaves it there', async () => {

@@ -14,13 +14,15 @@ export interface TreeEvent extends ObjectRecord {
   /** the list in which it lives */
   source?: { idCode: string }
   subItemLists?: TreeList[]
+  /** missing where they haven't been sent yet */
   children?: TreeEvent[]
 }
 
 export const unfinishedProjects = query<{ idCode: string; from: number; size: number }, ListEvent>(
   'kelbo.base.settings.event-list-unfinished',
 )
-export const getProjectTree = bff<unknown, TreeEvent>('kelbo.base.settings.bff.event.getTreeItemList')
+/** The whole tree, or only its first level and those on the way down to the event `downTo`. */
+export const getProjectTree = bff<{ downTo?: string }, TreeEvent>('kelbo.base.settings.bff.event.getTreeItemList')
 /** The same with only those lists into which the user may put something. */
 export const getProjectTreeForMove = bff<unknown, TreeEvent>('kelbo.base.settings.bff.event.getTreeItemListForMove')
 

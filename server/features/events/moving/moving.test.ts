@@ -33,6 +33,22 @@ test('the tree shows lists with what lives in them, and for a move only the open
   await expect(call('何佳怡', codes.getProjectTree, { object: budget })).rejects.toThrow('没有权限查看')
 })
 
+test('of a tree opened down to an event only the levels above it are sent', async () => {
+  const site = eventOf('官网与小程序改版')
+  const visuals = eventOf('官网与小程序改版 移动端视觉稿')
+  const opened = async (object: typeof site, downTo?: string) => {
+    const { children } = await call('周敏', codes.getProjectTree, { object, vars: { downTo } })
+    return children!.find(({ idCode }) => idCode === visuals.idCode)
+  }
+  const whole = await opened(site)
+  const [deep] = whole!.children!
+  expect(await opened(site, deep!.idCode)).toEqual(whole)
+  const { children, ...closed } = whole!
+  expect(await opened(site, visuals.idCode)).toEqual(closed)
+  const below = await call('周敏', codes.getProjectTree, { object: visuals, vars: { downTo: visuals.idCode } })
+  expect(below.children).toEqual(children)
+})
+
 test('an event moves with what is below it, and a reference stays when it is wished', async () => {
   const object = eventOf('秋季新品发布会 邀请函设计与寄送')
   const move = async (to: typeof launch, keepRefer = false, name: Name = '周敏') =>

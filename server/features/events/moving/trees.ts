@@ -19,8 +19,17 @@ const CHILDREN = `SELECT events.idCode, purpose, events.title, events.finished, 
 
 type TreeRow = StatedRow & Pick<EventRow, 'title' | 'creator'> & { creatorName?: string }
 
-/** An event with its task lists, the events in them, their lists and so on, as far as the user may look. */
-function treeOf(call: Call, top: EventRow, forWriting: boolean): Promise<TreeEvent> {
+function eventsAbove({ server }: Call, idCode: string) {
+  const above = new Set<string>()
+  for (let row = eventRow(server, idCode); row?.parent; row = eventRow(server, row.parent)) above.add(row.parent)
+  return above
+}
+
+/**
+ * An event with its task lists, the events in them, their lists and so on, as far as the user may look. With
+ * `opened`, only these hold their events, beside the top.
+ */
+function treeOf(call: Call, top: EventRow, forWriting: boolean, opened?: Set<string>): Promise<TreeEvent> {
   const pause = breaks()
   const { db, user } = call
   const all = byEvent(db.all<ContentRow>(LISTS, top.root ?? top.idCode, user.idCode))
@@ -31,8 +40,9 @@ function treeOf(call: Call, top: EventRow, forWriting: boolean): Promise<TreeEve
   }
   async function branch(event: TreeRow): Promise<TreeEvent> {
     const lists = listsOf(event)
+    const isOpen = !opened || event === top || opened.has(event.idCode)
     const children: TreeEvent[] = []
-    for (const { content } of lists) {
+    for (const { content } of isOpen ? lists : []) {
       await pause()
       for (const child of db.all<TreeRow>(CHILDREN, content, event.idCode))
         children.push({ ...(await branch(child)), source: { idCode: content } })
@@ -43,11 +53,14 @@ function treeOf(call: Call, top: EventRow, forWriting: boolean): Promise<TreeEve
       title: event.title,
       creator: { idCode: event.creator, name: event.creatorName },
       subItemLists: lists.map(({ content, title }) => ({ idCode: content, title })),
-      children,
+      ...((isOpen || !lists.length) && { children }),
     }
   }
   return branch(top)
 }
 
-answer(getProjectTree, call => treeOf(call, eventFor(call, call.object).row, false))
+answer(getProjectTree, call => {
+  const { downTo } = call.vars
+  return treeOf(call, eventFor(call, call.object).row, false, downTo ? eventsAbove(call, downTo) : undefined)
+})
 answer(getProjectTreeForMove, call => treeOf(call, eventFor(call, call.object).row, true))

@@ -7,6 +7,7 @@ import type { DEvent } from '@/model/events'
 import type { TreeEvent } from '@/model/moving'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
+import type { Reply } from '@/services/reply'
 import { rootOf } from '@/event/eventContext'
 
 const { DC, uiService } = $utils
@@ -14,14 +15,14 @@ const { DC, uiService } = $utils
 /** The tree of the project in which an event stands. `read` sees it before it is shown. */
 export function useOwnTree(
   event: DEvent,
-  load: 'getEventsTreeItemList' | 'getTreeItemListForMove',
+  load: (object: { idCode: string }) => Promise<Reply<TreeEvent>>,
   read?: (tree: TreeEvent) => void,
 ) {
   const root = rootOf(event) as DEvent
   const tree = shallowRef<TreeEvent>()
   onMounted(() =>
     underMark(async () => {
-      const { result } = await dispatch(`apps/durationevent/${load}`, { object: { idCode: root.idCode } })
+      const { result } = await load({ idCode: root.idCode })
       read?.(result)
       tree.value = { ...result, title: root.title }
     }, '加载中...'),
@@ -29,14 +30,30 @@ export function useOwnTree(
   return { root, tree }
 }
 
+/** All levels of a large project would keep a phone waiting for seconds. */
+const levelsTo = (downTo: string, object: { idCode: string }) =>
+  dispatch('apps/durationevent/getEventsTreeItemList', { object, vars: { downTo } })
+
+/** Brings the events below one that came without them, and tells whether they are there. */
+const loadLevel = (event: TreeEvent) =>
+  underMark(async () => {
+    const { result } = await levelsTo(event.idCode, { idCode: event.idCode })
+    event.subItemLists = result.subItemLists
+    event.children = result.children ?? []
+  }, '加载中...')
+
 /** The same, for going from there to another event of it; `here` is the one whose page the user leaves by it. */
 export function useProjectTree(event: DEvent, startAt: (tree: TreeEvent) => TreeEvent | undefined, here?: DEvent) {
   const sender = usePage()
   const chosen = shallowRef<TreeEvent[]>([])
-  const { root, tree } = useOwnTree(event, 'getEventsTreeItemList', loaded => {
-    const start = startAt(loaded)
-    chosen.value = start ? [start] : []
-  })
+  const { root, tree } = useOwnTree(
+    event,
+    object => levelsTo(event.idCode, object),
+    loaded => {
+      const start = startAt(loaded)
+      chosen.value = start ? [start] : []
+    },
+  )
 
   /** Its page takes the place of this one. */
   async function open(wanted?: Pick<DEvent, 'idCode' | 'classCodes'>) {
@@ -53,5 +70,5 @@ export function useProjectTree(event: DEvent, startAt: (tree: TreeEvent) => Tree
   }
   const go = () => open(chosen.value[0])
 
-  return { root, tree, chosen, open, go }
+  return { root, tree, chosen, loadLevel, open, go }
 }
