@@ -14,8 +14,8 @@ test('a form is filled in by two people at once, and saved once the network is b
   const phone = await open('13800000001', '城南门店翻新')
   const form = frame(phone, '门店验收')
   // whoever only looked isn't asked
-  await form.getByLabel('验收人').focus()
-  await form.getByLabel('面积（平方米）').focus()
+  await form.getByLabel('验收人').tap()
+  await form.getByLabel('面积（平方米）').tap()
   await form.getByText('保存', { exact: true }).waitFor()
   await phone.goBack()
   await expectPage(phone, 'FrmHome')

@@ -17,8 +17,12 @@ const inBar = (phone: Phone, label: string) => front(phone).getByLabel(label)
 const sheet = (phone: Phone) => phone.locator('.van-action-sheet__item:visible').allInnerTexts()
 
 async function openMenu(phone: Phone, offered: string, missing: string) {
-  await inBar(phone, '菜单').tap()
-  await expect.poll(() => sheet(phone)).toContain(offered)
+  // a second tap right after the first is dropped on purpose
+  const open = async () => {
+    if (!(await sheet(phone)).length) await inBar(phone, '菜单').tap()
+    return sheet(phone)
+  }
+  await expect.poll(open, { interval: 1000 }).toContain(offered)
   expect(await sheet(phone)).not.toContain(missing)
 }
 
@@ -101,9 +105,10 @@ test('in a wide window a dialog stands in a frame and answers like a page', asyn
 test('in a wide window a menu opens where the user tapped', async () => {
   const phone = await openWide()
   const place = front(phone).getByText('点这里')
-  await place.scrollIntoViewIfNeeded()
+  // waits until the list above it stands
+  await see(phone, '品牌字体与图标规范')
+  await place.tap({ position: { x: 300, y: 10 } })
   const { x, y } = (await place.boundingBox())!
-  await phone.touchscreen.tap(x + 300, y + 10)
   expect(await phone.getByRole('menu').boundingBox()).toMatchObject({ x: x + 300, y: y + 10 })
   await tap(phone, '复制')
   expect(await answers(phone)).toBe('复制')

@@ -121,8 +121,9 @@ test('a mouse selects words, enlarges pictures and finds a menu for the place it
 
   await tap(phone, '对话')
   const said = front(phone).getByText('舞台灯光方案已更新，请大家今天内确认')
+  // waits until the room has come to rest
+  await said.hover({ position: { x: 1, y: 8 } })
   const { x, y } = (await said.boundingBox())!
-  await phone.mouse.move(x + 1, y + 8)
   await phone.mouse.down()
   // as long as a finger holds a message for its menu
   await phone.waitForTimeout(600)

@@ -131,8 +131,15 @@ test('a link in the chat leads to a content far down', async () => {
   const phone = await open()
   const head = () => front(phone).locator('.content-title', { hasText: '内容 40' })
   await front(phone).getByText('内容 40', { exact: true }).scrollIntoViewIfNeeded()
-  await head().tap()
-  await front(phone).getByLabel('内容菜单').tap()
+  const menu = front(phone).getByLabel('内容菜单')
+  // while those around it are still being drawn, a tap may miss it
+  await expect
+    .poll(async () => {
+      if (!(await menu.isVisible())) await head().tap()
+      return menu.isVisible()
+    })
+    .toBe(true)
+  await menu.tap()
   await tap(phone, '发送到对话')
   await expectPage(phone, 'FrmMessageRoom')
   await front(phone).getByText('内容 40').last().tap()
