@@ -140,6 +140,8 @@ test('hundreds of open events come as one reads on, and whoever comes back finds
   await expect
     .poll(() => records().get("SELECT finished FROM events WHERE title = '旧项目 0'"))
     .toEqual({ finished: 1 })
+  // whoever is back within five seconds finds the list as it was just loaded
+  await phone.waitForTimeout(5000)
   await phone.goBack()
   await expectPage(phone, 'FrmScheduleToDo')
   await last.waitFor({ state: 'detached' })
