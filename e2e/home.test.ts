@@ -166,9 +166,15 @@ test('who was signed out by the server finds the login page at the next tap', as
   // the lists are loaded, so the tap is the first to ask again
   await phone.waitForLoadState('networkidle')
   records().run('DELETE FROM sessions')
-  await tap(phone, '我参与')
-  await see(phone, '登录已失效，请重新登录')
-  await expectPage(phone, 'FrmLogin')
+  // what the page still had to ask may be there before the tap
+  const leave = async () => {
+    await phone
+      .getByText('我参与', { exact: true })
+      .tap({ timeout: 1000 })
+      .catch(() => undefined)
+    return front(phone).getAttribute('data-page')
+  }
+  await Promise.all([see(phone, '登录已失效，请重新登录'), expect.poll(leave).toBe('FrmLogin')])
 })
 
 test('an app that was started without a surface loads no lists', async () => {
