@@ -24,7 +24,9 @@ export const unfinishedProjects = query<{ idCode: string; from: number; size: nu
 /** The whole tree, or only its first level and those on the way down to the event `downTo`. */
 export const getProjectTree = bff<{ downTo?: string }, TreeEvent>('kelbo.base.settings.bff.event.getTreeItemList')
 /** The same with only those lists into which the user may put something. */
-export const getProjectTreeForMove = bff<unknown, TreeEvent>('kelbo.base.settings.bff.event.getTreeItemListForMove')
+export const getProjectTreeForMove = bff<{ downTo?: string }, TreeEvent>(
+  'kelbo.base.settings.bff.event.getTreeItemListForMove',
+)
 
 /** What is moved, copied or referred to, and where to, stands beside `vars`. */
 export interface MoveCall {

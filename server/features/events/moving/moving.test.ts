@@ -33,11 +33,14 @@ test('the tree shows lists with what lives in them, and for a move only the open
   await expect(call('何佳怡', codes.getProjectTree, { object: budget })).rejects.toThrow('没有权限查看')
 })
 
-test('of a tree opened down to an event only the levels above it are sent', async () => {
+test.each([
+  ['to look at', codes.getProjectTree],
+  ['to move something into', codes.getProjectTreeForMove],
+])('of a tree %s, opened down to an event, only the levels above it are sent', async (_, code) => {
   const site = eventOf('官网与小程序改版')
   const visuals = eventOf('官网与小程序改版 移动端视觉稿')
   const opened = async (object: typeof site, downTo?: string) => {
-    const { children } = await call('周敏', codes.getProjectTree, { object, vars: { downTo } })
+    const { children } = await call('周敏', code, { object, vars: { downTo } })
     return children!.find(({ idCode }) => idCode === visuals.idCode)
   }
   const whole = await opened(site)
@@ -45,7 +48,7 @@ test('of a tree opened down to an event only the levels above it are sent', asyn
   expect(await opened(site, deep!.idCode)).toEqual(whole)
   const { children, ...closed } = whole!
   expect(await opened(site, visuals.idCode)).toEqual(closed)
-  const below = await call('周敏', codes.getProjectTree, { object: visuals, vars: { downTo: visuals.idCode } })
+  const below = await call('周敏', code, { object: visuals, vars: { downTo: visuals.idCode } })
   expect(below.children).toEqual(children)
 })
 

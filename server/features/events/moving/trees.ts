@@ -59,8 +59,11 @@ function treeOf(call: Call, top: EventRow, forWriting: boolean, opened?: Set<str
   return branch(top)
 }
 
-answer(getProjectTree, call => {
-  const { downTo } = call.vars
-  return treeOf(call, eventFor(call, call.object).row, false, downTo ? eventsAbove(call, downTo) : undefined)
-})
-answer(getProjectTreeForMove, call => treeOf(call, eventFor(call, call.object).row, true))
+const trees =
+  (forWriting: boolean) =>
+  (call: Call<{ downTo?: string }>): Promise<TreeEvent> => {
+    const { downTo } = call.vars
+    return treeOf(call, eventFor(call, call.object).row, forWriting, downTo ? eventsAbove(call, downTo) : undefined)
+  }
+answer(getProjectTree, trees(false))
+answer(getProjectTreeForMove, trees(true))

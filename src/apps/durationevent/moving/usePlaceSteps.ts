@@ -1,5 +1,4 @@
 import { ref, shallowRef } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { PAGE_SIZE, usePagedList } from '@/components/lists/usePagedList'
 import { underMark } from '@/components/page/underMark'
@@ -9,13 +8,14 @@ import type { ListEvent } from '@/model/home'
 import { unfinishedProjects, type TreeEvent } from '@/model/moving'
 import { $utils } from '@/services'
 import type { useDialog } from '@/services/dialogs'
+import { levelsOf } from './levels'
 
 const { DC } = $utils
 
 interface Choice {
   /** closes the dialog */
   answer: ReturnType<typeof useDialog<object, true>>['answer']
-  load: 'getTreeItemListForMove' | 'getEventsTreeItemList'
+  load: Parameters<typeof levelsOf>[0]
   /** why a project can't be chosen */
   refuseProject?(project: ListEvent): string | undefined
   /** why nothing can be done with what is chosen in its tree */
@@ -25,6 +25,7 @@ interface Choice {
 
 /** Three steps to a place: the project, what is wanted in its tree, and the question whether it is right. */
 export function usePlaceSteps({ answer, load, refuseProject, refuseChoice, clear }: Choice) {
+  const { openTo, loadLevel } = levelsOf(load)
   const step = ref(1)
   const project = shallowRef<ListEvent>()
   const tree = shallowRef<TreeEvent>()
@@ -40,7 +41,7 @@ export function usePlaceSteps({ answer, load, refuseProject, refuseChoice, clear
     tree.value = undefined
     clear()
     return underMark(async () => {
-      const { result } = await dispatch(`apps/durationevent/${load}`, { object: { idCode: row.idCode } })
+      const { result } = await openTo(row.idCode)
       tree.value = { ...result, title: row.title }
       step.value = 2
     }, '加载中...')
@@ -61,6 +62,6 @@ export function usePlaceSteps({ answer, load, refuseProject, refuseChoice, clear
       toast('操作成功')
     }, '加载中...')
 
-  return { step, projects, tree, choose, go, finish }
+  return { step, projects, tree, loadLevel, choose, go, finish }
 }
 export type PlaceSteps = ReturnType<typeof usePlaceSteps>

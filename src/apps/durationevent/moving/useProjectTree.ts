@@ -1,5 +1,4 @@
 import { onMounted, shallowRef } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
@@ -9,8 +8,10 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import type { Reply } from '@/services/reply'
 import { rootOf } from '@/event/eventContext'
+import { levelsOf } from './levels'
 
 const { DC, uiService } = $utils
+const { openTo, loadLevel } = levelsOf('getEventsTreeItemList')
 
 /** The tree of the project in which an event stands. `read` sees it before it is shown. */
 export function useOwnTree(
@@ -30,25 +31,13 @@ export function useOwnTree(
   return { root, tree }
 }
 
-/** All levels of a large project would keep a phone waiting for seconds. */
-const levelsTo = (downTo: string, object: { idCode: string }) =>
-  dispatch('apps/durationevent/getEventsTreeItemList', { object, vars: { downTo } })
-
-/** Brings the events below one that came without them, and tells whether they are there. */
-const loadLevel = (event: TreeEvent) =>
-  underMark(async () => {
-    const { result } = await levelsTo(event.idCode, { idCode: event.idCode })
-    event.subItemLists = result.subItemLists
-    event.children = result.children ?? []
-  }, '加载中...')
-
 /** The same, for going from there to another event of it; `here` is the one whose page the user leaves by it. */
 export function useProjectTree(event: DEvent, startAt: (tree: TreeEvent) => TreeEvent | undefined, here?: DEvent) {
   const sender = usePage()
   const chosen = shallowRef<TreeEvent[]>([])
   const { root, tree } = useOwnTree(
     event,
-    object => levelsTo(event.idCode, object),
+    object => openTo(event.idCode, object),
     loaded => {
       const start = startAt(loaded)
       chosen.value = start ? [start] : []
