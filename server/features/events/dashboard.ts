@@ -1,8 +1,6 @@
-import { EventClass } from '../../../src/model/eventClasses'
 import { getBanner, getDashboard, type Dashboard } from '../../../src/model/home'
 import { answer, refuse } from '../../answers'
-import { IS_WORK } from './access'
-import { OVERDUE, todoCounts } from './todo'
+import { OVERDUE, runningProjects, todoCounts } from './todo'
 import { waitingApprovals } from '../contents/approvalLists'
 import { marksBetween } from '../schedules/records'
 
@@ -12,17 +10,12 @@ answer(getDashboard, call => {
   const [from, to] = [Date.parse(call.vars.startTime), Date.parse(call.vars.endTime)]
   if (Number.isNaN(from) || Number.isNaN(to)) refuse('时间不正确')
   const todos = todoCounts(call)
-  const { running } = call.db.get<{ running: number }>(
-    `SELECT count(*) AS running FROM events JOIN eventMembers ON event = events.idCode AND user = ?
-      WHERE purpose = '${EventClass.Project}' AND finished = 0 AND ${IS_WORK}`,
-    call.user.idCode,
-  )!
   const schedules = marksBetween(call, from, to).length
   const tiles = [
     [schedules, '今日日程', 'calendar/pages/DlgDayCalendar', 'blue'],
     [todos.open, '待办', 'durationevent/pages/FrmDEventAuxList', 'orange'],
     [waitingApprovals(call).length, '我的审批', 'audit/dialogs/DlgApprovingList', 'purple'],
-    [running, '进行中', 'durationevent/pages/FrmProjectList', 'green'],
+    [runningProjects(call), '进行中', 'durationevent/pages/FrmProjectList', 'green'],
     [todos.late, LATE, 'durationevent/pages/FrmDEventAuxList', 'red'],
   ] as const
   return {

@@ -26,26 +26,48 @@ tables(`
 // done by him, while others may still be at it
 column('eventTodos', 'done INTEGER NOT NULL DEFAULT 0')
 
+/**
+ * Of tens of thousands of events that somebody takes part in, few are still to be done. So what is open has an index of
+ * its own, and what was done another one, by which his are picked out before any of them is read.
+ */
+const CARRIABLE = `('${EventClass.Task}', '${EventClass.Meeting}')`
+const picks = {
+  events_to_do: `finished = 0 AND purpose IN ${CARRIABLE}`,
+  events_done: `finished = 1 AND purpose IN ${CARRIABLE}`,
+  events_running: `finished = 0 AND purpose = '${EventClass.Project}'`,
+}
+for (const [index, which] of Object.entries(picks))
+  tables(`CREATE INDEX IF NOT EXISTS ${index} ON events (idCode) WHERE ${which}`)
+const ownOf = (index: keyof typeof picks) => `
+  SELECT event FROM eventMembers CROSS JOIN events INDEXED BY ${index} ON events.idCode = event
+  WHERE user = ?1 AND ${picks[index]}`
+
 const mineOf = (tables: string) => `SELECT events.*, mine.idCode AS member,
     (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
     (SELECT title FROM events AS top WHERE top.idCode = events.root) AS rootTitle
   FROM ${tables} ON events.idCode = mine.event
   WHERE mine.user = ?1 AND ${IS_WORK}`
-const MINE = mineOf('eventMembers AS mine JOIN events')
+const among = (events: string) =>
+  mineOf(`(${events}) AS chosen CROSS JOIN eventMembers AS mine ON mine.event = chosen.event CROSS JOIN events`)
 
 const MANY = 1000
-/** The latest events of whoever takes part in many are found by their time, those of others by himself. */
-const latestOf = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
-  mineOf(
-    db.get('SELECT 1 FROM eventMembers WHERE user = ? LIMIT 1 OFFSET ?', user.idCode, MANY)
-      ? 'events CROSS JOIN eventMembers AS mine'
-      : 'eventMembers AS mine CROSS JOIN events',
-  )
-const CARRIED = `(events.purpose IN ('${EventClass.Task}', '${EventClass.Meeting}') AND ${CARRIES})`
+/** Whoever has many of them finds the latest by their time, and others theirs by themselves. */
+const BY_TIME = mineOf('events INDEXED BY events_changed CROSS JOIN eventMembers AS mine')
+const hasMany = ({ db, user }: Pick<Call, 'db' | 'user'>, events: string) =>
+  !!db.get(`${events} LIMIT 1 OFFSET ?2`, user.idCode, MANY)
+const latestOf = (caller: Pick<Call, 'db' | 'user'>) =>
+  hasMany(caller, 'SELECT 1 FROM eventMembers WHERE user = ?1')
+    ? BY_TIME
+    : mineOf('eventMembers AS mine CROSS JOIN events')
+const CARRIED = `(events.purpose IN ${CARRIABLE} AND ${CARRIES})`
 const CHOSEN = 'SELECT done FROM eventTodos WHERE user = ?1 AND event = events.idCode'
 const AMONG_CHOSEN = 'events.idCode IN (SELECT event FROM eventTodos WHERE user = ?1'
-const TODO = `${MINE} AND (${CARRIED} OR ${AMONG_CHOSEN}))
+const IS_TODO = `(${CARRIED} OR ${AMONG_CHOSEN}))
   AND (events.finished OR ${AMONG_CHOSEN} AND done = 1)) = ?2`
+const todosAmong = (index: keyof typeof picks) =>
+  `${among(`${ownOf(index)} UNION SELECT event FROM eventTodos WHERE user = ?1`)} AND ${IS_TODO}`
+const OPEN = todosAmong('events_to_do')
+const DONE = todosAmong('events_done')
 
 /** Whether an event is among somebody's to-dos, by itself or because he has put it there; nothing for who isn't in it. */
 export const todoOf = ({ db, user }: Pick<Call, 'db' | 'user'>, event: string) =>
@@ -84,7 +106,7 @@ const GROUP = `CASE WHEN events.endTime IS NULL THEN '未安排' WHEN events.end
 
 const openTodos = ({ db, user }: Pick<Call, 'db' | 'user'>, vars: Stretch & { group?: string } = {}) =>
   db.all<TodoRow & { span: string }>(
-    `SELECT *, ${GROUP} AS span FROM (${TODO}) AS events WHERE ?5 IN ('', span)
+    `SELECT *, ${GROUP} AS span FROM (${OPEN}) AS events WHERE ?5 IN ('', span)
      ORDER BY endTime IS NULL, endTime, createTime, idCode LIMIT ?6 OFFSET ?7`,
     user.idCode,
     0,
@@ -97,7 +119,7 @@ const openTodos = ({ db, user }: Pick<Call, 'db' | 'user'>, vars: Stretch & { gr
 /** For whoever only counts them. */
 export const todoCounts = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
   db.get<{ open: number; late: number }>(
-    `SELECT count(*) AS open, coalesce(sum(endTime < ?3), 0) AS late FROM (${TODO})`,
+    `SELECT count(*) AS open, coalesce(sum(endTime < ?3), 0) AS late FROM (${OPEN})`,
     user.idCode,
     0,
     iso(Date.now()),
@@ -112,10 +134,14 @@ answer(todoUnfinished, call => {
   return [...groups].map(([title, list]) => ({ title, list }))
 })
 
+/** How many projects of somebody aren't finished yet. */
+export const runningProjects = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
+  db.get<{ count: number }>(`SELECT count(*) AS count FROM (${among(ownOf('events_running'))})`, user.idCode)!.count
+
 answer(todoFinished, ({ db, user, vars }) =>
   db
     .all<TodoRow>(
-      `${TODO} ORDER BY events.changedAt DESC, events.idCode LIMIT ?3 OFFSET ?4`,
+      `${hasMany({ db, user }, ownOf('events_done')) ? `${BY_TIME} AND ${IS_TODO}` : DONE} ORDER BY events.changedAt DESC, events.idCode LIMIT ?3 OFFSET ?4`,
       user.idCode,
       1,
       ...stretchOf(vars),
