@@ -1,12 +1,14 @@
 import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import type { ListItem } from '../../../src/model/eventCodes'
 import * as codes from '../../../src/model/meetings'
 import { answer, type Call } from '../../answers'
 import { eventRow, SEES_LINK } from '../events/access'
 import { addableKind } from '../events/adding'
-import { itemsOf } from '../events/itemRecords'
+import { itemsInParts } from '../events/itemRecords'
 import { addEventItem } from '../events/items'
 import { addContent } from '../events/write'
 import { attendance, shownTimes } from '../schedules/content'
+import { breaks } from '../../turns'
 
 addableKind(
   ContentClass.MeetingList,
@@ -22,20 +24,26 @@ const holdsMore = ({ db, user }: Call, event: string) =>
     user.idCode,
   )
 
-answer(codes.queryMeetings, call => {
-  const { items, ...list } = itemsOf(call, call.vars)
-  const meetings = items.map((item): codes.MeetingItem => {
-    const row = eventRow(call.server, item.event?.idCode)
-    if (!item.event || !row) return item
-    const event = {
-      ...item.event,
-      classCodes: [...item.event.classCodes!, ...(holdsMore(call, row.idCode) ? [EventClass.Detailed] : [])],
-      startTime: row.startTime,
-      scheduleContent: shownTimes(row),
-      auxes: attendance(call, row.idCode),
-    }
-    return { ...item, event }
-  })
+function toMeeting(call: Call, item: ListItem): codes.MeetingItem {
+  const row = eventRow(call.server, item.event?.idCode)
+  if (!item.event || !row) return item
+  const event = {
+    ...item.event,
+    classCodes: [...item.event.classCodes!, ...(holdsMore(call, row.idCode) ? [EventClass.Detailed] : [])],
+    startTime: row.startTime,
+    scheduleContent: shownTimes(row),
+    auxes: attendance(call, row.idCode),
+  }
+  return { ...item, event }
+}
+
+answer(codes.queryMeetings, async call => {
+  const { items, ...list } = await itemsInParts(call, call.vars)
+  const [pause, meetings] = [breaks(), [] as codes.MeetingItem[]]
+  for (const item of items) {
+    await pause()
+    meetings.push(toMeeting(call, item))
+  }
   return [{ ...list, items: meetings }]
 })
 const addItem = addEventItem(ContentClass.MeetingItem, EventClass.Meeting)

@@ -68,13 +68,14 @@ answer(codes.getOrInsertSubEventList, call => {
 })
 
 /** A task is for whoever carries it out, else for everybody who takes part. */
-const IS_MINE = `SELECT event FROM eventMembers AS mine WHERE user = ? AND (executor = 1
-  OR NOT EXISTS (SELECT 1 FROM eventMembers WHERE event = mine.event AND executor = 1))`
+const MINE = `SELECT event FROM eventMembers AS mine WHERE user = ?1 AND event IN (SELECT value FROM json_each(?2))
+  AND (executor = 1 OR NOT EXISTS (SELECT 1 FROM eventMembers WHERE event = mine.event AND executor = 1))`
 
 answer(codes.getSubEventList, async call => {
   const { unfinished, onlySelf } = call.body as Partial<codes.SubEventListCall>
   const list = await listOf(call, call.object)
-  const mine = new Set(call.db.all<{ event: string }>(IS_MINE, call.user.idCode).map(({ event }) => event))
+  const events = JSON.stringify(list.items.map(({ event }) => event?.idCode))
+  const mine = new Set(call.db.all<{ event: string }>(MINE, call.user.idCode, events).map(({ event }) => event))
   const fits = ({ event }: ListItem) =>
     (!unfinished || !isClass(event, EventClass.Finished)) && (!onlySelf || mine.has(event?.idCode ?? ''))
   return { ...list, items: list.items.filter(fits) }

@@ -4,7 +4,7 @@ import * as codes from '@/model/eventCodes'
 import { answer, refuse, type Call } from '../../answers'
 import { rewritten } from '../../rewritten'
 import { eventFor, eventRow, Role } from './access'
-import { itemFor, itemsOf, oneItem } from './itemRecords'
+import { itemFor, itemsInParts, oneItem } from './itemRecords'
 import { openLinkFor } from './links'
 import { endOf, holds, keepRoom, moveEvent } from './places'
 import { removeItem } from './remove'
@@ -78,9 +78,9 @@ function moveItem(call: Call<codes.ItemIndexVars>) {
   })
 }
 
-answer(codes.queryRequirements, call => [itemsOf(call, call.vars)])
-answer(codes.getCheckList, call => {
-  const { items, ...list } = itemsOf(call, call.object)
+answer(codes.queryRequirements, async call => [await itemsInParts(call, call.vars)])
+answer(codes.getCheckList, async call => {
+  const { items, ...list } = await itemsInParts(call, call.object)
   const { state } = call.vars?.filter ?? {}
   const shown = items.filter(item => state === undefined || item.state === state)
   return { ...list, items: shown, leftOut: items.length - shown.length }

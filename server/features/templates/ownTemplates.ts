@@ -1,11 +1,11 @@
 import { GroupSovf, Operation } from '../../../src/model/constants'
 import { ContentClass, EventClass } from '../../../src/model/eventClasses'
-import { queryOwnTemplates, queryTemplateTree, saveTemplate } from '../../../src/model/templates'
+import { queryOwnTemplates, queryTemplateTree, saveTemplate, type TemplateTree } from '../../../src/model/templates'
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu, MenuGroup } from '../../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/access'
 import { contentsOf, copyContent, copyingBy, withOwnFiles } from '../events/copying'
-import { itemsOf } from '../events/itemRecords'
+import { itemsInParts } from '../events/itemRecords'
 import { classCodesOf } from '../events/records'
 import type { EventRow } from '../events/tables'
 import { addEvent } from '../events/write'
@@ -33,21 +33,20 @@ answer(queryOwnTemplates, ({ db, user }) =>
 const listsOf = (call: Pick<Call, 'server'>, row: EventRow) =>
   contentsOf(call.server, row).filter(({ kind }) => kind === ContentClass.SubEventList)
 
-answer(queryTemplateTree, call => {
+answer(queryTemplateTree, async call => {
   const { row } = eventFor(call, call.vars, Role.member)
-  return {
-    title: row.title,
-    treeNodes: listsOf(call, row).map(({ idCode, title, content }) => ({
-      id: idCode,
-      title,
-      children: itemsOf(call, { idCode: content }).items.map(({ idCode: id, event, title: line = '' }) => ({
-        id,
-        title: line,
-        parent: { id: idCode },
-        ...(event && { event: { idCode: event.idCode } }),
-      })),
-    })),
+  const treeNodes: TemplateTree['treeNodes'] = []
+  for (const { idCode, title, content } of listsOf(call, row)) {
+    const { items } = await itemsInParts(call, { idCode: content })
+    const children = items.map(({ idCode: id, event, title: line = '' }) => ({
+      id,
+      title: line,
+      parent: { id: idCode },
+      ...(event && { event: { idCode: event.idCode } }),
+    }))
+    treeNodes.push({ id: idCode, title, children })
   }
+  return { title: row.title, treeNodes }
 })
 
 answer(saveTemplate, call => {

@@ -1,6 +1,7 @@
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { Refused } from '@/model/eventCodes'
+import type { ContentLink } from '@/model/events'
 import { copyResults, END_START, moveResults, querySubEventLists } from '@/model/moving'
 import { newIdCode } from '@/model/objects'
 import { answer, Refusal, refuse, Undone, type Call } from '../../../answers'
@@ -8,7 +9,7 @@ import { tables } from '../../../db'
 import { eventFor, Role } from '../access'
 import { copyContent, copyingBy } from '../copying'
 import { eventReader } from '../depths'
-import { itemsOf } from '../itemRecords'
+import { itemsInParts } from '../itemRecords'
 import { linkDetail, linkFor, linksOf, takenLinkFor } from '../links'
 import { endOf, eventsIn, moveEvent } from '../places'
 import type { ContentRow, EventRow } from '../tables'
@@ -93,10 +94,12 @@ tables(`
 const WAITS_FOR = `WITH RECURSIVE before (id) AS (SELECT ?1 UNION SELECT pre FROM preEvents JOIN before ON post = id)
   SELECT 1 FROM before WHERE id = ?2`
 
-answer(querySubEventLists, call => {
+answer(querySubEventLists, async call => {
   const { row, role } = eventFor(call, call.vars)
   const lists = linksOf(call, row, role).filter(link => link.contentClassCode === ContentClass.SubEventList)
-  const contentLinks = lists.map(link => ({ ...link, content: { ...link.content, ...itemsOf(call, link.content) } }))
+  const contentLinks: ContentLink[] = []
+  for (const link of lists)
+    contentLinks.push({ ...link, content: { ...link.content, ...(await itemsInParts(call, link.content)) } })
   return [{ ...eventReader(call).self(row), contentLinks }]
 })
 
