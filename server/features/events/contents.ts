@@ -77,7 +77,7 @@ export function write(call: Call, object: { idCode?: string } | undefined, field
   const { db, server, user } = call
   const id = object?.idCode ?? ''
   const event = db.get<EventRow>('SELECT idCode FROM events WHERE titleContent = ?', id)
-  if (event) return void writeEvent(call, event, fields, undefined, files)
+  if (event) return writeEvent(call, event, fields, undefined, files)
 
   const item = db.get<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', id)
   const { link, row } = openLinkFor(call, { idCode: item?.list ?? id })

@@ -10,7 +10,7 @@ import { eventReader } from './depths'
 import { refuseAgreed } from './locks'
 import type { EventMore, EventRow } from './tables'
 import type { FileEdit } from '../files/fileHolders'
-import { saveMore, signText, touch } from './write'
+import { touch } from './write'
 
 type Caller = Pick<Call, 'server' | 'user'>
 type Named = { idCode?: string }
@@ -31,8 +31,7 @@ export function setFinished(caller: Caller, object: Named, finished: boolean): D
   const { row } = eventToChange(caller, object, EventRight.editState)
   if (moreOf(row).templateSettings?.noManualFinish) refuse('此事项不能手动完成')
   caller.server.db.transaction(() => {
-    caller.server.db.run('UPDATE events SET finished = ? WHERE idCode = ?', finished, row.idCode)
-    touch(caller.server, row, caller.user.idCode)
+    touch(caller.server, row, caller.user.idCode, { finished: Number(finished) })
   })
   return selfOf(caller, row.idCode)
 }
@@ -44,9 +43,8 @@ export function setTitle(caller: Caller, object: Named, title: unknown) {
   const text = String(title ?? '')
   if (text.length > MAX_TITLE) refuse(`标题不能超过${MAX_TITLE}字`)
   caller.server.db.transaction(() => {
-    caller.server.db.run('UPDATE events SET title = ? WHERE idCode = ?', text, row.idCode)
     settle(caller, row.idCode)
-    touch(caller.server, row, caller.user.idCode)
+    touch(caller.server, row, caller.user.idCode, { title: text })
   })
 }
 
@@ -57,8 +55,7 @@ function setIcon(caller: Caller, object: Named, icon: string) {
   const { row, role } = eventFor(caller, object)
   // also its creator only as long as he takes part
   if (row.creator !== caller.user.idCode || role < Role.member) refuse('只有创建人可以更换封面', 'event.forbidden')
-  caller.server.db.run('UPDATE events SET icon = ? WHERE idCode = ?', icon, row.idCode)
-  touch(caller.server, row, caller.user.idCode)
+  touch(caller.server, row, caller.user.idCode, { icon })
 }
 answer(codes.setEventIcon, call => setIcon(call, call.object, String(call.vars.iconImageUrl ?? '')))
 answer(codes.setCover, call => {
@@ -114,17 +111,17 @@ export function writeEvent(caller: Caller, object: Named, fields: Written, title
     if (title !== undefined && title !== row.title) setTitle(caller, row, title)
     const before = moreOf(row)
     const after = written(before, fields, files)
-    saveMore(server, row.idCode, after)
-    if (readable(after) !== readable(before)) signText(server, row.idCode, user.idCode)
+    // the text that members read is by this user from now on
+    const signed = readable(after) !== readable(before) && { textAt: Date.now(), textBy: user.idCode }
     settle(caller, row.idCode)
-    touch(server, row, user.idCode)
+    touch(server, row, user.idCode, { more: JSON.stringify(after), ...signed })
   })
-  return selfOf(caller, row.idCode)
 }
 
 answer(codes.saveEventContent, call => {
   const { title, content = {}, _base: base } = call.vars
   const { row } = eventToChange(call, call.object, EventRight.editTitle)
   const name = title === undefined ? title : rewritten(row.title, String(title), base?.title)
-  return writeEvent(call, call.object, { ...content, _base: base?.content }, name)
+  writeEvent(call, call.object, { ...content, _base: base?.content }, name)
+  return selfOf(call, row.idCode)
 })

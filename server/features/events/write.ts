@@ -166,10 +166,18 @@ export function addItem(server: TeamServer, item: NewItem): ItemRow {
   return row
 }
 
-/** Notes who changed an event last. Whatever holds it counts as changed too, so a project moves up in the lists. */
-export function touch({ db }: TeamServer, row: EventRow, user: string) {
+/**
+ * Notes who changed an event last. Whatever holds it counts as changed too, so a project moves up in the lists. What else
+ * changes in its row goes along, since each statement writes the whole row, which may hold a megabyte.
+ */
+export function touch({ db }: TeamServer, row: EventRow, user: string, changed: Partial<EventRow> = {}) {
   const now = Date.now()
-  db.run('UPDATE events SET changedAt = ?, changedBy = ? WHERE idCode = ?', now, user, row.idCode)
+  const fields = Object.entries({ ...changed, changedAt: now, changedBy: user })
+  db.run(
+    `UPDATE events SET ${fields.map(([name]) => `${name} = ?`).join(', ')} WHERE idCode = ?`,
+    ...fields.map(([, value]) => value),
+    row.idCode,
+  )
   if (row.root) db.run('UPDATE events SET changedAt = ? WHERE idCode IN (?, ?)', now, row.root, row.parent)
 }
 
