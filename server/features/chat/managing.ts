@@ -22,10 +22,11 @@ import {
   type Caller,
 } from './rooms'
 import { TopicRole, type TopicRow } from './tables'
-import { eventFor, Role, roleIn } from '../events/access'
+import { eventFor, Role } from '../events/access'
 import { eventReader } from '../events/depths'
 import { linkFor } from '../events/links'
 import type { EventRow } from '../events/tables'
+import { seenPage } from '../events/seen'
 import { topEvent } from './things'
 import { aboutEvent, notify } from './notices'
 
@@ -171,16 +172,16 @@ answer(codes.queryChildTopics, call => {
 })
 
 /** Of an event, or of the one whose people talk in a room. */
-answer(codes.queryTopEvents, call => {
+answer(codes.queryTopEvents, async call => {
   const idCode = topicRow(call, call.vars.idCode)?.event ?? call.vars.idCode
   const { row } = eventFor(call, { idCode })
+  const events = call.db.all<EventRow>(
+    'SELECT idCode FROM events WHERE parent = ? ORDER BY createTime DESC, rowid DESC',
+    row.idCode,
+  )
+  const page = await seenPage(call, events)
   const reader = eventReader(call)
-  const [size, from] = pageOf(call.vars)
-  return call.db
-    .all<EventRow>('SELECT * FROM events WHERE parent = ? ORDER BY createTime DESC, rowid DESC', row.idCode)
-    .filter(event => roleIn(call, event) > Role.none)
-    .slice(from, from + size)
-    .map(event => topEvent(reader, event))
+  return page.map(event => topEvent(reader, event))
 })
 
 answer(codes.queryTopicMember, call => {
