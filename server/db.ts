@@ -41,11 +41,13 @@ export class Db {
     this.database = new sqlite.Database(file)
     // Without the exclusive lock each read locks the file, which makes it 50 times slower. And only with a write-ahead
     // log do the records survive a kill: this build takes its own lock for a writer and never undoes a broken journal.
+    // The cache takes as much as there are records, and holds those of a large company whole: each page that isn't in it is
+    // read while everybody waits.
     for (const setting of [
       'locking_mode = EXCLUSIVE',
       'journal_mode = WAL',
       'synchronous = NORMAL',
-      'cache_size = -64000',
+      'cache_size = -256000',
     ])
       this.database.exec(`PRAGMA ${setting}`)
     for (const schema of schemas) this.database.exec(schema)

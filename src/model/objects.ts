@@ -38,8 +38,19 @@ export const getBeingId = (ref: Partial<ObjectRecord> | string | null | undefine
 export const isClass = (object: { classCodes?: string[] } | null | undefined, classCode: string) =>
   !!object?.classCodes?.includes(classCode)
 
+const HEX = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'))
+
+const ID_BYTES = 24
+const random = new Uint8Array(ID_BYTES * 100)
+let used = random.length
+
 export function newIdCode(classCode: string) {
-  const bytes = crypto.getRandomValues(new Uint8Array(24))
-  const digits = Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('')
+  // whoever copies a project needs thousands, and asking the system takes the longest
+  if (used === random.length) {
+    crypto.getRandomValues(random)
+    used = 0
+  }
+  let digits = ''
+  for (const end = used + ID_BYTES; used < end; used++) digits += HEX[random[used]!]
   return `${classCode}@${digits.slice(0, 24)}_${digits.slice(24)}`
 }

@@ -12,7 +12,12 @@ import { membershipOf } from '../people/teams'
 export const Role = { none: 0, reader: 1, member: 2, executor: 3, owner: 4 } as const
 export type Role = (typeof Role)[keyof typeof Role]
 
-type Caller = { server: TeamServer; user: { idCode: string } }
+type Caller = {
+  server: TeamServer
+  user: { idCode: string }
+  /** roles that hold for as long as this caller's work takes, whatever it writes */
+  roles?: Map<string, Role>
+}
 
 export const moreOf = (row: Pick<EventRow, 'more'>) => JSON.parse(row.more) as EventMore
 
@@ -138,7 +143,7 @@ const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
  *                  others sign and approve what stands in it
  */
 export function roleIn(caller: Caller, row: EventRow): Role {
-  const known = keptRoles(caller)
+  const known = caller.roles ?? keptRoles(caller)
   const role = known.get(row.idCode) ?? findRole(caller, row)
   known.set(row.idCode, role)
   return role

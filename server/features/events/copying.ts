@@ -23,10 +23,12 @@ interface Copying {
 }
 
 /** Somebody who makes a copy gets no more of it than he sees himself, and doesn't fill the server with it. */
-export function copyingBy(caller: { server: TeamServer; user: { idCode: string } }): Copying {
+export function copyingBy({ server, user }: { server: TeamServer; user: { idCode: string } }): Copying {
+  // a copy changes nobody's rights on what is copied
+  const caller = { server, user, roles: new Map<string, Role>() }
   let copied = 0
   return {
-    creator: caller.user.idCode,
+    creator: user.idCode,
     reads(event) {
       if (++copied > Most.copies) refuse(`一次最多复制${Most.copies}项`, 'tooMany')
       return roleIn(caller, event) > Role.none

@@ -1,17 +1,19 @@
 import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import { newIdCode } from '@/model/objects'
+import type { Value } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { DAY } from '../../days'
 import { endOf, given, refuseDeep } from './places'
 import { removeEvent } from './remove'
 import type { ContentRow, EventMemberRow, EventMore, EventRow, ItemRow } from './tables'
 
+const inserts = new Map<string, string>()
+/** A table's rows have the same fields each time, so the text is written once: copies add thousands. */
 function insert(server: TeamServer, table: string, row: object) {
-  const fields = Object.entries(row)
-  server.db.run(
-    `INSERT INTO ${table} (${fields.map(([name]) => name).join(', ')}) VALUES (${fields.map(() => '?').join(', ')})`,
-    ...fields.map(([, value]) => value),
-  )
+  const names = Object.keys(row)
+  if (!inserts.has(table))
+    inserts.set(table, `INSERT INTO ${table} (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`)
+  server.db.run(inserts.get(table)!, ...(Object.values(row) as Value[]))
 }
 
 export interface NewEvent {
