@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import { unregister } from '@/model/auth'
 import { ContentClass, EventClass } from '@/model/eventClasses'
-import { deleteEvent, querySubEventList } from '@/model/eventCodes'
-import { eventListUnfinished, queryLatest, todoUnfinished } from '@/model/home'
+import { deleteEvent, queryRequirements, querySubEventList } from '@/model/eventCodes'
+import { eventListUnfinished, getDashboard, queryLatest, todoFinished, todoUnfinished } from '@/model/home'
+import { queryMeetings } from '@/model/meetings'
 import { getProjectTree } from '@/model/moving'
 import { getMyQuota, getProjectFiles } from '@/model/quota'
 import { getRepeatSchedules, mySchedulePage, myScheduleList } from '@/model/schedules'
@@ -65,6 +67,21 @@ test('a day of a calendar of years, and what was made last, are found without a 
     }
   })
   expect(work / TIMES).toBeLessThan(QUICK_MS / 6)
+})
+
+test('what is to be done, and an end of the account, need no look at all that somebody ever took part in', async () => {
+  fillWith(team.server, 20_000, { purpose: `'${EventClass.Task}'`, finished: 'n > 10' })
+  const day = { startTime: new Date(midnight()).toISOString(), endTime: new Date(midnight(1)).toISOString() }
+  const work = await workOf(async () => {
+    for (let n = 0; n < TIMES; n++) {
+      const { items } = await call('王雨桐', getDashboard, { vars: day })
+      const todos = await call('王雨桐', todoUnfinished, { vars: { count: 50 } })
+      expect(items[1]![0]).toBe(todos.flatMap(({ list }) => list).length)
+      expect(await call('王雨桐', todoFinished, { vars: { offset: 0, count: 10 } })).toHaveLength(10)
+    }
+  })
+  expect(work / TIMES).toBeLessThan(QUICK_MS / 6)
+  expect(await workOf(() => call('王雨桐', unregister))).toBeLessThan(QUICK_MS / 2)
 })
 
 test('the space of somebody with many events is known at once', async () => {
@@ -133,7 +150,11 @@ test("a project's tree doesn't read its text again for each task", async () => {
   expect(work).toBeLessThan(QUICK_MS)
 })
 
-test('whoever reads thousands of tasks lets others have their answers in between', async () => {
+test.each([
+  ['tasks', querySubEventList],
+  ['requirements', queryRequirements],
+  ['meetings', queryMeetings],
+])('whoever reads thousands of %s lets others have their answers in between', async (_, code) => {
   const { server } = team
   const { idCode: project } = addEvent(server, { purpose: EventClass.Project, creator, tenant })
   const { content } = addContent(server, { event: project, creator, kind: ContentClass.SubEventList })
@@ -150,7 +171,7 @@ test('whoever reads thousands of tasks lets others have their answers in between
   const goOn = () => void (isThrough.now || (others++, setImmediate(goOn)))
   const user = userOf(server, creator)!
   const call = { server, db: server.db, user, object: {}, vars: { idCode: content }, body: {} }
-  const answer = answerOf(querySubEventList)!.handler(call as never)
+  const answer = answerOf(code)!.handler(call as never)
   goOn()
   expect(await answer).toMatchObject([{ idCode: content }])
   isThrough.now = true

@@ -1,8 +1,9 @@
-import { EventClass } from '@/model/eventClasses'
 import type { TeamServer } from '../../teamServer'
 import { userRow } from '../../users'
 import { aboutEvent, notify } from '../chat/notices'
-import { IS_WORK } from './access'
+import { eventRow, IS_WORK } from './access'
+import { once } from './depths'
+import { picked } from './picks'
 import type { EventRow } from './tables'
 import { setMember } from './write'
 
@@ -12,15 +13,23 @@ export function setOwner({ db }: TeamServer, event: string, user: string) {
   db.run('UPDATE events SET creator = ? WHERE idCode = ?', user, event)
 }
 
+const OWNER = `SELECT user FROM eventMembers JOIN users ON users.idCode = user
+  WHERE event = events.idCode AND owner = 1 AND registered = 1`
+
 /** Who can still answer for an event: its owner, else whoever manages what lies above it. */
 export function managerOf(server: TeamServer, event: Pick<EventRow, 'idCode' | 'parent'>): string | undefined {
-  const owner = server.db.get<{ user: string }>(
-    'SELECT user FROM eventMembers JOIN users ON users.idCode = user WHERE event = ? AND owner = 1 AND registered = 1',
+  const { owner } = server.db.get<{ owner: string | null }>(
+    `SELECT (${OWNER}) AS owner FROM events WHERE idCode = ?`,
     event.idCode,
-  )
-  const above = server.db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', event.parent)
-  return owner?.user ?? (above && managerOf(server, above))
+  )!
+  const above = eventRow(server, event.parent)
+  return owner ?? (above && managerOf(server, above))
 }
+
+type Own = Pick<EventRow, 'idCode' | 'title' | 'icon'>
+const OWN = 'SELECT events.idCode, title, icon'
+const among = (index: Parameters<typeof picked>[0]) => `FROM (${picked(index)}) AS own
+  CROSS JOIN eventMembers AS mine ON mine.event = own.event CROSS JOIN events ON events.idCode = own.event WHERE mine.user = ?1`
 
 /**
  * What somebody without an account any more was to carry out returns to the list of whoever manages it. What is done
@@ -28,15 +37,15 @@ export function managerOf(server: TeamServer, event: Pick<EventRow, 'idCode' | '
  */
 export function returnTasks(server: TeamServer, user: string) {
   const { db } = server
-  const carried = db.all<EventRow>(
-    `SELECT events.* FROM events JOIN eventMembers ON event = events.idCode WHERE user = ? AND (owner = 1 OR executor = 1)
-     AND finished = 0 AND purpose IN ('${EventClass.Task}', '${EventClass.Meeting}') AND ${IS_WORK}`,
+  const carried = db.all<Own & { parent: string | null; owner: string | null }>(
+    `${OWN}, parent, (${OWNER}) AS owner ${among('events_to_do')} AND (mine.owner = 1 OR executor = 1) AND ${IS_WORK}`,
     user,
   )
   const name = userRow(server, user)?.name
-  const returned = new Map<string, EventRow[]>()
+  const above = once((idCode: string) => managerOf(server, eventRow(server, idCode)!))
+  const returned = new Map<string, Own[]>()
   for (const task of carried) {
-    const manager = managerOf(server, task)
+    const manager = task.owner ?? (task.parent && above(task.parent))
     if (!manager) continue
     db.run('UPDATE eventMembers SET executor = 0, owner = 0 WHERE event = ? AND user = ?', task.idCode, user)
     setMember(server, task.idCode, manager, { owner: 1 })
@@ -57,20 +66,15 @@ export function returnTasks(server: TeamServer, user: string) {
  */
 export function handOverEvents(server: TeamServer, user: string) {
   const { db } = server
-  const owned = db.all<EventRow>(
-    `SELECT events.* FROM events JOIN eventMembers ON event = events.idCode
-     WHERE user = ? AND owner = 1 AND purpose IN ('${EventClass.Project}', '${EventClass.Conference}')`,
+  const owned = db.all<Own & { heir: string | null }>(
+    `${OWN}, (SELECT user FROM eventMembers JOIN users ON users.idCode = user WHERE event = events.idCode AND user <> ?1
+       AND registered = 1 ORDER BY observer, executor DESC, eventMembers.idCode LIMIT 1) AS heir
+     ${among('events_led')} AND mine.owner = 1`,
     user,
   )
-  for (const event of owned) {
-    const heir = db.get<{ user: string }>(
-      `SELECT user FROM eventMembers JOIN users ON users.idCode = user WHERE event = ? AND user <> ? AND registered = 1
-       ORDER BY observer, executor DESC, eventMembers.idCode LIMIT 1`,
-      event.idCode,
-      user,
-    )
+  for (const { heir, ...event } of owned) {
     if (!heir) continue
-    setOwner(server, event.idCode, heir.user)
-    notify(server, heir.user, { creator: user, title: `由您接管：${event.title}`, about: [aboutEvent(event)] })
+    setOwner(server, event.idCode, heir)
+    notify(server, heir, { creator: user, title: `由您接管：${event.title}`, about: [aboutEvent(event)] })
   }
 }

@@ -7,6 +7,7 @@ import { column, tables } from '../../db'
 import { pageOf } from '../../paging'
 import { IS_ONLY_A_DAY, IS_WORK } from './access'
 import { classCodesOf, iso } from './records'
+import { picked } from './picks'
 import type { EventRow } from './tables'
 
 interface TodoRow extends EventRow {
@@ -26,22 +27,6 @@ tables(`
 // done by him, while others may still be at it
 column('eventTodos', 'done INTEGER NOT NULL DEFAULT 0')
 
-/**
- * Of tens of thousands of events that somebody takes part in, few are still to be done. So what is open has an index of
- * its own, and what was done another one, by which his are picked out before any of them is read.
- */
-const CARRIABLE = `('${EventClass.Task}', '${EventClass.Meeting}')`
-const picks = {
-  events_to_do: `finished = 0 AND purpose IN ${CARRIABLE}`,
-  events_done: `finished = 1 AND purpose IN ${CARRIABLE}`,
-  events_running: `finished = 0 AND purpose = '${EventClass.Project}'`,
-}
-for (const [index, which] of Object.entries(picks))
-  tables(`CREATE INDEX IF NOT EXISTS ${index} ON events (idCode) WHERE ${which}`)
-const ownOf = (index: keyof typeof picks) => `
-  SELECT event FROM eventMembers CROSS JOIN events INDEXED BY ${index} ON events.idCode = event
-  WHERE user = ?1 AND ${picks[index]}`
-
 const mineOf = (tables: string) => `SELECT events.*, mine.idCode AS member,
     (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
     (SELECT title FROM events AS top WHERE top.idCode = events.root) AS rootTitle
@@ -59,13 +44,13 @@ const latestOf = (caller: Pick<Call, 'db' | 'user'>) =>
   hasMany(caller, 'SELECT 1 FROM eventMembers WHERE user = ?1')
     ? BY_TIME
     : mineOf('eventMembers AS mine CROSS JOIN events')
-const CARRIED = `(events.purpose IN ${CARRIABLE} AND ${CARRIES})`
+const CARRIED = `(events.purpose IN ('${EventClass.Task}', '${EventClass.Meeting}') AND ${CARRIES})`
 const CHOSEN = 'SELECT done FROM eventTodos WHERE user = ?1 AND event = events.idCode'
 const AMONG_CHOSEN = 'events.idCode IN (SELECT event FROM eventTodos WHERE user = ?1'
 const IS_TODO = `(${CARRIED} OR ${AMONG_CHOSEN}))
   AND (events.finished OR ${AMONG_CHOSEN} AND done = 1)) = ?2`
-const todosAmong = (index: keyof typeof picks) =>
-  `${among(`${ownOf(index)} UNION SELECT event FROM eventTodos WHERE user = ?1`)} AND ${IS_TODO}`
+const todosAmong = (index: Parameters<typeof picked>[0]) =>
+  `${among(`${picked(index)} UNION SELECT event FROM eventTodos WHERE user = ?1`)} AND ${IS_TODO}`
 const OPEN = todosAmong('events_to_do')
 const DONE = todosAmong('events_done')
 
@@ -136,12 +121,15 @@ answer(todoUnfinished, call => {
 
 /** How many projects of somebody aren't finished yet. */
 export const runningProjects = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
-  db.get<{ count: number }>(`SELECT count(*) AS count FROM (${among(ownOf('events_running'))})`, user.idCode)!.count
+  db.get<{ count: number }>(
+    `SELECT count(*) AS count FROM (${picked('events_running')}) WHERE event NOT IN (SELECT event FROM unsavedEvents)`,
+    user.idCode,
+  )!.count
 
 answer(todoFinished, ({ db, user, vars }) =>
   db
     .all<TodoRow>(
-      `${hasMany({ db, user }, ownOf('events_done')) ? `${BY_TIME} AND ${IS_TODO}` : DONE} ORDER BY events.changedAt DESC, events.idCode LIMIT ?3 OFFSET ?4`,
+      `${hasMany({ db, user }, picked('events_done')) ? `${BY_TIME} AND ${IS_TODO}` : DONE} ORDER BY events.changedAt DESC, events.idCode LIMIT ?3 OFFSET ?4`,
       user.idCode,
       1,
       ...stretchOf(vars),

@@ -112,6 +112,7 @@ test('what waits for a closed account goes back to who can go on with it', async
   const { contentLinks } = await team.call('李晓明', getEventContentLinks, { object })
   const list = contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.SubEventList)!.content!
   const task = await team.call('李晓明', addSubEventItem, { object: list, vars: { title: '验收' } })
+  await team.call('孙浩然', addSubEventItem, { object: list, vars: { title: '保洁' } })
   const members = [{ user: person('孙浩然'), roleClassCode: MemberClass.Executor }]
   await team.call('李晓明', addEventMembersByRole, { object: task.event!, vars: { members } })
 
@@ -133,13 +134,15 @@ test('what waits for a closed account goes back to who can go on with it', async
   expect(await seen(open)).toMatchObject({ needSend: true, confirmed: false })
   expect((await seen(open)).confirmList!.some(({ confirmed }) => confirmed)).toBe(false)
   await expect(team.call('李晓明', contracts.sendConfirm, { object: open })).rejects.toThrow('孙浩然已注销账号')
-  expect(JSON.stringify(await team.call('李晓明', todoUnfinished, { vars: { subjectIdCode: '' } }))).toContain('验收')
+  const todos = JSON.stringify(await team.call('李晓明', todoUnfinished, { vars: { subjectIdCode: '' } }))
+  // what was given to him, and what he had taken on himself
+  for (const title of ['验收', '保洁']) expect(todos).toContain(title)
   expect(noticesOf('赵一帆')).toContain('孙浩然已注销账号，请更换审批人')
   expect(noticesOf('李晓明')).toEqual(
     expect.arrayContaining([
       '签约已撤销',
       '孙浩然已注销账号，请调整签约人后重新发起',
-      '孙浩然已注销账号，2项任务回到您的待办',
+      '孙浩然已注销账号，3项任务回到您的待办',
       '孙浩然已注销账号，请更换执行人',
     ]),
   )

@@ -29,7 +29,6 @@ answer(unregister, ({ server, db, session, user }) => {
     )
     handOverSteps(server, user.idCode)
     handOverEvents(server, user.idCode)
-    returnTasks(server, user.idCode)
     endPartners(server, user.idCode)
     leaveRooms(server, user.idCode)
     db.run('DELETE FROM partnerRequests WHERE state = 0 AND ?1 IN (sender, receiver)', user.idCode)
@@ -55,6 +54,7 @@ answer(unregister, ({ server, db, session, user }) => {
       user.idCode,
     )
     // each of these asks who still has an account
+    returnTasks(server, user.idCode)
     endApprovals(server, user.idCode)
     endAudits(server, user.idCode)
     endContracts(server, user.idCode)

@@ -23,10 +23,13 @@ import { membershipOf, teamFor, teamToLead } from '../people/teams'
 
 /** Whoever leads the workspace no more has no hand in what it publishes next. */
 triggers(`
-  CREATE TRIGGER IF NOT EXISTS templateEditors_go AFTER UPDATE ON teamMembers WHEN NEW.left = 1 OR NEW.leader = 0 BEGIN
-    DELETE FROM eventMembers WHERE user = NEW.user AND EXISTS (
-      SELECT 1 FROM events JOIN templateInfos ON editingVersion = coalesce(root, events.idCode)
-      WHERE events.idCode = eventMembers.event AND templateInfos.tenant = NEW.team);
+  -- it went through all that he takes part in
+  DROP TRIGGER IF EXISTS templateEditors_go;
+  CREATE TRIGGER IF NOT EXISTS templateEditors_leave AFTER UPDATE ON teamMembers WHEN NEW.left = 1 OR NEW.leader = 0 BEGIN
+    DELETE FROM eventMembers WHERE user = NEW.user AND event IN (
+      SELECT editingVersion FROM templateInfos WHERE tenant = NEW.team
+      UNION ALL SELECT idCode FROM events WHERE root IN (
+        SELECT editingVersion FROM templateInfos WHERE tenant = NEW.team));
   END;
 `)
 

@@ -1,0 +1,20 @@
+import { EventClass } from '@/model/eventClasses'
+import { tables } from '../../db'
+
+/**
+ * Somebody may have taken part in tens of thousands of events, and few of them are still to be done, or his to lead. So
+ * these have indexes of their own, by which his are picked out before any of them is read.
+ */
+const picks = {
+  events_to_do: `finished = 0 AND purpose IN ('${EventClass.Task}', '${EventClass.Meeting}')`,
+  events_done: `finished = 1 AND purpose IN ('${EventClass.Task}', '${EventClass.Meeting}')`,
+  events_running: `finished = 0 AND purpose = '${EventClass.Project}'`,
+  events_led: `purpose IN ('${EventClass.Project}', '${EventClass.Conference}')`,
+}
+for (const [index, which] of Object.entries(picks))
+  tables(`CREATE INDEX IF NOT EXISTS ${index} ON events (idCode) WHERE ${which}`)
+
+/** Those of them in which ?1 takes part. */
+export const picked = (index: keyof typeof picks) => `
+  SELECT event FROM eventMembers CROSS JOIN events INDEXED BY ${index} ON events.idCode = event
+  WHERE user = ?1 AND ${picks[index]}`
