@@ -86,32 +86,43 @@ const ways: Way[] = [
   { what: 'the next dates', taps: ['首页', '项目', large.members, menu, '查看', '近期日程'], rows: '.recent-title' },
 ]
 
-/** From the tap until rows fill the screen and nothing in sight is still to come. */
+const PATIENCE_MS = 30_000
+
+/**
+ * From the tap until rows fill the screen and nothing in sight is still to come. The page looks by itself in each frame:
+ * asked from here it would answer the later the more it holds.
+ */
 async function timeOf(page: Page, tapped: Locator, { rows, least = ROWS }: Way) {
-  await page.evaluate(() =>
-    addEventListener('click', () => Object.assign(window, { tapped: performance.now() }), {
-      once: true,
-      capture: true,
-    }),
-  )
-  await tapped.tap()
-  const time = await page.waitForFunction(
-    ([rows, coming, least]) => {
+  await page.evaluate(
+    ([rows, coming, least, patience]) => {
       const isShown = { visibilityProperty: true }
-      const page = [...document.querySelectorAll('[data-page]')].filter(each => each.checkVisibility(isShown)).at(-1)
-      const [there, missing] = [rows, coming].map(selector =>
-        [...(page?.querySelectorAll(selector) ?? [])].filter(element => {
+      const inView = (selector: string) => {
+        const page = [...document.querySelectorAll('[data-page]')].filter(each => each.checkVisibility(isShown)).at(-1)
+        return [...(page?.querySelectorAll(selector) ?? [])].filter(element => {
           const { top, bottom, left, right } = element.getBoundingClientRect()
           const isInView = bottom > Math.max(0, top) && top < innerHeight && left >= 0 && right <= innerWidth
           return isInView && element.checkVisibility(isShown)
-        }),
-      )
-      const stands = there!.length >= least && !missing!.length
-      return stands && performance.now() - (window as unknown as { tapped: number }).tapped
+        })
+      }
+      const stood = new Promise((stands, failed) => {
+        const start = () => {
+          const tapped = performance.now()
+          const look = () => {
+            const time = performance.now() - tapped
+            if (inView(rows).length >= least && !inView(coming).length) stands(time)
+            else if (time > patience) failed(new Error(`too few of ${rows}`))
+            else requestAnimationFrame(look)
+          }
+          requestAnimationFrame(look)
+        }
+        addEventListener('click', start, { once: true, capture: true })
+      })
+      Object.assign(window, { stood })
     },
-    [rows, '.far-part, .qn-loading', least] as const,
+    [rows, '.far-part, .qn-loading', least, PATIENCE_MS] as const,
   )
-  return Number(await time.jsonValue())
+  await tapped.tap()
+  return Number(await page.evaluate(() => (window as unknown as { stood: Promise<number> }).stood))
 }
 
 const quiet = async (page: Page) => {

@@ -12,6 +12,7 @@ test.each([
   [[new Error('GET https://a.example/?t=SECRET failed')], 'https://a.example/?***'],
   [[{ functionCode: 'auth.root.login', idCode: 'u@1_2' }], '{"functionCode":"auth.root.login","idCode":"u@1_2"}'],
   [[circular], '{"name":"page","self":"…"}'],
+  [[{ members: Array.from({ length: 800 }, (_, n) => (n < 20 ? n : 'SECRET')) }], '19,"… 800 in all"]'],
 ])('keeps what helps and masks what is secret: %j', (parts, kept) => {
   qnLogs.log(...parts)
   const line = qnLogs.getLogs().at(-1)!

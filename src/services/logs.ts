@@ -1,6 +1,8 @@
 const MAX_LINES = 2000
 const SECRET_KEYS = /^(token|password|imPassword|captcha|imageCode|guestName|accessToken|verifyCode)$/i
 const MASK = '***'
+/** Of a long list the first ones tell enough: a workspace has thousands of members. */
+const MOST_ITEMS = 20
 
 const lines: string[] = []
 
@@ -23,6 +25,8 @@ function show(part: unknown): string {
         if (seen.has(value)) return '…'
         seen.add(value)
       }
+      if (Array.isArray(value) && value.length > MOST_ITEMS)
+        return [...value.slice(0, MOST_ITEMS), `… ${value.length} in all`]
       return value
     })
   } catch {

@@ -50,8 +50,8 @@ export const getPageInfo = (options?: Record<string, unknown> | null): PageInfo 
 /** "durationevent/dialogs/DlgX", "/pages/apps/durationevent/dialogs/DlgX" and "apps/…" name the same page. */
 export const routeOf = (viewPath: string) => `/pages/apps/${viewPath.replace(/^\/?(pages\/)?(apps\/)?/, '')}`
 
-/** A page gets its parameters twice: the live record, and as a copy the part that is promised as JSON. */
-export function loadOptions(info: PageInfo): Record<string, unknown> {
-  const { object, vars, tenant, view } = info
-  return { [PAGE_INFO]: info, body: JSON.parse(JSON.stringify({ object, vars, tenant, view })) }
-}
+export const loadOptions = (info: PageInfo): Record<string, unknown> => ({ [PAGE_INFO]: info })
+
+/** A copy of what is promised as JSON. Whoever works on the live record doesn't pay for one: it may be a team of thousands. */
+export const copiedParams = ({ object, vars, tenant, view }: PageInfo) =>
+  JSON.parse(JSON.stringify({ object, vars, tenant, view })) as Partial<PageInfo>

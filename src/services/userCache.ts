@@ -1,4 +1,4 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue'
 import { getBeingId, isClass, type ObjectRef, type UserRecord } from '@/model/objects'
 import { FORMER_PARTNER, TeamClass, type FriendRecord, type MemberRecord, type TeamRecord } from '@/model/teams'
 import { clearOnSignOut } from './signOut'
@@ -11,7 +11,8 @@ interface TeamMembers {
   members: MemberRecord[]
 }
 
-const users = reactive(new Map<string, UserRecord>())
+/** A record is replaced when it changes, so that lists of thousands look at each only once. */
+const users = shallowReactive(new Map<string, UserRecord>())
 const empty = () => ({
   teams: [] as TeamRecord[],
   areTeamsKnown: false,
@@ -23,12 +24,14 @@ const friendUpdateTime = ref(0)
 
 const remember = (user?: UserRecord | null) => {
   if (!user?.idCode) return
-  const known = users.get(getBeingId(user))
-  const fresh = Object.fromEntries(
-    Object.entries(user).filter(([, value]) => value !== undefined),
-  ) as unknown as UserRecord
-  if (known) Object.assign(known, fresh)
-  else users.set(getBeingId(user), fresh)
+  const id = getBeingId(user)
+  const known = toRaw(users).get(id)
+  if (!known) return void users.set(id, { ...user })
+  const news = Object.entries(user).filter(([field, value]) => {
+    const before = known[field as keyof UserRecord]
+    return value !== undefined && value !== before && JSON.stringify(value) !== JSON.stringify(before)
+  })
+  if (news.length) users.set(id, { ...known, ...Object.fromEntries(news) })
 }
 
 const find = (user?: ObjectRef | null) => (user ? users.get(getBeingId(user)) : undefined)
