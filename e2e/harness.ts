@@ -171,6 +171,23 @@ export const type = (phone: Phone, placeholder: string, text: string) =>
 
 export const see = (phone: Phone, text: string) => phone.getByText(text).locator('visible=true').first().waitFor()
 
+/** What the phone has kept of the server's answers. It is written once the page has gone quiet. */
+export const storedCopies = (phone: Phone) =>
+  phone.evaluate(
+    () =>
+      new Promise<string>((resolve, reject) => {
+        const opening = indexedDB.open('event-copies')
+        opening.onerror = () => reject(new Error('no copies'))
+        opening.onsuccess = () => {
+          const reading = opening.result.transaction('copies').objectStore('copies').getAll()
+          reading.onsuccess = () => {
+            opening.result.close()
+            resolve(JSON.stringify(reading.result))
+          }
+        }
+      }),
+  )
+
 /** The code that was just sent to a phone number or mailbox. Each is read once. */
 export async function sentCode(account: string): Promise<string> {
   await expect.poll(() => codes.get(account), { message: `the code for ${account}` }).toBeTruthy()

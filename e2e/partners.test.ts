@@ -2,7 +2,19 @@ import { fileURLToPath } from 'node:url'
 import jsQR from 'jsqr'
 import { expect, test } from 'vitest'
 import { personId } from '../server/demo/people'
-import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import {
+  cutNetwork,
+  expectPage,
+  front,
+  openPhone,
+  records,
+  see,
+  signIn,
+  storedCopies,
+  tap,
+  type,
+  type Phone,
+} from './harness'
 
 const picture = fileURLToPath(new URL('../public/static/kelbo.png', import.meta.url))
 const namesOn = (phone: Phone) => front(phone).locator('.partner-row .qn-row-title').allInnerTexts()
@@ -222,7 +234,7 @@ test('an event’s invitation is also there as its bare code, until it is void',
   expect(await phone.getByText('分享码').count()).toBe(0)
 })
 
-test('of a hundred partners those near the screen are drawn, and a letter leads to the others', async () => {
+test('of a hundred partners those near the screen are drawn, a letter leads to the others, and all are there without the server', async () => {
   const db = records()
   const numbers = Array.from({ length: 100 }, (_, n) => `${n + 100}`)
   for (const n of numbers) {
@@ -246,4 +258,10 @@ test('of a hundred partners those near the screen are drawn, and a letter leads 
   await last.tap()
   await rows.filter({ hasText: '赵一帆' }).waitFor()
   expect(await rows.count()).toBeLessThan(100)
+
+  await expect.poll(() => storedCopies(phone)).toContain('安100')
+  await cutNetwork(phone.context())
+  await phone.reload()
+  await openPartners(phone)
+  await rows.filter({ hasText: '安100' }).waitFor()
 })

@@ -51,6 +51,7 @@ function setMembers(team: TeamRecord, members: MemberRecord[]) {
 
 /** Whoever ended the partnership is gone. The first time thousands may come, so nobody is searched for. */
 function mergeFriends(changed: FriendRecord[]) {
+  if (!changed.length) return
   const known = new Map(friends.value.map(friend => [getBeingId(friend.user), friend]))
   for (const friend of changed) {
     const id = getBeingId(friend.user)
@@ -120,6 +121,12 @@ export const QNUserCache = {
   },
   async initFriends({ friendList, _updateTime }: { friendList: FriendRecord[]; _updateTime: number }) {
     friendList.forEach(friend => remember(friend.user))
+    friends.value = friendList
+    friendUpdateTime.value = _updateTime
+  },
+  /** Partners as the device kept them. Whoever was heard of since is known better by now. */
+  recallFriends({ friendList, _updateTime }: { friendList: FriendRecord[]; _updateTime: number }) {
+    for (const { user } of friendList) if (!users.has(getBeingId(user))) remember(user)
     friends.value = friendList
     friendUpdateTime.value = _updateTime
   },

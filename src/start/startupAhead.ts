@@ -1,7 +1,6 @@
 import { whenIdle } from '@/kit/idle'
 import { isPrecious } from '@/kit/line'
 import { loadView } from '@/kit/pages'
-import { pinyin } from '@/services/pinyin'
 
 const view = (address: string) => () => loadView(`/pages/apps/${address}`)
 
@@ -11,7 +10,7 @@ const daily: (() => Promise<unknown> | undefined)[] = [
   view('durationevent/cards/CtlSubEventContent'),
   view('message/pages/FrmMessageRoom'),
   view('user/pages/friend/FrmFriends'),
-  pinyin.load,
+  () => import('@/apps/user/partners/partnerLetters').then(({ readPartnersAhead }) => readPartnersAhead()),
 ]
 
 /** Gets one after the other before it is tapped, so that the user's own requests find a free line in between. */

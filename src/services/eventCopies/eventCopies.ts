@@ -1,8 +1,8 @@
 import { clearOnSignOut } from '../signOut'
 
 /**
- * Stored copies of events, as texts by user and event, and how each was shown. The login page loads this file too, since
- * signing out deletes them even when no event was opened since the start.
+ * Stored copies of events, as texts by user and event, and how each was shown; the user's partners lie beside them. The
+ * login page loads this file too, since signing out deletes them even when no event was opened since the start.
  */
 const NAME = 'event-copies'
 const STORE = 'copies'

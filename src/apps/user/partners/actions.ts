@@ -4,31 +4,41 @@ import * as codes from '@/model/partners'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
 import { userState } from '../state'
+import { keepPartners, recallPartners } from './partnersKept'
 
 const { dataService, DC, qnLogs, QNUserCache, uiService } = $utils
 
 /** Failures leave the list as it was: whoever shows it goes on with what is known. */
-async function bring(load: (startedAt: number) => Promise<unknown>) {
+async function bring(load: () => Promise<unknown>) {
   try {
-    await load(Date.now())
+    await load()
   } catch (error) {
     qnLogs.log('加载伙伴出错', error)
   }
 }
+const isStill = (user: string) => DC.getSubject().idCode === user
 
 export const loadFriends = (): Promise<void> =>
-  bring(async _updateTime => {
+  bring(async () => {
+    const _updateTime = Date.now()
     const { idCode } = DC.getSubject()
     const { result } = await uiService.query({ templateCode: codes.getPartners }, { vars: { idCode } })
+    if (!isStill(idCode)) return
     await QNUserCache.initFriends({ friendList: result ?? [], _updateTime })
+    keepPartners()
   })
 
-/** Asks for what changed since the last time. */
-export const updateFriends = (): Promise<void> =>
-  bring(async _updateTime => {
+/** Asks for what changed since the last time, be it before this start. */
+export const updateFriends = ({ quiet }: CallParams = {}): Promise<void> =>
+  bring(async () => {
+    await recallPartners()
+    const _updateTime = Date.now()
+    const { idCode } = DC.getSubject()
     const updateTime = new Date(userState.friendCache._updateTime)
-    const { result } = await uiService.executeBffAction(codes.getUpdatedPartners, { vars: { updateTime } })
+    const { result } = await uiService.executeBffAction(codes.getUpdatedPartners, { vars: { updateTime }, quiet })
+    if (!isStill(idCode)) return
     await QNUserCache.updateFriends({ friendList: result ?? [], _updateTime })
+    if (result?.length) keepPartners()
   })
 
 /** Menus of the server know it by this name. */

@@ -1,0 +1,22 @@
+import { computed, ref } from 'vue'
+import { dispatch } from '@/apps/actions'
+import { $utils } from '@/services'
+import { buildFriendList } from '../contacts/letterGroups'
+import { userState } from '../state'
+
+export const canReadNames = ref(false)
+export const readNames = () => $utils.pinyin.load().finally(() => (canReadNames.value = true))
+
+/** The user's partners under the letters of their names. Thousands are sorted once, and again when one of them changes. */
+export const partnerLetters = computed(() => (canReadNames.value ? buildFriendList(userState.friendCache.list) : []))
+
+let asked: Promise<void> | undefined
+/** They may be on their way already, since the app asks for them before somebody opens the list. */
+export const needPartners = () =>
+  (asked ??= dispatch('apps/user/updateFriends', { quiet: true }).finally(() => (asked = undefined)))
+
+/** All that takes time with thousands of partners, for the time before somebody wants to see them. */
+export async function readPartnersAhead() {
+  await Promise.all([needPartners(), readNames()])
+  return partnerLetters.value
+}

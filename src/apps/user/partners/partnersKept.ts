@@ -1,0 +1,42 @@
+import { whenStill } from '@/kit/idle'
+import { getBeingId } from '@/model/objects'
+import type { FriendRecord } from '@/model/teams'
+import { $utils } from '@/services'
+import { eventCopies } from '@/services/eventCopies/eventCopies'
+
+const { DC, qnLogs, QNUserCache } = $utils
+
+interface Kept {
+  friendList: FriendRecord[]
+  _updateTime: number
+}
+/** The phone's clock and the server's may differ, and what changed in between must not be missed for ever. */
+const CLOCKS_DIFFER_MS = 86_400_000
+
+const keyOf = () => `${getBeingId(DC.getSubject())}/partners`
+
+/** Partners as they were at the last start, so that only what changed since has to come. */
+export async function recallPartners(): Promise<void> {
+  if (QNUserCache.friendUpdateTime) return
+  const key = keyOf()
+  try {
+    const text = await eventCopies.get(key)
+    if (!text || key !== keyOf() || QNUserCache.friendUpdateTime) return
+    const { friendList, _updateTime } = JSON.parse(text) as Kept
+    QNUserCache.recallFriends({ friendList, _updateTime: _updateTime - CLOCKS_DIFFER_MS })
+  } catch (error) {
+    qnLogs.log('读取伙伴缓存出错', error)
+  }
+}
+
+/** Nobody waits for it. */
+export function keepPartners() {
+  const { friends: friendList, friendUpdateTime: _updateTime } = QNUserCache
+  whenStill(() => {
+    // there may be newer ones by now, or another user
+    if (friendList !== QNUserCache.friends) return
+    eventCopies
+      .set(keyOf(), JSON.stringify({ friendList, _updateTime } satisfies Kept))
+      .catch(error => qnLogs.log('保存伙伴缓存出错', error))
+  })
+}
