@@ -60,7 +60,11 @@ test('what a card has loaded of its content comes with the next copy', async () 
   Object.assign(link!.content!, { items: ['a'] })
   await QNCacheUtils.updateContentLinkCache(link!.source!, link!)
   const next = await open()
-  expect(next.event.contentLinks![0]!.content).toMatchObject({ items: ['a'], idCode: link!.content!.idCode })
+  const { content } = next.event.contentLinks![0]! as { content?: { items?: string[] } }
+  expect(content).toMatchObject({ items: ['a'], idCode: link!.content!.idCode })
+  // what is only typed there stays on its screen
+  content!.items![0] = 'typed'
+  expect((await open()).event.contentLinks![0]!.content).toMatchObject({ items: ['a'] })
 })
 
 test('who needs the record of an event on the screen has the one that its page loaded', async () => {

@@ -14,11 +14,21 @@ export interface EventCopy {
 }
 
 /**
- * Copies share nothing with what is on the screen, where people type. That is read as it is, since Vue would watch each
- * field of a long list.
+ * Copies share nothing with what is on the screen, where people type. Long lists are copied whole at each opening, which
+ * takes many times longer by way of a text. Records are read as they are, since Vue would watch each of their fields.
  */
-export const copied = <Value>(value: Value): Value =>
-  value === undefined ? value : (JSON.parse(JSON.stringify(toRaw(value))) as Value)
+export function copied<Value>(value: Value): Value {
+  if (typeof value !== 'object' || value === null) return value
+  const record: object = toRaw(value)
+  if (Array.isArray(record)) return record.map(copied) as Value
+  const copy: Record<string, unknown> = { ...record }
+  for (const name in copy) {
+    const field = copy[name]
+    if (field === undefined) delete copy[name]
+    else if (typeof field === 'object') copy[name] = copied(field)
+  }
+  return copy as Value
+}
 
 /** Known links keep their record and what their cards have loaded; the server's fields go over both. */
 export function mergeLinks(known: ContentLink[] = [], fresh: ContentLink[]): ContentLink[] {
