@@ -35,10 +35,9 @@ async function open() {
   return phone
 }
 const places = (phone: Phone) => front(phone).locator('.far-part')
+const drawn = (phone: Phone) => front(phone).locator('.content-frame, .task')
 const rowOf = (phone: Phone, task: number) =>
-  front(phone)
-    .locator('.drag-row')
-    .nth(task - 1)
+  front(phone).locator('.drag-row', { has: phone.getByText(`任务 ${task}`, { exact: true }) })
 /** What is in view stands there as itself. */
 const expectDrawn = (phone: Phone) =>
   expect
@@ -53,14 +52,14 @@ const expectDrawn = (phone: Phone) =>
 
 test('of a long event only what somebody came near is drawn; what he adds at its end comes into view', async () => {
   const phone = await open()
-  expect(await places(phone).count()).toBeGreaterThan(80)
+  expect(await drawn(phone).count()).toBeLessThan(50)
   await front(phone).getByLabel('添加内容').tap()
   await phone.locator('.tools').getByText('任务列表').tap()
   const added = front(phone).getByText('暂无列表项')
   await added.waitFor()
   await expect.poll(async () => (await added.boundingBox())!.y).toBeLessThan(844)
   await expectDrawn(phone)
-  expect(await places(phone).count()).toBeGreaterThan(50)
+  expect(await drawn(phone).count()).toBeLessThan(70)
 
   // whoever folds what he sees brings the next nearer
   for (const name of ['内容 58', '内容 57', '内容 56', '内容 55']) {
@@ -73,6 +72,8 @@ test('of a long event only what somebody came near is drawn; what he adds at its
 
 test('far rows of a list are sorted by hand, and its place is kept while another page is open', async () => {
   const phone = await open()
+  // one place stands for many rows
+  await front(phone).locator('.far-rows', { hasText: '任务 60' }).scrollIntoViewIfNeeded()
   const row = rowOf(phone, 60)
   await row.scrollIntoViewIfNeeded()
   await row.locator('.task').waitFor()

@@ -1,3 +1,5 @@
+import type { Directive } from 'vue'
+
 interface Far {
   draw(): void
   scroller: Element
@@ -109,6 +111,13 @@ export function whenNear(element: Element, draw: () => void) {
     near.delete(element)
     observer.unobserve(element)
   }
+}
+
+const stops = new WeakMap<Element, () => void>()
+/** `v-near="draw"`: the same for a place in a template. */
+export const vNear: Directive<Element, () => void> = {
+  mounted: (place, { value: draw }) => void stops.set(place, whenNear(place, draw)),
+  beforeUnmount: place => stops.get(place)?.(),
 }
 
 globalThis.window?.addEventListener('keydown', ({ key, ctrlKey, metaKey }) => {

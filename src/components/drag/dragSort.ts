@@ -1,4 +1,4 @@
-import { liftRow } from './liftRow'
+import { liftRow, scrollerOf } from './liftRow'
 
 const HOLD_MS = 500
 /** A finger that moves farther before the row is lifted scrolls the page. */
@@ -6,6 +6,8 @@ const SLACK = 10
 
 interface Options {
   isOff(): boolean
+  /** brings all rows, which the held one may pass */
+  lifting(): Promise<unknown>
   /** felt when the row is lifted, at each new place and at the end */
   feedback(): void
   dropped(from: number, to: number): void
@@ -17,7 +19,7 @@ const isTyping = (list: HTMLElement) => !!list.querySelector('input:focus, texta
  * A finger held on a row of the list lifts it, and letting go tells its new place. Returns what ends a running drag
  * without a change.
  */
-export function dragSort(list: HTMLElement, { isOff, feedback, dropped }: Options) {
+export function dragSort(list: HTMLElement, { isOff, lifting, feedback, dropped }: Options) {
   let held: ReturnType<typeof liftRow> | undefined
   let press: { timer: ReturnType<typeof setTimeout>; listening: AbortController } | undefined
 
@@ -46,7 +48,12 @@ export function dragSort(list: HTMLElement, { isOff, feedback, dropped }: Option
     end()
     const listening = new AbortController()
     const { signal } = listening
-    const timer = setTimeout(() => {
+    const timer = setTimeout(async () => {
+      const { top } = row.getBoundingClientRect()
+      await lifting()
+      if (signal.aborted) return
+      // it stays under the finger
+      scrollerOf(list).scrollTop += row.getBoundingClientRect().top - top
       held = liftRow(list, row, clientY, feedback)
       feedback()
     }, HOLD_MS)
