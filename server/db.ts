@@ -28,6 +28,7 @@ export class Db {
   private readonly database
   private readonly statements = new Map<string, Statement>()
   private readonly afterwards: (() => void)[] = []
+  private readonly hearing = new Set<(values: Value[]) => void>()
   private failed?: { error: unknown }
   /** Rises with each write: what was read since then still holds. */
   writes = 0
@@ -84,7 +85,14 @@ export class Db {
     return (this.using(sql, statement => statement.get(values)) ?? undefined) as Row | undefined
   }
 
+  /** For whoever reads all records in parts. Ends with what it answers. */
+  hearWrites(hear: (values: Value[]) => void) {
+    this.hearing.add(hear)
+    return () => void this.hearing.delete(hear)
+  }
+
   run(sql: string, ...values: Value[]): number {
+    for (const hear of this.hearing) hear(values)
     this.writes++
     if (!IS_NEW.test(sql)) this.rewrites++
     return this.using(sql, statement => statement.run(values)).changes

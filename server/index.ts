@@ -104,7 +104,7 @@ export async function createServer(options: ServerOptions) {
   // a call that comes just when its connection is closed gets lost, and after the usual five seconds many do
   http.keepAliveTimeout = 75_000
   server.pushes.listen(http, `${SERVICE}/push`)
-  const chores = [writeDueReports, sendDueReminders, clearDevices, forgetLeft]
+  const chores = [writeDueReports, sendDueReminders, clearDevices]
   const everyMinute = setInterval(() => {
     forEachAlone(
       server,
@@ -112,6 +112,7 @@ export async function createServer(options: ServerOptions) {
       ({ name }) => name,
       chore => chore(server),
     )
+    forgetLeft(server).catch(error => logFailure(server, 'forgetLeft', error))
     clearUploads(server, filesFolder).catch(error => logFailure(server, 'clearUploads', error))
   }, 60_000)
   return {

@@ -233,10 +233,29 @@ test('a file is served for as long as something names it', async () => {
   expect((await read(file.url)).status).toBe(200)
 
   removeEvent(team.server, budget.idCode)
-  forgetLeft(team.server)
+  await forgetLeft(team.server)
   expect((await read(file.url)).status).toBe(404)
   await clearUploads(team.server, folder)
   expect(readdirSync(folder)).not.toContain(file.url.split('/').at(-1))
+})
+
+test('a file that moves while all records are gone through stays', async () => {
+  const { db } = team.server
+  const file = await place('周敏', '平面图.pdf')
+  db.run(
+    "INSERT INTO comments (idCode, target, creator, createTime, data) VALUES ('moving', '', '', 0, ?)",
+    JSON.stringify({ attachments: [file] }),
+  )
+  await call('周敏', codes.removeFile, { vars: { object: { idCode: file.idCode } } })
+  // each part takes so long that others have their turn
+  let now = 0
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += 100))
+  const through = forgetLeft(team.server)
+  db.run('UPDATE users SET remark = ? WHERE idCode = ?', file.previewUrl!, personId('周敏'))
+  db.run("DELETE FROM comments WHERE idCode = 'moving'")
+  await through
+  clock.mockRestore()
+  expect((await read(file.url)).status).toBe(200)
 })
 
 test('a file that is sent twice at a time arrives whole', async () => {

@@ -11,6 +11,7 @@ import { iso } from '../events/records'
 import { storedFor, urlOf, withAddresses } from './addresses'
 import { editFiles, fileFor } from './fileHolders'
 import { checkSpace } from './quota'
+import { placesOf, type NamingText } from './namingTexts'
 import { lockEverywhere } from './recordedFiles'
 
 const kinds = {
@@ -96,7 +97,15 @@ answer(codes.removeFile, call => {
   editFiles(call, holder, files => files.filter(file => file.idCode !== idCode))
 })
 
-const lock = (isLocked: boolean) => (call: Call<{ object: { idCode: string } }>) => {
+type LockCall = Call<{ object: { idCode: string } }>
+
+const lock = (isLocked: boolean) => async (call: LockCall) => {
+  const stored = storedFor(call, fileFor(call, call.vars.object.idCode).file)
+  const placesNow = stored ? await placesOf(call.db, stored.publicName) : () => []
+  return () => lockNow(call, isLocked, placesNow())
+}
+
+function lockNow(call: LockCall, isLocked: boolean, places: NamingText[]) {
   const { idCode } = call.vars.object
   const { holder, file } = fileFor(call, idCode)
   if (isClass(file, ATTACHMENT_LOCKED) === isLocked) return file
@@ -113,7 +122,7 @@ const lock = (isLocked: boolean) => (call: Call<{ object: { idCode: string } }>)
     isLocked ? 1 : -1,
     stored.key,
   )
-  lockEverywhere(call.server, changed, holder, stored)
+  lockEverywhere(call.server, changed, holder, stored, places)
   return withAddresses(changed, stored)
 }
 answer(codes.lockFile, lock(true))
