@@ -13,30 +13,24 @@ interface BoxRow {
   topic: string
   idCode: string | null
   topped: number | null
-  readTo: number | null
   hiddenTo: number | null
   last: number | null
   createTime: number
+  unread: number
 }
 
 /** Rooms where somebody has written, or that the user has opened; not those that he hid since. */
-const BOXES = `SELECT topics.idCode AS topic, inboxes.idCode, topped, readTo, hiddenTo, last.idx AS last,
-    coalesce(last.createTime, topics.createTime) AS createTime
+const BOXES = `SELECT topics.idCode AS topic, inboxes.idCode, topped, hiddenTo, last.idx AS last,
+    coalesce(last.createTime, topics.createTime) AS createTime,
+    CASE WHEN last.idx > coalesce(readTo, 0) THEN (SELECT count(*) FROM messages
+      WHERE topic = topics.idCode AND idx > coalesce(readTo, 0) AND creator <> ?1 AND state IS NULL AND ${SEES_MESSAGE})
+      ELSE 0 END AS unread
   FROM topicPeople JOIN topics ON topics.idCode = topicPeople.topic
     LEFT JOIN inboxes ON inboxes.topic = topics.idCode AND inboxes.user = topicPeople.user
     LEFT JOIN messages AS last ON last.idx = (
       SELECT max(idx) FROM messages WHERE messages.topic = topics.idCode AND ${SEES_MESSAGE})
   WHERE topicPeople.user = ?1 AND (last.idx IS NOT NULL OR inboxes.idCode IS NOT NULL)
     AND (hiddenTo IS NULL OR last.idx > hiddenTo)`
-
-const unread = ({ db, user }: Caller, topic: string, from: number) =>
-  db.get<{ count: number }>(
-    `SELECT count(*) AS count FROM messages
-      WHERE topic = ?2 AND idx > ?3 AND creator <> ?1 AND state IS NULL AND ${SEES_MESSAGE}`,
-    user.idCode,
-    topic,
-    from,
-  )!.count
 
 /** The user's own record of a room, made when it is first needed. */
 export function boxOf({ db, user }: Caller, topic: string) {
@@ -48,7 +42,7 @@ export function boxOf({ db, user }: Caller, topic: string) {
   )
 }
 
-function toInbox(caller: Caller, { topic, idCode, topped, readTo, last, createTime }: BoxRow): Inbox {
+function toInbox(caller: Caller, { topic, idCode, topped, last, createTime, unread }: BoxRow): Inbox {
   const row = topicRow(caller, topic)!
   const message = last ? caller.db.get<MessageRow>('SELECT * FROM messages WHERE idx = ?', last) : undefined
   const other =
@@ -58,7 +52,7 @@ function toInbox(caller: Caller, { topic, idCode, topped, readTo, last, createTi
     topic: toTopic(caller, row),
     ...(other && { other: personBrief(caller, other.user) }),
     topped: !!topped,
-    newCount: unread(caller, topic, readTo ?? 0),
+    newCount: unread,
     content: message ? previewOf(caller, message, row.kind === 'private') : '',
     lastModifyTime: iso(createTime),
   }
@@ -75,7 +69,7 @@ answer(codes.getInboxes, call => {
     boxes: rows.slice(0, size).map(row => toInbox(call, row)),
     topped: all.filter(({ topped }) => topped).map(row => toInbox(call, row)),
     isPageEnd: rows.length <= size,
-    newCount: all.reduce((sum, { topic, readTo }) => sum + unread(call, topic, readTo ?? 0), 0),
+    newCount: all.reduce((sum, { unread }) => sum + unread, 0),
   }
 })
 

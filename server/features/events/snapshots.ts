@@ -12,10 +12,13 @@ import { addContent, addEvent, saveMore } from './write'
 
 /** When a task takes place and what it costs is agreed on with it. */
 const TERMS: string[] = [ContentClass.Schedule, ContentClass.Fee]
+const HAS_TERMS = `SELECT 1 FROM contentLinks WHERE event = ? AND kind IN ('${TERMS.join("', '")}')`
 function withTerms<Holder extends { event?: DEvent }>(caller: Pick<Call, 'server' | 'user'>, holder: Holder): Holder {
   const row = eventRow(caller.server, holder.event?.idCode)
   if (!row) return holder
-  const contentLinks = linksOf(caller, row, Role.reader)
+  // most lines have none, and there may be thousands
+  const links = caller.server.db.get(HAS_TERMS, row.idCode) ? linksOf(caller, row, Role.reader) : []
+  const contentLinks = links
     .filter(({ contentClassCode = '', isPrivate }) => TERMS.includes(contentClassCode) && !isPrivate)
     .map(({ idCode, contentClassCode, title, content }) => ({
       idCode,
