@@ -4,7 +4,7 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import { deleteEvent, queryRequirements, querySubEventList } from '@/model/eventCodes'
 import { eventListUnfinished, getDashboard, queryLatest, todoFinished, todoUnfinished } from '@/model/home'
 import { queryMeetings } from '@/model/meetings'
-import { getProjectTree } from '@/model/moving'
+import { copyEvents, getProjectTree } from '@/model/moving'
 import { getMyQuota, getProjectFiles } from '@/model/quota'
 import { getRepeatSchedules, mySchedulePage, myScheduleList } from '@/model/schedules'
 import { answerOf } from './answers'
@@ -178,9 +178,9 @@ test.each([
   expect(others).toBeGreaterThan(5)
 })
 
-test('a project of thousands of tasks is deleted at once', async () => {
-  const { server } = team
-  const object = server.db.transaction(() => {
+const projectOfMany = () =>
+  team.server.db.transaction(() => {
+    const { server } = team
     const parent = addEvent(server, { purpose: EventClass.Project, creator, tenant })
     const { content: list } = addContent(server, { event: parent.idCode, creator, kind: ContentClass.SubEventList })
     for (const title of many.map(String)) {
@@ -189,6 +189,30 @@ test('a project of thousands of tasks is deleted at once', async () => {
     }
     return parent
   })
+
+test('thousands of tasks are copied while others have their answers, who never find a part of them', async () => {
+  const { server } = team
+  const [object, target] = [projectOfMany(), addEvent(server, { purpose: EventClass.Project, creator, tenant })]
+  const day = { startTime: new Date(midnight()).toISOString(), endTime: new Date(midnight(1)).toISOString() }
+  const todos = async () => (await call('王雨桐', getDashboard, { vars: day })).items[1]![0]
+  const before = await todos()
+  const isThrough = { now: false }
+  const copying = call('王雨桐', copyEvents, { target, copyList: [object] }).finally(() => (isThrough.now = true))
+  const found = []
+  while (!isThrough.now) found.push(await todos())
+  expect(await copying).toEqual({})
+  const after = before + many.length + 1
+  expect(found.length).toBeGreaterThan(3)
+  expect([before, after]).toEqual(expect.arrayContaining(found))
+  expect(await todos()).toBe(after)
+  const [copy] = (await call('王雨桐', getProjectTree, { object: target })).children!
+  expect(copy!.children!.map(({ title }) => title)).toEqual(many.map(String))
+  expect(server.db.all('SELECT 1 FROM events WHERE creator = ?', '')).toEqual([])
+})
+
+test('a project of thousands of tasks is deleted at once', async () => {
+  const { server } = team
+  const object = projectOfMany()
   const work = await workOf(() => call('王雨桐', deleteEvent, { object }))
   expect(work).toBeLessThan(QUICK_MS)
   expect(server.db.all('SELECT 1 FROM events WHERE root = ?', object.idCode)).toEqual([])

@@ -1,4 +1,5 @@
 import { refuse } from './answers'
+import type { Db } from './db'
 
 /**
  * The few threads that reckon with pictures and passwords read everybody's files too. So such work takes turns, and who
@@ -33,5 +34,28 @@ export function breaks() {
     if (performance.now() - since < LONGEST_MS) return
     await new Promise(next => setImmediate(next))
     since = performance.now()
+  }
+}
+
+/** Goes through work that could rest on its way. */
+export function atOnce<Result>(steps: Generator<void, Result>): Result {
+  for (;;) {
+    const step = steps.next()
+    if (step.done) return step.value
+  }
+}
+
+/** Goes through it with rests, in which others have their answers. What is written until a rest is sure by then. */
+export async function inParts<Result>(db: Db, steps: Generator<void, Result>): Promise<Result> {
+  function part() {
+    for (const since = performance.now(); ;) {
+      const step = steps.next()
+      if (step.done || performance.now() - since > LONGEST_MS) return step
+    }
+  }
+  for (;;) {
+    const step = db.transaction(part)
+    if (step.done) return step.value
+    await new Promise(next => setImmediate(next))
   }
 }

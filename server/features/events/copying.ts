@@ -6,6 +6,7 @@ import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { eventRow, eventRows, Role, roleIn } from './access'
 import { holds, purposeBelow } from './places'
+import { atOnce } from '../../turns'
 import { isReference, type ContentRow, type EventMore, type EventRow, type ItemRow } from './tables'
 import { addContent, addEvent, addItem, type NewEvent } from './write'
 
@@ -22,6 +23,8 @@ interface Copying {
   reads?(event: EventRow): boolean
 }
 
+export const refuseCopies = () => refuse(`一次最多复制${Most.copies}项`, 'tooMany')
+
 /** Somebody who makes a copy gets no more of it than he sees himself, and doesn't fill the server with it. */
 export function copyingBy({ server, user }: { server: TeamServer; user: { idCode: string } }): Copying {
   // a copy changes nobody's rights on what is copied
@@ -30,7 +33,7 @@ export function copyingBy({ server, user }: { server: TeamServer; user: { idCode
   return {
     creator: user.idCode,
     reads(event) {
-      if (++copied > Most.copies) refuse(`一次最多复制${Most.copies}项`, 'tooMany')
+      if (++copied > Most.copies) refuseCopies()
       return roleIn(caller, event) > Role.none
     },
   }
@@ -66,8 +69,16 @@ function copiedFields({ purpose, more }: EventRow): Pick<NewEvent, 'purpose' | '
   return { purpose: EventClass.Task, more: { ...copied, ...application } }
 }
 
-/** A copy of an event with its contents, below another one. */
-export function copyEvent(server: TeamServer, event: EventRow, target: EventRow, copying: Copying) {
+/** What a content or a line shows may be deleted while others are copied. */
+const isThere = (server: TeamServer, shown: string | null) => !shown || !!eventRow(server, shown)
+
+/** A copy of an event with its contents, below another one. It can rest after each event in it. */
+export function* eventCopy(
+  server: TeamServer,
+  event: EventRow,
+  target: EventRow,
+  copying: Copying,
+): Generator<void, EventRow> {
   if (holds(server, event.idCode, target)) refuse('不能复制到自身')
   const { title, icon, startTime, endTime } = event
   const isRead = copying.reads?.(event) ?? true
@@ -80,14 +91,17 @@ export function copyEvent(server: TeamServer, event: EventRow, target: EventRow,
     creator: copying.creator,
     ...(copying.afresh ? {} : { startTime, endTime, finished: !!event.finished }),
   })
-  if (isRead) for (const link of contentsOf(server, event)) copyContent(server, link, copy, copying)
+  yield
+  for (const link of isRead ? contentsOf(server, event) : [])
+    if (isThere(server, link.subEvent)) yield* contentCopy(server, link, copy, copying)
   return copy
 }
+export const copyEvent = (...asked: Parameters<typeof eventCopy>) => atOnce(eventCopy(...asked))
 
 /** A task that lives in the copied event is copied along; what lives elsewhere is referred to by the copy as well. */
-function copyTask(server: TeamServer, idCode: string, from: string, target: EventRow, copying: Copying) {
+function* taskCopy(server: TeamServer, idCode: string, from: string, target: EventRow, copying: Copying) {
   const task = eventRow(server, idCode)
-  return task?.parent === from ? copyEvent(server, task, target, copying).idCode : idCode
+  return task?.parent === from ? (yield* eventCopy(server, task, target, copying)).idCode : idCode
 }
 
 /** A task is copied where it stands. A line of the same event that refers to it goes on as a plain one. */
@@ -104,19 +118,24 @@ const furtherCopies = new Map<string, Copied>()
 export const whenCopied = (kind: string, copy: Copied) => void furtherCopies.set(kind, copy)
 
 /** Puts a copy of one content, with the lines in it, at the end of another event. */
-export function copyContent(server: TeamServer, link: ContentRow, target: EventRow, copying: Copying) {
+export function* contentCopy(
+  server: TeamServer,
+  link: ContentRow,
+  target: EventRow,
+  copying: Copying,
+): Generator<void, ContentRow> {
   const { lines, ...below } = copying
   const { creator, afresh } = below
-  const task = (idCode: string | null) => (idCode ? copyTask(server, idCode, link.event, target, below) : undefined)
-  const { content } = addContent(server, {
+  const task = (idCode: string) => taskCopy(server, idCode, link.event, target, below)
+  const copy = addContent(server, {
     event: target.idCode,
     kind: link.kind,
     title: link.title,
     creator,
-    subEvent: task(link.subEvent),
+    subEvent: link.subEvent ? yield* task(link.subEvent) : undefined,
     data: below.blank ? planned(link) : dataOf(link.data),
   })
-  if (!below.blank) furtherCopies.get(link.kind)?.(server, link.content, content)
+  if (!below.blank) furtherCopies.get(link.kind)?.(server, link.content, copy.content)
   const all = server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', link.content)
   eventRows(
     server,
@@ -124,18 +143,21 @@ export function copyContent(server: TeamServer, link: ContentRow, target: EventR
   )
   for (const line of all) {
     if (lines && !lines.includes(line.idCode)) continue
+    if (!isThere(server, line.event)) continue
     const item = ownLine(server, line, link.event)
     addItem(server, {
-      list: content,
+      list: copy.content,
       kind: item.kind,
       title: item.title,
       creator,
-      event: task(item.event),
+      event: item.event ? yield* task(item.event) : undefined,
       finished: !afresh && !!item.finished,
       data: below.blank ? planned(item) : dataOf(item.data),
     })
   }
+  return copy
 }
+export const copyContent = (...asked: Parameters<typeof contentCopy>) => atOnce(contentCopy(...asked))
 
 /** What a copy of an event takes along. Private contents stay where they are. */
 export const contentsOf = ({ db }: TeamServer, event: EventRow) =>

@@ -1,11 +1,13 @@
 import { ContentClass, EventClass } from '@/model/eventClasses'
+import type { Refused } from '@/model/eventCodes'
 import * as codes from '@/model/moving'
 import { answer, refuse, Refusal, type Call } from '../../../answers'
 import { taskListOf } from '../../contents/checkList'
 import { eventFor, eventRow, Role } from '../access'
-import { copyEvent, copyingBy } from '../copying'
+import { copyEvent, copyingBy, eventCopy } from '../copying'
 import { eventReader } from '../depths'
 import { openLinkFor } from '../links'
+import { areMany, growing } from './growing'
 import { eachOnce, orRefused } from './moving'
 import { holds, moveEvent, purposeBelow } from '../places'
 import type { ContentRow, EventRow, ItemRow } from '../tables'
@@ -73,21 +75,54 @@ answer(codes.moveEvents, call => {
   })
 })
 
-answer(codes.copyEvents, call => {
-  const { server, user } = call
-  const { target, copyList } = call.body as ListsBody
-  return orRefused(() => {
-    const { row: holder } = eventFor(call, target, Role.member)
-    const { content: list } = taskListOf(call, holder)
-    const copying = copyingBy(call)
-    for (const event of eachOnce(copyList)) {
-      const { row } = eventFor(call, event)
-      refuseFixed(row)
-      const copy = copyEvent(server, row, holder, copying)
-      addItem(server, { list, kind: ContentClass.SubEventItem, creator: user.idCode, event: copy.idCode })
-    }
-    touch(server, holder, user.idCode)
+const targetOf = (call: Call) => eventFor(call, (call.body as ListsBody).target, Role.member).row
+
+function copied(call: Call) {
+  const { copyList } = call.body as ListsBody
+  return eachOnce(copyList).map(event => {
+    const { row } = eventFor(call, event)
+    refuseFixed(row)
+    return row
   })
+}
+
+/** Copies get their lines at the end of a project's tasks. */
+function addCopies(call: Call, holder: EventRow, copies: EventRow[]) {
+  const { server, user } = call
+  const { content: list } = taskListOf(call, holder)
+  for (const { idCode: event } of copies)
+    addItem(server, { list, kind: ContentClass.SubEventItem, creator: user.idCode, event })
+  touch(server, holder, user.idCode)
+}
+
+/** The same for thousands. */
+async function copyMany(call: Call, events: EventRow[]): Promise<() => Refused> {
+  const { server } = call
+  const [target, copying] = [targetOf(call), copyingBy(call)]
+  return growing(
+    server,
+    target,
+    holder => events.map(event => eventCopy(server, event, holder, copying)),
+    copies =>
+      orRefused(() => {
+        const parent = targetOf(call)
+        for (const { idCode } of copies) moveEvent(server, idCode, { parent, tenant: parent.tenant })
+        addCopies(call, parent, copies)
+      }),
+  )
+}
+
+answer(codes.copyEvents, call => {
+  const { server } = call
+  let many: EventRow[] = []
+  const answered = orRefused(() => {
+    const [holder, events] = [targetOf(call), copied(call)]
+    if (areMany(server, events, holder)) return void (many = events)
+    const copying = copyingBy(call)
+    const copies = events.map(event => copyEvent(server, event, holder, copying))
+    addCopies(call, holder, copies)
+  })
+  return many.length ? copyMany(call, many) : answered
 })
 
 function referTo(call: Call, object: Named, list: ContentRow, holder: EventRow) {

@@ -7,9 +7,10 @@ import { newIdCode } from '@/model/objects'
 import { answer, Refusal, refuse, Undone, type Call } from '../../../answers'
 import { tables } from '../../../db'
 import { eventFor, Role } from '../access'
-import { copyContent, copyingBy } from '../copying'
+import { contentCopy, copyContent, copyingBy } from '../copying'
 import { eventReader } from '../depths'
 import { itemsInParts } from '../itemRecords'
+import { areMany, growing } from './growing'
 import { linkDetail, linkFor, linksOf, takenLinkFor } from '../links'
 import { endOf, eventsIn, moveEvent } from '../places'
 import type { ContentRow, EventRow } from '../tables'
@@ -55,19 +56,49 @@ const moveContents = (call: Call) => {
 answer(codes.moveCheckLists, moveContents)
 answer(moveResults, moveContents)
 
-const copyContents = (call: Call) => {
-  const { target, copyList } = call.body as ListsBody
-  return orRefused(() => {
-    const { row } = eventFor(call, target, Role.member)
-    const copying = copyingBy(call)
-    for (const list of eachOnce(copyList)) {
-      const { link, row: source } = linkFor(call, list)
-      // its contents are no live ones, and what is signed there stands for itself
-      if (source.purpose === EventClass.Snapshot) refuse('快照中的内容不能复制')
-      copyContent(call.server, link, row, copying)
-    }
-    touch(call.server, row, call.user.idCode)
+const targetOf = (call: Call) => eventFor(call, (call.body as ListsBody).target, Role.member).row
+
+function copied(call: Call): ContentRow[] {
+  const { copyList } = call.body as ListsBody
+  return eachOnce(copyList).map(list => {
+    const { link, row: source } = linkFor(call, list)
+    // its contents are no live ones, and what is signed there stands for itself
+    if (source.purpose === EventClass.Snapshot) refuse('快照中的内容不能复制')
+    return link
   })
+}
+
+const copyMany = (call: Call, links: ContentRow[]) => {
+  const copying = copyingBy(call)
+  return growing(
+    call.server,
+    targetOf(call),
+    holder => links.map(link => contentCopy(call.server, link, holder, copying)),
+    copies =>
+      orRefused(() => {
+        const target = targetOf(call)
+        for (const { idCode } of copies) {
+          // its events live in what held it until now
+          const link = call.db.get<ContentRow>('SELECT * FROM contentLinks WHERE idCode = ?', idCode)!
+          moveContent(call, link, target)
+        }
+        touch(call.server, target, call.user.idCode)
+      }),
+  )
+}
+
+const copyContents = (call: Call) => {
+  const { server } = call
+  let many: ContentRow[] = []
+  const answered = orRefused(() => {
+    const [target, links] = [targetOf(call), copied(call)]
+    const events = links.flatMap(link => eventsIn(server, link))
+    if (areMany(server, events, target)) return void (many = links)
+    const copying = copyingBy(call)
+    for (const link of links) copyContent(server, link, target, copying)
+    touch(server, target, call.user.idCode)
+  })
+  return many.length ? copyMany(call, many) : answered
 }
 answer(codes.copyCheckLists, copyContents)
 answer(copyResults, copyContents)
