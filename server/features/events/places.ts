@@ -11,16 +11,17 @@ export const endOf = ({ db }: TeamServer, table: 'contentLinks' | 'listItems', c
 /** Callers send a place of their own making, or none for the end. */
 export const given = (position: unknown) => (Number.isFinite(position) ? Number(position) : undefined)
 
+const THESE = '(SELECT value FROM json_each(?1))'
 const BELOW = `WITH RECURSIVE below (id) AS (
-    SELECT idCode FROM events WHERE parent = ?1 UNION SELECT idCode FROM events JOIN below ON parent = id)`
+    SELECT idCode FROM events WHERE parent IN ${THESE} UNION SELECT idCode FROM events JOIN below ON parent = id)`
 
-/** How many layers an event has with what stands below it. */
-const depthOf = ({ db }: TeamServer, idCode: string) =>
+/** How many layers events have with what stands below them. */
+const depthOf = ({ db }: TeamServer, idCodes: string[]) =>
   db.get<{ depth: number }>(
     `WITH RECURSIVE below (id, depth) AS (
-       SELECT ?1, 1 UNION ALL SELECT idCode, depth + 1 FROM events JOIN below ON parent = id)
+       SELECT value, 1 FROM json_each(?1) UNION ALL SELECT idCode, depth + 1 FROM events JOIN below ON parent = id)
      SELECT max(depth) AS depth FROM below`,
-    idCode,
+    JSON.stringify(idCodes),
   )!.depth
 
 /** Whether an event is another one, or stands somewhere above it. */
@@ -36,8 +37,8 @@ export function refuseDeep(server: TeamServer, parent?: EventRow, below = 1) {
 
 /** The events that live in a content. What it only refers to lives elsewhere. */
 export const eventsIn = ({ db }: TeamServer, { event, content, subEvent }: ContentRow) =>
-  db.all<EventRow>(
-    `SELECT * FROM events WHERE parent = ? AND (idCode = ?
+  db.all<Pick<EventRow, 'idCode'>>(
+    `SELECT idCode FROM events WHERE parent = ? AND (idCode = ?
        OR idCode IN (SELECT event FROM listItems WHERE list = ? AND kind NOT LIKE '%Refer'))`,
     event,
     subEvent,
@@ -47,25 +48,31 @@ export const eventsIn = ({ db }: TeamServer, { event, content, subEvent }: Conte
 /** A project is one only at the top of its tree. */
 export const purposeBelow = (purpose: string) => (purpose === EventClass.Project ? EventClass.Task : purpose)
 
-/** Puts an event below another one or, without a parent, at the top. Everything below it comes along. */
-export function moveEvent(
-  server: TeamServer,
-  idCode: string,
-  { parent, tenant }: { parent?: EventRow; tenant: string },
-) {
+interface Place {
+  parent?: EventRow
+  tenant: string
+}
+
+/** Puts events below another one. Everything below them comes along. */
+export function moveEvents(server: TeamServer, idCodes: string[], { parent, tenant }: Place) {
+  if (!idCodes.length) return
   const { db } = server
-  if (holds(server, idCode, parent)) refuse('不能移动到自身')
-  refuseDeep(server, parent, depthOf(server, idCode))
+  if (idCodes.some(idCode => holds(server, idCode, parent))) refuse('不能移动到自身')
+  refuseDeep(server, parent, depthOf(server, idCodes))
   const root = parent && (parent.root ?? parent.idCode)
+  const moved = JSON.stringify(idCodes)
   db.run(
-    'UPDATE events SET parent = ?, root = ?, tenant = ? WHERE idCode = ?',
+    `UPDATE events SET parent = ?2, root = ?3, tenant = ?4 WHERE idCode IN ${THESE}`,
+    moved,
     parent?.idCode ?? null,
     root ?? null,
     tenant,
-    idCode,
   )
-  db.run(`${BELOW} UPDATE events SET root = ?2, tenant = ?3 WHERE idCode IN below`, idCode, root ?? idCode, tenant)
+  db.run(`${BELOW} UPDATE events SET root = ?2, tenant = ?3 WHERE idCode IN below`, moved, root ?? idCodes[0]!, tenant)
 }
+
+/** The same for one, which comes to the top without a parent. */
+export const moveEvent = (server: TeamServer, idCode: string, place: Place) => moveEvents(server, [idCode], place)
 
 /** Fractional places come ever closer; then the whole list gets room again. */
 const TOO_CLOSE = 1e-6

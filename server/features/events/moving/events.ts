@@ -9,7 +9,7 @@ import { eventReader } from '../depths'
 import { openLinkFor } from '../links'
 import { areMany, growing } from './growing'
 import { eachOnce, orRefused } from './moving'
-import { holds, moveEvent, purposeBelow } from '../places'
+import { holds, moveEvent, moveEvents, purposeBelow } from '../places'
 import type { ContentRow, EventRow, ItemRow } from '../tables'
 import { addItem, touch } from '../write'
 
@@ -106,7 +106,8 @@ async function copyMany(call: Call, events: EventRow[]): Promise<() => Refused> 
     copies =>
       orRefused(() => {
         const parent = targetOf(call)
-        for (const { idCode } of copies) moveEvent(server, idCode, { parent, tenant: parent.tenant })
+        const idCodes = copies.map(({ idCode }) => idCode)
+        moveEvents(server, idCodes, { parent, tenant: parent.tenant })
         addCopies(call, parent, copies)
       }),
   )

@@ -17,7 +17,7 @@ const COUNT = `WITH RECURSIVE tree (id) AS (
   SELECT count(*) AS count FROM (SELECT 1 FROM tree LIMIT ?2)`
 
 /** Refuses copies that can't be made, and tells whether there are too many events below them to make them at once. */
-export function areMany(server: TeamServer, events: EventRow[], target: EventRow) {
+export function areMany(server: TeamServer, events: Pick<EventRow, 'idCode'>[], target: EventRow) {
   if (events.some(({ idCode }) => holds(server, idCode, target))) refuse('不能复制到自身')
   const ids = JSON.stringify(events.map(({ idCode }) => idCode))
   const { count } = server.db.get<{ count: number }>(COUNT, ids, Most.copies + 1)!

@@ -12,7 +12,7 @@ import { eventReader } from '../depths'
 import { itemsInParts } from '../itemRecords'
 import { areMany, growing } from './growing'
 import { linkDetail, linkFor, linksOf, takenLinkFor } from '../links'
-import { endOf, eventsIn, moveEvent } from '../places'
+import { endOf, eventsIn, moveEvents } from '../places'
 import type { ContentRow, EventRow } from '../tables'
 import { addContent, touch } from '../write'
 
@@ -34,7 +34,8 @@ export const eachOnce = <Named extends { idCode?: string }>(list: Named[] = []) 
 
 /** The tasks of a list live where the list does. */
 export function moveContent({ server, db }: Call, link: ContentRow, target: EventRow) {
-  for (const { idCode } of eventsIn(server, link)) moveEvent(server, idCode, { parent: target, tenant: target.tenant })
+  const events = eventsIn(server, link).map(({ idCode }) => idCode)
+  moveEvents(server, events, { parent: target, tenant: target.tenant })
   const position = endOf(server, 'contentLinks', 'event', target.idCode)
   db.run('UPDATE contentLinks SET event = ?, position = ? WHERE idCode = ?', target.idCode, position, link.idCode)
 }
