@@ -1,15 +1,17 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { unregister } from '@/model/auth'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { deleteEvent, queryRequirements, querySubEventList } from '@/model/eventCodes'
 import { eventListUnfinished, getDashboard, queryLatest, todoFinished, todoUnfinished } from '@/model/home'
 import { queryMeetings } from '@/model/meetings'
+import { sendMessage } from '@/model/messages'
 import { copyEvents, getProjectTree } from '@/model/moving'
 import { getMyQuota, getProjectFiles } from '@/model/quota'
 import { getRepeatSchedules, mySchedulePage, myScheduleList } from '@/model/schedules'
 import { answerOf } from './answers'
 import { DAY, midnight } from './days'
 import { personId, workspaceId } from './demo/people'
+import { addRoom } from './features/chat/rooms'
 import { addContent, addEvent, addItem } from './features/events/write'
 import { startTeam, workOf } from './testTeam'
 import { userOf } from './users'
@@ -216,6 +218,16 @@ test('a project of thousands of tasks is deleted at once', async () => {
   const work = await workOf(() => call('王雨桐', deleteEvent, { object }))
   expect(work).toBeLessThan(QUICK_MS)
   expect(server.db.all('SELECT 1 FROM events WHERE root = ?', object.idCode)).toEqual([])
+})
+
+test('what is said in a room of hundreds is put together for those alone who are there', async () => {
+  const { db } = team.server
+  const members = [creator, ...many.slice(0, 500).map(n => `member ${n}`)]
+  const object = { idCode: addRoom({ db }, { kind: 'group', creator, members }) }
+  const asked = vi.spyOn(db, 'get')
+  await call('王雨桐', sendMessage, { object, vars: { content: { text: '明天九点进场' } } })
+  expect(asked.mock.calls.length).toBeLessThan(members.length / 10)
+  asked.mockRestore()
 })
 
 test('the next dates of a full calendar come in pages, with what repeats and what is in the way', async () => {

@@ -99,6 +99,9 @@ export class Pushes {
     )
   }
 
+  /** Whom a push reaches now. */
+  usersThere = () => new Set([...this.sockets.values()].map(({ userId }) => userId))
+
   isOpen = (token: string) => [...this.sockets.values()].some(session => session.token === token)
 
   stop() {

@@ -85,11 +85,15 @@ export function tellJoined(caller: Caller, topic: string | undefined, people: st
   post(caller, { topic, content: { text: `${names} 加入了群聊` }, state: MessageClass.System })
 }
 
-/** Each reader gets the message as he sees it. */
-function tell({ server, db }: Caller, row: MessageRow, type: string) {
+/** Each reader who is there gets the message as he sees it. What is quoted in it he may not see. */
+function tell(caller: Caller, row: MessageRow, type: string) {
+  const { server, db } = caller
+  const there = server.pushes.usersThere()
+  const plain = toMessage(caller, row, false)
   for (const { user } of peopleOf({ db }, row.topic)) {
     const reader = { server, db, user: { idCode: user } }
-    if (messageRow(reader, row.idCode)) server.pushes.send(user, { type, data: { message: toMessage(reader, row) } })
+    if (!there.has(user) || !messageRow(reader, row.idCode)) continue
+    server.pushes.send(user, { type, data: { message: row.preMessage ? toMessage(reader, row) : plain } })
   }
 }
 
