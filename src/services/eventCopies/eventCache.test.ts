@@ -67,6 +67,14 @@ test('what a card has loaded of its content comes with the next copy', async () 
   expect((await open()).event.contentLinks![0]!.content).toMatchObject({ items: ['a'] })
 })
 
+test('a copy that went another way is right again once the server has answered', async () => {
+  actAs(team, '周敏')
+  const { event } = await open()
+  await QNCacheUtils.updateEventSelfCache({ ...event, title: '冬季新品发布会' })
+  expect((await open()).heard[0]).toBe('copy 冬季新品发布会')
+  expect((await open()).heard[0]).toBe('copy 秋季新品发布会')
+})
+
 test('who needs the record of an event on the screen has the one that its page loaded', async () => {
   actAs(team, '周敏')
   const { event } = await open()

@@ -1,12 +1,13 @@
 import type { ContentLink, DEvent } from '@/model/events'
 import { changeCopy, copyOf, removeCopy, type Named } from './eventCopiesInUse'
 import { askMembers, loadEventAll, setMembers, type People } from './eventLoad'
-import { copied, ownFields } from './eventMerge'
+import { copied, isSame, ownFields } from './eventMerge'
 
 const replaceLink = async (event: Named, link: ContentLink) =>
   changeCopy(event, copy => {
     const at = copy.links.findIndex(({ idCode }) => idCode === link.idCode)
-    if (at >= 0) copy.links[at] = copied(link)
+    if (at < 0 || isSame(copy.links[at], link)) return false
+    copy.links[at] = copied(link)
   })
 
 /** Events as they were last loaded, so that a page shows them before the server answers. Nobody waits for its writes. */

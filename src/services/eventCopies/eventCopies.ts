@@ -1,7 +1,7 @@
 import { clearOnSignOut } from '../signOut'
 
 /**
- * Stored copies of events, as texts by user and event, and how each was shown; the user's partners lie beside them. The
+ * Stored copies of events, by user and event, and how each was shown; the user's partners lie beside them. The
  * login page loads this file too, since signing out deletes them even when no event was opened since the start.
  */
 const NAME = 'event-copies'
@@ -9,7 +9,10 @@ const STORE = 'copies'
 const KEPT_FOR = 30 * 86_400_000
 
 interface Copy {
-  text: string
+  /** Records as they are: a phone would be busy for a second with the text of a long list. */
+  value: unknown
+  /** where the app kept all copies before */
+  text?: string
   savedAt: number
 }
 
@@ -61,16 +64,16 @@ async function run<Result>(
 }
 
 export const eventCopies = {
-  async get(key: string): Promise<string | undefined> {
+  async get<Value = string>(key: string): Promise<Value | undefined> {
     const copy = await run<Copy | undefined>(
       'readonly',
       store => store.get(key),
       () => memory.get(key),
     )
-    return copy?.text
+    return (copy?.value ?? copy?.text) as Value | undefined
   },
-  async set(key: string, text: string) {
-    const copy = { text, savedAt: Date.now() }
+  async set(key: string, value: unknown) {
+    const copy = { value, savedAt: Date.now() }
     await run<void>(
       'readwrite',
       store => store.put(copy, key),

@@ -20,8 +20,8 @@ export async function copyOf(event: Named): Promise<EventCopy | undefined> {
   const key = keyOf(event)
   if (inUse.has(key)) return inUse.get(key)
   try {
-    const text = await eventCopies.get(key)
-    const copy = text ? (JSON.parse(text) as EventCopy) : undefined
+    const kept = await eventCopies.get<EventCopy | string>(key)
+    const copy = typeof kept === 'string' ? (JSON.parse(kept) as EventCopy) : kept
     if (copy && key === keyOf(event) && !inUse.has(key)) inUse.set(key, copy)
     return inUse.get(key)
   } catch (error) {
@@ -31,11 +31,12 @@ export async function copyOf(event: Named): Promise<EventCopy | undefined> {
 
 export function saveCopy(event: Named, copy: EventCopy) {
   const key = keyOf(event)
+  copy.savedAt = Date.now()
   inUse.set(key, copy)
   clearTimeout(timers.get(key))
   const write = () => {
     timers.delete(key)
-    eventCopies.set(key, JSON.stringify(copy)).catch(error => qnLogs.log('保存事项缓存出错', error))
+    eventCopies.set(key, copy).catch(error => qnLogs.log('保存事项缓存出错', error))
   }
   // a large one takes longer than a frame; meanwhile there may be a newer one, or nobody any more
   const timer = setTimeout(() => whenStill(() => timers.get(key) === timer && write()), SAVE_AFTER)
@@ -56,10 +57,8 @@ export async function removeCopy(event: Named): Promise<void> {
   await eventCopies.remove(key)
 }
 
-/** Changes the stored copy of an event, if there is one. */
-export async function changeCopy(event: Named | undefined, edit: (copy: EventCopy) => void) {
+/** Changes the stored copy of an event, if there is one. It isn't written when `edit` finds nothing to change. */
+export async function changeCopy(event: Named | undefined, edit: (copy: EventCopy) => unknown) {
   const copy = event?.idCode ? await copyOf(event) : undefined
-  if (!copy) return
-  edit(copy)
-  saveCopy(event!, copy)
+  if (copy && edit(copy) !== false) saveCopy(event!, copy)
 }

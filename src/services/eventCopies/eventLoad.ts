@@ -5,7 +5,7 @@ import type { ContentLink, DEvent, EventMember, Invitation } from '@/model/event
 import type { UserRecord } from '@/model/objects'
 import { executeBffAction, query } from '../calls'
 import { copyOf, removeCopy, saveCopy, type Named } from './eventCopiesInUse'
-import { copied, mergeLinks, type EventCopy } from './eventMerge'
+import { copied, holds, mergeLinks, type EventCopy } from './eventMerge'
 import { Failure } from '../failure'
 import { QNUserCache } from '../userCache'
 
@@ -73,6 +73,9 @@ function applyCopy(event: DEvent, copy: EventCopy) {
 
 const askSelf = (object: Named, quiet?: boolean) =>
   executeBffAction(codes.getEventSelf, { object, quiet }).then(({ result }) => result)
+
+/** What nobody opens for a month is dropped, so a copy is written now and then though nothing has changed. */
+const RENEWED_AFTER_MS = 86_400_000
 
 /** What each page's record was last loaded from. */
 const selves = new WeakMap<Named, Promise<DEvent>>()
@@ -160,6 +163,7 @@ export async function loadEventAll(event: DEvent, options: LoadEventOptions = {}
     applyCopy(event, fresh)
     events.onEventUpdated?.(event, fresh.state !== copy?.state)
   }
-  if (!disableCache) saveCopy(event, { ...fresh, links: mergeLinks(copy?.links, fresh.links) })
+  const isKept = Date.now() - (copy?.savedAt ?? 0) < RENEWED_AFTER_MS && holds(copy, fresh)
+  if (!disableCache && !isKept) saveCopy(event, { ...fresh, links: mergeLinks(copy?.links, fresh.links) })
   events.onEventLoaded?.(event)
 }

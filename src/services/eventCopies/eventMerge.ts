@@ -11,6 +11,7 @@ export interface EventCopy {
   links: ContentLink[]
   /** a digest of the server's answer: the same one again means that nothing is to be redrawn */
   state?: string
+  savedAt?: number
 }
 
 /**
@@ -29,6 +30,16 @@ export function copied<Value>(value: Value): Value {
   }
   return copy as Value
 }
+
+/** Whether one record has all that the other says. */
+export function holds(known: unknown, said: unknown): boolean {
+  if (typeof known !== 'object' || typeof said !== 'object' || !known || !said) return known === said
+  const [before, now] = [toRaw(known), toRaw(said)] as [Record<string, unknown>, Record<string, unknown>]
+  if (Array.isArray(now) && now.length !== before.length) return false
+  for (const name in now) if (!holds(before[name], now[name])) return false
+  return true
+}
+export const isSame = (one: unknown, other: unknown) => holds(one, other) && holds(other, one)
 
 /** Known links keep their record and what their cards have loaded; the server's fields go over both. */
 export function mergeLinks(known: ContentLink[] = [], fresh: ContentLink[]): ContentLink[] {
