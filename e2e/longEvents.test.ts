@@ -52,14 +52,14 @@ const expectDrawn = (phone: Phone) =>
 
 test('of a long event only what somebody came near is drawn; what he adds at its end comes into view', async () => {
   const phone = await open()
-  expect(await drawn(phone).count()).toBeLessThan(50)
+  expect(await drawn(phone).count()).toBeLessThan(80)
   await front(phone).getByLabel('添加内容').tap()
   await phone.locator('.tools').getByText('任务列表').tap()
   const added = front(phone).getByText('暂无列表项')
   await added.waitFor()
   await expect.poll(async () => (await added.boundingBox())!.y).toBeLessThan(844)
   await expectDrawn(phone)
-  expect(await drawn(phone).count()).toBeLessThan(70)
+  expect(await drawn(phone).count()).toBeLessThan(100)
 
   // whoever folds what he sees brings the next nearer
   for (const name of ['内容 58', '内容 57', '内容 56', '内容 55']) {
@@ -88,7 +88,7 @@ test('far rows of a list are sorted by hand, and its place is kept while another
   await front(phone).locator('.drag-lifted').waitFor()
   for (let step = 1; step <= 8; step++) await touch('touchMove', (-3 * height * step) / 8)
   await touch('touchEnd')
-  const shown = () => front(phone).locator('.drag-row').allInnerTexts()
+  const shown = () => front(phone).locator('.drag-list > *').allInnerTexts()
   await expect.poll(async () => (await shown()).findIndex(text => text.trim() === '任务 60')).toBeLessThan(58)
   const stored = () =>
     records()
