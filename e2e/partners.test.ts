@@ -259,6 +259,19 @@ test('of a hundred partners those near the screen are drawn, a letter leads to t
   await rows.filter({ hasText: '赵一帆' }).waitFor()
   expect(await rows.count()).toBeLessThan(100)
 
+  await phone.goBack()
+
+  await tap(phone, '山岚设计')
+  await tap(phone, '添加邀请')
+  await expectPage(phone, 'DlgSelectContactList')
+  await tap(phone, '通讯录')
+  const people = front(phone).locator('.select-row')
+  await people.filter({ hasText: '安100' }).waitFor()
+  const far = people.filter({ hasText: 'Grace Lin' })
+  expect(await far.count()).toBe(0)
+  await front(phone).getByRole('heading', { name: 'G' }).scrollIntoViewIfNeeded()
+  await far.waitFor()
+
   await expect.poll(() => storedCopies(phone)).toContain('安100')
   await cutNetwork(phone.context())
   await phone.reload()

@@ -9,6 +9,12 @@ export interface LetterGroup<Entry> {
   data: Entry[]
 }
 
+/** How many rows stand above each letter. */
+export function rowsAbove(groups: LetterGroup<unknown>[]): number[] {
+  let rows = 0
+  return groups.map(({ data }) => (rows += data.length) - data.length)
+}
+
 /** A partner as lists of partners show it. */
 export interface PartnerEntry extends UserRecord {
   remarkName?: string
