@@ -1,43 +1,53 @@
 import { EventClass } from '@/model/eventClasses'
 import { searchEvents, type FoundEvent } from '@/model/home'
-import { answer } from '../../answers'
+import { answer, type Call } from '../../answers'
 import { countOf } from '../../paging'
-import { IS_ONLY_A_DAY, IS_WORK, Role, roleIn } from './access'
+import { breaks } from '../../turns'
+import { userRow } from '../../users'
+import { eventRow, IS_ONLY_A_DAY, IS_WORK, Role, roleIn } from './access'
 import { classCodesOf } from './records'
 import type { EventRow } from './tables'
 
-interface FoundRow extends EventRow {
-  rootTitle: string | null
-  creatorName: string | null
-}
-
 const PAGE = 10
-const BATCH = 100
+/** Usual words are found among the latest events; for others ever more are looked at. */
+const [FIRST, MOST] = [200, 3200]
 
-/** A wide sieve that an index can serve. Who really may see a row is decided row by row. */
-const CANDIDATES = `SELECT events.*, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
-    (SELECT title FROM events AS top WHERE top.idCode = events.root) AS rootTitle
-  FROM events WHERE title <> '' AND instr(lower(title), lower(?2)) > 0
+/** A wide sieve through a part of all events, the latest first. Who really may see one is decided one by one. */
+const CANDIDATES = `SELECT idCode FROM (
+    SELECT * FROM events INDEXED BY events_changed ORDER BY changedAt DESC LIMIT ?4 OFFSET ?3) AS events
+  WHERE title <> '' AND instr(lower(title), lower(?2)) > 0
     AND purpose <> '${EventClass.Simple}' AND ${IS_WORK} AND NOT ${IS_ONLY_A_DAY}
     AND (public = 1 OR EXISTS (SELECT 1 FROM eventMembers WHERE user = ?1 AND event IN (events.idCode, parent, root)))
-  ORDER BY changedAt DESC, idCode LIMIT ${BATCH} OFFSET ?3`
+  ORDER BY changedAt DESC, idCode`
 
-const toFound = (row: FoundRow): FoundEvent => ({
-  idCode: row.idCode,
-  classCodes: classCodesOf(row),
-  title: row.title,
-  creator: { idCode: row.creator, name: row.creatorName ?? '' },
-  ...(row.rootTitle !== null && { root: { title: row.rootTitle } }),
-})
-
-answer(searchEvents, call => {
-  const { db, user, vars } = call
-  const wanted = countOf(vars.offset) + PAGE
-  const found: FoundRow[] = []
-  for (let from = 0; found.length < wanted; from += BATCH) {
-    const rows = db.all<FoundRow>(CANDIDATES, user.idCode, String(vars.searchText ?? '').trim(), from)
-    found.push(...rows.filter(row => roleIn(call, row) > Role.none))
-    if (rows.length < BATCH) break
+function toFound({ server }: Pick<Call, 'server'>, row: EventRow): FoundEvent {
+  const root = eventRow(server, row.root)
+  return {
+    idCode: row.idCode,
+    classCodes: classCodesOf(row),
+    title: row.title,
+    creator: { idCode: row.creator, name: userRow(server, row.creator)?.name ?? '' },
+    ...(root && { root: { title: root.title } }),
   }
-  return found.slice(wanted - PAGE, wanted).map(toFound)
+}
+
+/** What nobody has ever written is looked for among all events, while others have their answers. */
+answer(searchEvents, async call => {
+  const { db, server, user, vars } = call
+  const wanted = countOf(vars.offset) + PAGE
+  const [pause, found] = [breaks(), new Map<string, EventRow>()]
+  const text = String(vars.searchText ?? '').trim()
+  const { count } = db.get<{ count: number }>('SELECT count(*) AS count FROM events')!
+  let [from, size] = [0, FIRST]
+  while (found.size < wanted && from < count) {
+    await pause()
+    for (const { idCode } of db.all<EventRow>(CANDIDATES, user.idCode, text, from, size)) {
+      if (found.size === wanted) break
+      const row = eventRow(server, idCode)!
+      if (roleIn(call, row) > Role.none) found.set(idCode, row)
+    }
+    from += size
+    size = Math.min(MOST, size * 2)
+  }
+  return [...found.values()].slice(wanted - PAGE, wanted).map(row => toFound(call, row))
 })
