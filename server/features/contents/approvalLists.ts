@@ -6,6 +6,7 @@ import { clientAction, MenuGroup, menu } from '../../menus'
 import { pageOf } from '../../paging'
 import { sees } from './approvalRecords'
 import type { ApprovalRow } from './approvalTables'
+import { eventRows } from '../events/access'
 import { iso } from '../events/records'
 
 type Listed = ApprovalRow & {
@@ -36,17 +37,20 @@ const toEntry = (row: Listed): ApprovalEntry => ({
 })
 
 /** What waits for the user: of each running request the first node that isn't decided counts. */
-export const waitingApprovals = (call: Pick<Call, 'server' | 'db' | 'user'>): ApprovalEntry[] =>
-  call.db
-    .all<Listed>(
-      `${LISTED} ${FROM} WHERE running = 1 AND ? = (SELECT user FROM approveNodes
-         WHERE approveNodes.content = approvals.content AND passed IS NULL ORDER BY position, rowid LIMIT 1)
-       ORDER BY sendTime DESC`,
-      call.user.idCode,
-    )
-    // whoever can't see it any more can't decide on it either
-    .filter(({ content }) => sees(call, content))
-    .map(toEntry)
+export function waitingApprovals(call: Pick<Call, 'server' | 'db' | 'user'>): ApprovalEntry[] {
+  const waiting = call.db.all<Listed>(
+    `${LISTED} ${FROM} WHERE running = 1 AND ? = (SELECT user FROM approveNodes
+       WHERE approveNodes.content = approvals.content AND passed IS NULL ORDER BY position, rowid LIMIT 1)
+     ORDER BY sendTime DESC`,
+    call.user.idCode,
+  )
+  eventRows(
+    call.server,
+    waiting.map(({ event }) => event),
+  )
+  // whoever can't see it any more can't decide on it either
+  return waiting.filter(({ content }) => sees(call, content)).map(toEntry)
+}
 answer(approvingList, waitingApprovals)
 
 const asked = ({ vars }: Call<{ offset: number; limit: number }>) => pageOf({ from: vars.offset, size: vars.limit })

@@ -1,21 +1,28 @@
 import { getBanner, getDashboard, type Dashboard } from '../../../src/model/home'
 import { answer, refuse } from '../../answers'
+import { breaks } from '../../turns'
 import { OVERDUE, runningProjects, todoCounts } from './todo'
 import { waitingApprovals } from '../contents/approvalLists'
 import { marksBetween } from '../schedules/records'
 
 const LATE = '已延期'
 
-answer(getDashboard, call => {
+answer(getDashboard, async call => {
   const [from, to] = [Date.parse(call.vars.startTime), Date.parse(call.vars.endTime)]
   if (Number.isNaN(from) || Number.isNaN(to)) refuse('时间不正确')
+  // each looks through all that a busy person has to do
+  const pause = breaks()
   const todos = todoCounts(call)
+  await pause()
   const schedules = marksBetween(call, from, to).length
+  const projects = runningProjects(call)
+  await pause()
+  const approvals = waitingApprovals(call).length
   const tiles = [
     [schedules, '今日日程', 'calendar/pages/DlgDayCalendar', 'blue'],
     [todos.open, '待办', 'durationevent/pages/FrmDEventAuxList', 'orange'],
-    [waitingApprovals(call).length, '我的审批', 'audit/dialogs/DlgApprovingList', 'purple'],
-    [runningProjects(call), '进行中', 'durationevent/pages/FrmProjectList', 'green'],
+    [approvals, '我的审批', 'audit/dialogs/DlgApprovingList', 'purple'],
+    [projects, '进行中', 'durationevent/pages/FrmProjectList', 'green'],
     [todos.late, LATE, 'durationevent/pages/FrmDEventAuxList', 'red'],
   ] as const
   return {
