@@ -76,14 +76,17 @@ async function atTab(tab: string, title: string, savesData: boolean) {
 
 /** From the tap until the page stands, nothing in view is still arriving, and lists have their lines. */
 async function open(page: Page, title: string, part: string): Promise<number> {
-  await page.evaluate(() =>
+  await page.evaluate(() => {
+    Object.assign(window, { tapped: 0 })
     addEventListener('click', () => Object.assign(window, { tapped: performance.now() }), {
       once: true,
       capture: true,
-    }),
-  )
-  await row(page, title).tap()
-  const time = await page.waitForFunction(part => {
+    })
+  })
+  // asked from before the tap, since the phone reads what the browser's driver asks with as slowly as the app
+  const standing = page.waitForFunction(part => {
+    const { tapped } = window as unknown as { tapped: number }
+    if (!tapped) return
     const inView = (selector: string) =>
       [...document.querySelectorAll(selector)].filter(element => {
         const { top, height } = element.getBoundingClientRect()
@@ -93,9 +96,10 @@ async function open(page: Page, title: string, part: string): Promise<number> {
     const isArriving = (element: Element) =>
       element.matches('.content-arriving') || (element.querySelector('.tasks') && !element.querySelector('.task'))
     const stands = parts.length && !parts.some(isArriving) && !inView('.page-body .far-part').length
-    return stands && performance.now() - (window as unknown as { tapped: number }).tapped
+    return stands && performance.now() - tapped
   }, part)
-  return Number(await time.jsonValue())
+  await row(page, title).tap()
+  return Number(await (await standing).jsonValue())
 }
 
 const EVENT = '[data-page=FrmEventDetail] .content-frame'
