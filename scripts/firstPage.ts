@@ -64,6 +64,12 @@ export const dailyChunks: Rolldown.CodeSplittingGroup[] = daily.map(([name, star
     : { test: id => starts.some(start => id === fileOf(start)) || (name === 'contents' && contentCard.test(id)) }),
 }))
 
+/**
+ * Most of this code runs at once, or as soon as somebody opens an event. So told, the browser compiles it while it
+ * arrives, beside the page's thread.
+ */
+const compiledEarly = new Set([...Object.keys(starts), 'shared', 'event', 'contents'])
+
 const chunksIn = (bundle: Rolldown.OutputBundle) =>
   Object.values(bundle).filter(file => file.type === 'chunk' && file.name in starts) as Rolldown.OutputChunk[]
 
@@ -80,8 +86,9 @@ export function firstPage(): Plugin {
     generateBundle: {
       order: 'post',
       handler(_options, bundle) {
-        // Most of this code runs at once. So told, the browser compiles it while it arrives, beside the page's thread.
-        for (const chunk of chunksIn(bundle)) chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`
+        for (const file of Object.values(bundle))
+          if (file.type === 'chunk' && compiledEarly.has(file.name))
+            file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
       },
     },
     transformIndexHtml: {

@@ -4,10 +4,14 @@ import { loadView } from '@/kit/pages'
 
 const view = (address: string) => () => loadView(`/pages/apps/${address}`)
 
-/** What people open all day, the event first. Its cards come in one file, so one of them is enough. */
+/** What people open all day, the event first. Its cards come in one file, and those at hand are drawn with the page. */
 const daily: (() => Promise<unknown> | undefined)[] = [
   view('durationevent/pages/FrmEventDetail'),
+  view('durationevent/cards/CtlPopRichContent'),
+  view('durationevent/cards/CtlSubEventListContent'),
   view('durationevent/cards/CtlSubEventContent'),
+  view('checkList/cards/CrdCheckListContent'),
+  view('calendar/cards/CrdScheduleContent'),
   view('message/pages/FrmMessageRoom'),
   view('user/pages/friend/FrmFriends'),
   () => import('@/apps/user/partners/partnerLetters').then(({ readPartnersAhead }) => readPartnersAhead()),

@@ -8,8 +8,9 @@ import { demoId } from '../../../server/demo/ids'
 import { personId } from '../../../server/demo/people'
 import { startTeam } from '../../../server/testTeam'
 import { QNCacheUtils } from './eventCache'
+import { copyOf } from './eventCopiesInUse'
 import { selfOf, type LoadEventOptions } from './eventLoad'
-import { readEventAhead } from './eventsAhead'
+import { readAhead, readEventAhead } from './eventsAhead'
 import { subscribe, unsubscribe } from '../bus'
 import { SESSION_ENDED } from '../reply'
 import { clearEverythingOfTheUser } from '../signOut'
@@ -124,6 +125,15 @@ test('an event that was read ahead shows with its first contents before the serv
   const onEventCacheLoaded = ({ contentLinks }: DEvent) => texts.push(JSON.stringify(contentLinks))
   await QNCacheUtils.loadEventAll({ idCode }, { events: { onEventCacheLoaded } })
   expect(texts[0]).toContain('邀请函设计与寄送')
+})
+
+test('lists that stand side by side are both read ahead, whichever came last', async () => {
+  clearEverythingOfTheUser()
+  actAs(team, '周敏')
+  const other = demoId(EventClass.Event, '城南门店翻新')
+  readAhead([{ idCode }])
+  readAhead([{ idCode: other }])
+  for (const event of [{ idCode }, { idCode: other }]) await expect.poll(() => copyOf(event)).toBeTruthy()
 })
 
 test('who was signed out by the server hears of it by what he does himself, not by what is read ahead', async () => {

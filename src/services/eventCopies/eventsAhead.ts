@@ -58,9 +58,14 @@ async function readNext() {
   }
 }
 
-/** Reads what a list begins with, one event after the other, once its reader has stayed for a moment. */
+/**
+ * Reads what a list begins with, one event after the other, once its reader has stayed for a moment. The home page has
+ * several lists side by side, and what one of them asks for doesn't take the place of another's.
+ */
 export function readAhead(events: Listed[]) {
-  waiting = events.slice(0, EVENTS)
+  const first = events.slice(0, EVENTS)
+  const others = waiting.filter(({ idCode }) => !first.some(event => event.idCode === idCode))
+  waiting = [...first, ...others.slice(0, EVENTS)]
   clearTimeout(timer)
   timer = setTimeout(() => whenIdle(readNext), STAYS_MS)
 }
