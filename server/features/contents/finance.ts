@@ -4,7 +4,6 @@ import { FinanceClass, type BudgetType, type FinanceContent, type FinanceEntry }
 import type { Attachment } from '../../../src/model/events'
 import { newIdCode } from '../../../src/model/objects'
 import { answer, refuse, type Call } from '../../answers'
-import { userRow } from '../../users'
 import { contentStore } from './contentStore'
 import { eventRow, Role, roleIn } from '../events/access'
 import { addableKind } from '../events/adding'
@@ -15,7 +14,7 @@ import { touch } from '../events/write'
 import { fileHolder } from '../files/fileHolders'
 import { budgetTypesOf } from './budgetTypes'
 import { partsOf, referredBy, summaryOf, sumsOf } from './financeSums'
-import type { BudgetTypeRow, EntryRow, ReferRow, StoredBudget } from './financeTables'
+import type { EntryRow, ReferRow, StoredBudget } from './financeTables'
 import { withWarnings } from './financeWarnings'
 import { membershipOf } from '../people/teams'
 
@@ -71,27 +70,26 @@ answer(codes.setBudget, call => {
 
 const filesOf = ({ data }: EntryRow) => (JSON.parse(data) as { attachments?: Attachment[] }).attachments ?? []
 
-function toEntry({ server, db }: Call<unknown>, row: EntryRow): FinanceEntry {
-  const type = row.type && db.get<BudgetTypeRow>('SELECT name FROM budgetTypes WHERE idCode = ?', row.type)
-  return {
-    idCode: row.idCode,
-    classCodes: [row.isPay ? FinanceClass.Pay : FinanceClass.Income],
-    value: row.value,
-    budgetTypes: type ? [{ name: type.name }] : [],
-    remark: row.remark,
-    attachments: filesOf(row),
-    createTime: iso(row.time),
-    creator: { idCode: row.creator, name: userRow(server, row.creator)?.name ?? '' },
-  }
-}
+const toEntry = (row: EntryRow & Record<'typeName' | 'creatorName', string | null>): FinanceEntry => ({
+  idCode: row.idCode,
+  classCodes: [row.isPay ? FinanceClass.Pay : FinanceClass.Income],
+  value: row.value,
+  budgetTypes: row.typeName === null ? [] : [{ name: row.typeName }],
+  remark: row.remark,
+  attachments: filesOf(row),
+  createTime: iso(row.time),
+  creator: { idCode: row.creator, name: row.creatorName ?? '' },
+})
 
 answer(codes.queryFinanceDetails, call => {
   const { link } = contents.seen(call, call.vars)
-  const rows = call.db.all<EntryRow>(
-    'SELECT * FROM financeEntries WHERE content = ? AND saved = 1 ORDER BY time DESC, idCode',
+  const rows = call.db.all<Parameters<typeof toEntry>[0]>(
+    `SELECT *, (SELECT name FROM budgetTypes WHERE idCode = type) AS typeName,
+       (SELECT name FROM users WHERE idCode = creator) AS creatorName
+     FROM financeEntries WHERE content = ? AND saved = 1 ORDER BY time DESC, idCode`,
     link.content,
   )
-  return [{ finance: summaryOf(call.db, link), details: rows.map(row => toEntry(call, row)) }]
+  return [{ finance: summaryOf(call.db, link), details: rows.map(toEntry) }]
 })
 
 /** One that was prepared and never saved is taken again. */
