@@ -30,7 +30,8 @@ async function openOwnCard(phone: Phone) {
   await expectPage(phone, 'DlgUserInfo')
 }
 async function answerPrompt(phone: Phone, placeholder: string, text: string) {
-  await type(phone, placeholder, text)
+  // whoever is asked can write at once
+  await phone.locator(`[placeholder="${placeholder}"]:focus`).fill(text)
   await tap(phone, '确定')
 }
 
@@ -154,9 +155,11 @@ async function codeOn(phone: Phone) {
     const { width, height } = picture
     const context = new OffscreenCanvas(width, height).getContext('2d')!
     context.drawImage(picture, 0, 0)
-    return [width, height, [...context.getImageData(0, 0, width, height).data]] as const
+    const { data } = context.getImageData(0, 0, width, height)
+    // a million numbers would keep the road busy for seconds
+    return [width, height, Array.from(data, byte => String.fromCharCode(byte)).join('')] as const
   }, screen)
-  return jsQR(new Uint8ClampedArray(pixels), width, height)?.data ?? ''
+  return jsQR(new Uint8ClampedArray(Buffer.from(pixels, 'latin1')), width, height)?.data ?? ''
 }
 
 test.each([

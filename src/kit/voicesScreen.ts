@@ -51,7 +51,8 @@ export async function modal(options: ModalOptions): Promise<ModalAnswer> {
       placeholder: options.placeholder,
       maxlength: options.maxLength,
       onInput: (event: Event) => (text.value = (event.target as HTMLInputElement).value),
-      onVnodeMounted: ({ el }) => el!.focus(),
+      // the dialog takes the focus for itself once it stands
+      onVnodeMounted: ({ el }) => void nextTick(() => el!.focus()),
     })
   const answered = new Promise<ModalAnswer>(resolve => {
     cancelQuestion = () => {
