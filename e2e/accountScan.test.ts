@@ -4,9 +4,11 @@ import { join } from 'node:path'
 import { toBuffer } from 'qrcode'
 import sharp from 'sharp'
 import { afterAll, expect, test } from 'vitest'
-import { app } from '@/services/config'
+import { app as settings } from '@/services/config'
+import { findChromium } from '../scripts/browser.mjs'
 import { sharedEvent, shareId } from '../server/demo/shares'
 import {
+  app,
   browserArgs,
   codeToScan,
   expectPage,
@@ -20,6 +22,7 @@ import {
 } from './harness'
 
 const film = join(tmpdir(), `vantrel-scan-${process.pid}.mjpeg`)
+app.browser = findChromium()
 browserArgs.push('--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${film}`)
 afterAll(() => rm(film, { force: true }))
 
@@ -47,7 +50,7 @@ const openScanner = (phone: Phone, shown = scanning(phone)) =>
     .toBe(true)
 
 async function scan(phone: Phone, token: string) {
-  await showCode(`${app.downloadPage}?l=${token}`)
+  await showCode(`${settings.downloadPage}?l=${token}`)
   await openScanner(phone, phone.getByText('登录网页版'))
 }
 
@@ -82,6 +85,7 @@ test('the scanner reads the code of the web version, which is signed in once the
   const phone = await openPhone({ permissions: ['camera'] })
   await signIn(phone, '13800000003')
   const web = await openPhone()
+  await expectPage(web, 'FrmLogin')
   await pointAt(web)
   await openScanner(phone)
   await shot(phone, 'scanner')

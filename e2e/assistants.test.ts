@@ -13,7 +13,7 @@ const useTool = async (phone: Phone, name: string) => {
 }
 
 test('an assistant answers while one watches, asks back, and knows the talk the next time', async () => {
-  const phone = await openPhone()
+  const phone = await openPhone({ permissions: ['clipboard-write'] })
   await signIn(phone, '13800000001')
   await openEvent(phone)
   await useTool(phone, '问助手')

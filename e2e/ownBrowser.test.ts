@@ -1,8 +1,10 @@
 import type { BrowserContext } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { findChromium } from '../scripts/browser.mjs'
 import { dayOf } from '../server/days'
-import { browserArgs, expectPage, front, openPhone, see, serverRoot, signIn, signInByCode, tap } from './harness'
+import { app, browserArgs, expectPage, front, openPhone, see, serverRoot, signIn, signInByCode, tap } from './harness'
 
+app.browser = findChromium()
 browserArgs.push('--host-resolver-rules=MAP team.example 127.0.0.1')
 const room = '秋季新品发布会'
 

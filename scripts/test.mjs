@@ -12,7 +12,8 @@ const steps = [
 ]
 
 needPackages()
-const env = { ...process.env, CHROMIUM: needChromium(), NO_COLOR: '1', FORCE_COLOR: undefined }
+needChromium()
+const env = { ...process.env, NO_COLOR: '1', FORCE_COLOR: undefined }
 const cwd = fileURLToPath(new URL('..', import.meta.url))
 
 const count = (output, result) => Number(new RegExp(`^ *Tests .*?(\\d+) ${result}`, 'm').exec(output)?.[1] ?? 0)
