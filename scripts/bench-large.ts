@@ -14,6 +14,8 @@ import { busy, fill, large } from './largeAccount'
 
 const ROUNDS = 3
 const LIMIT = 1.5
+/** Nobody sees how much sooner than this something stands. */
+const AT_ONCE_MS = 100
 /** So many rows fill a screen. */
 const ROWS = 5
 
@@ -44,6 +46,7 @@ const ways: Way[] = [
     least: 4,
     isFirst: true,
   },
+  { what: 'partners to choose from', taps: ['我的', '山岚设计', '添加邀请', '通讯录'], rows: '.select-row' },
   { what: 'the members of a workspace', taps: ['我的', '山岚设计'], rows: '.member-row' },
   { what: 'the day', taps: ['我的', '概览'], rows: '.time-line' },
   { what: 'all events', taps: ['我的', '事项'], rows: '.event-row' },
@@ -82,6 +85,16 @@ const ways: Way[] = [
     what: 'the same, to be managed',
     taps: ['首页', '项目', large.members, page => page.locator('.member-bar button').first()],
     rows: '.event-member',
+  },
+  {
+    what: 'what each of them may do',
+    taps: ['首页', '项目', large.members, page => page.locator('.member-bar button').first(), '权限'],
+    rows: '.acl-user',
+  },
+  {
+    what: 'whom of them a message is for',
+    taps: ['首页', '项目', large.members, '对话', page => front(page).getByLabel('选人')],
+    rows: '.check-member',
   },
   { what: 'the next dates', taps: ['首页', '项目', large.members, menu, '查看', '近期日程'], rows: '.recent-title' },
 ]
@@ -179,7 +192,8 @@ for (const way of ways) {
   const ratios: number[] = []
   for (let round = 0; round < ROUNDS; round++) {
     const ten = await open(few.page, way)
-    ratios.push((await open(many.page, way)) / ten)
+    const all = await open(many.page, way)
+    ratios.push(Math.max(AT_ONCE_MS, all) / Math.max(AT_ONCE_MS, ten))
   }
   report(`ten rows’ time for thousands: ${way.what}`, '× ', LIMIT, ratios)
 }

@@ -20,6 +20,7 @@ export interface ContactGroup {
 
 export const flat = (data: SelectRow[]): LetterGroup<SelectRow>[] => (data.length ? [{ key: '', data }] : [])
 export const rowsOf = ({ letters }: Pick<ContactGroup, 'letters'>) => letters.flatMap(({ data }) => data)
+export const countOf = ({ letters }: ContactGroup) => letters.reduce((count, { data }) => count + data.length, 0)
 
 /** Everybody once, from the first group that has him; a ticked row goes before one that isn't. */
 export function joined(rows: SelectRow[]): SelectRow[] {
