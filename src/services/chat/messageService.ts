@@ -147,9 +147,9 @@ export const QNMsgService = {
   },
   sync,
 
-  async getMoreMsgBoxes() {
+  async getMoreMsgBoxes(size = PAGE) {
     const before = state.boxes.at(-1)?.lastModifyTime
-    const { result } = await executeBffAction(codes.getInboxes, { vars: { before, size: PAGE } })
+    const { result } = await executeBffAction(codes.getInboxes, { vars: { before, size } })
     const known = new Set(state.boxes.map(({ idCode }) => idCode))
     state.boxes.push(...result.boxes.filter(({ idCode }) => !known.has(idCode)))
     state.isPageEnd = result.isPageEnd
