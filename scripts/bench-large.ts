@@ -96,6 +96,12 @@ const ways: Way[] = [
     taps: ['首页', '项目', large.members, '对话', page => front(page).getByLabel('选人')],
     rows: '.check-member',
   },
+  {
+    what: 'groups that an event is sent to',
+    taps: ['首页', '项目', large.members, menu, '分享', '发送消息', '工作群'],
+    rows: '.inbox',
+  },
+  { what: 'the inbox', taps: ['首页', '消息'], rows: '.inbox', leave: page => named(page, '首页').tap() },
   { what: 'the next dates', taps: ['首页', '项目', large.members, menu, '查看', '近期日程'], rows: '.recent-title' },
 ]
 

@@ -1,6 +1,8 @@
 /** Everything that one person can have many of: as it is in a large company, or ten of each. */
 import { midnight } from '../server/days'
 import { personId, workspaceId } from '../server/demo/people'
+import { post } from '../server/features/chat/messages'
+import { addRoom } from '../server/features/chat/rooms'
 import { addPartners } from '../server/features/people/partners'
 import { addContent, addEvent, addItem, setMember } from '../server/features/events/write'
 import type { EventRow } from '../server/features/events/tables'
@@ -50,6 +52,12 @@ export function fill(server: TeamServer, isLarge: boolean) {
       )
 
     const past = Date.now() - 30 * DAY
+    for (const n of rows(600)) {
+      const user = { idCode: people[n]! }
+      const topic = addRoom({ db }, { kind: 'group', title: `群 ${n}`, creator: busy, members: [busy, user.idCode] })
+      const content = { text: '材料已经到了，明天可以进场。' }
+      post({ server, db, user }, { topic, content, createTime: past + n * MINUTE })
+    }
     const fileOf = (n: number) => ({
       idCode: newIdCode('morvane.platform.Attachment'),
       filename: `报价 ${n}.pdf`,
