@@ -14,6 +14,7 @@ import { askEvent } from './eventLoad'
 const STAYS_MS = 1500
 /** Most people open what changed last. */
 const EVENTS = 3
+const OTHERS = 2 * EVENTS
 /** They fill about a screen. */
 const CONTENTS = 4
 /** As cards mark a content that they have loaded. */
@@ -65,7 +66,7 @@ async function readNext() {
 export function readAhead(events: Listed[]) {
   const first = events.slice(0, EVENTS)
   const others = waiting.filter(({ idCode }) => !first.some(event => event.idCode === idCode))
-  waiting = [...first, ...others.slice(0, EVENTS)]
+  waiting = [...first, ...others.slice(0, OTHERS)]
   clearTimeout(timer)
   timer = setTimeout(() => whenIdle(readNext), STAYS_MS)
 }
