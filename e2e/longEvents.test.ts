@@ -133,13 +133,12 @@ test('a link in the chat leads to a content far down', async () => {
   const head = () => front(phone).locator('.content-title', { hasText: '内容 40' })
   await front(phone).getByText('内容 40', { exact: true }).scrollIntoViewIfNeeded()
   const menu = front(phone).getByLabel('内容菜单')
-  // while those around it are still being drawn, a tap may miss it
-  await expect
-    .poll(async () => {
-      if (!(await menu.isVisible())) await head().tap()
-      return menu.isVisible()
-    })
-    .toBe(true)
+  // while those around it are still being drawn, a tap may miss it; one more right after it would take it back
+  const openHead = async () => {
+    if (!(await menu.isVisible())) await head().tap()
+    return menu.isVisible()
+  }
+  await expect.poll(openHead, { interval: 1000 }).toBe(true)
   await menu.tap()
   await tap(phone, '发送到对话')
   await expectPage(phone, 'FrmMessageRoom')
