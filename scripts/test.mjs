@@ -4,10 +4,14 @@ import { fileURLToPath } from 'node:url'
 import { needChromium } from './browser.mjs'
 import { needPackages } from './packages.mjs'
 
-/** What waits for nothing goes side by side; tests want the machine for themselves. */
+/** What waits for nothing goes side by side; the roads want the machine for themselves. */
 const steps = [
-  { types: 'npm run --silent types', lint: 'npm run --silent lint', build: 'npm run --silent build' },
-  { 'unit tests': 'npm run --silent unit' },
+  {
+    types: 'npm run --silent types',
+    lint: 'npm run --silent lint',
+    build: 'npm run --silent build',
+    'unit tests': 'npm run --silent unit',
+  },
   { roads: 'npm run --silent roads' },
 ]
 

@@ -8,8 +8,12 @@ const until = (check: () => void) => vi.waitFor(check, 15_000)
 test('signs in on every connection, comes back after a break, and stays away once disconnected or refused', async () => {
   const server = new WebSocketServer({ port: 0, path: '/h5/service/push' })
   const accounts: unknown[] = []
+  const caughtUp = vi.fn()
+  push.onConnect(caughtUp)
   server.on('connection', socket => {
     socket.once('message', text => {
+      // what is pushed until now goes past this socket
+      expect(caughtUp).toHaveBeenCalledTimes(accounts.length)
       accounts.push(JSON.parse(String(text)))
       socket.send(JSON.stringify({ type: 'news', data: { count: accounts.length } }))
     })
@@ -31,6 +35,7 @@ test('signs in on every connection, comes back after a break, and stays away onc
   for (const socket of server.clients) socket.terminate()
   await until(() => expect(heard).toHaveBeenLastCalledWith({ type: 'news', data: { count: 2 } }, false))
   expect(accounts).toEqual(Array(2).fill({ imId: '周敏', imPassword: 'secret' }))
+  expect(caughtUp).toHaveBeenCalledTimes(2)
 
   // the line is dead, and nobody closes it
   for (const socket of server.clients) socket.pause()

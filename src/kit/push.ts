@@ -46,17 +46,23 @@ function open() {
   clearTimeout(nextTry)
   const mine = new WebSocket(serverRoot().replace(/^http/, 'ws') + 'push')
   let opened = Infinity
+  let isKnown = false
   socket = mine
   mine.onopen = () => {
     opened = Date.now()
     if (socket !== mine) return
     mine.send(JSON.stringify(account))
+    mine.send(PING)
     checkLater()
-    connected.forEach(hear => hear())
   }
   mine.onmessage = ({ data }) => {
     if (socket !== mine) return
     checkLater()
+    // before its first word the server didn't push to this socket yet: who caught up earlier would miss what came between
+    if (!isKnown) {
+      isKnown = true
+      connected.forEach(hear => hear())
+    }
     if (data !== PONG) tell(JSON.parse(data), false)
   }
   mine.onclose = ({ code }) => {
