@@ -154,8 +154,8 @@ test.each(systems)(
     await phone.clock.setSystemTime(`${dayOf(Date.now())}T09:00:00+08:00`)
     await tap(phone, '日程')
     await phone.locator('.schedule', { hasText: '设计组站会' }).getByRole('button').last().tap()
-    await tap(phone, '提前15分钟')
-    await see(phone, '设置提醒成功')
+    // it is said for two seconds only
+    await Promise.all([see(phone, '设置提醒成功'), tap(phone, '提前15分钟')])
     expect(native.count('CapacitorCalendar.createEvent')).toBe(1)
     expect(native.unanswered).toEqual([])
   },
