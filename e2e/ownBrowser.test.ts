@@ -27,23 +27,38 @@ test('in a wifi without a certificate texts are copied all the same, and who wan
   await expect.poll(() => field.inputValue()).toBe('层高是 4 米 2')
 })
 
-/** As Chrome on Android does it. */
+interface Notice {
+  title: string
+  body: string
+  data: { notice: string }
+}
+/**
+ * Chrome on Android refuses any other notices. This browser has nowhere to show them, and forgets them now and then: so
+ * the page keeps what it has shown.
+ */
 const allowsNoticesOfWorkersOnly = (context: BrowserContext) =>
   context.addInitScript(() => {
     const { requestPermission } = Notification
     const refuse = () => {
       throw new TypeError('Illegal constructor')
     }
-    Object.assign(globalThis, { Notification: Object.assign(refuse, { permission: 'granted', requestPermission }) })
+    const shown: object[] = []
+    Object.assign(globalThis, {
+      Notification: Object.assign(refuse, { permission: 'granted', requestPermission }),
+      shown,
+    })
+    const { prototype } = ServiceWorkerRegistration
+    const { showNotification } = prototype
+    prototype.showNotification = async function (title, options) {
+      await showNotification.call(this, title, options)
+      shown.push({ title, ...options })
+    }
   })
 
 test('reminders and messages are shown by a worker where a page may not, and a tap opens the chat', async () => {
   const phone = await openPhone({ permissions: ['notifications'] }, { prepare: allowsNoticesOfWorkersOnly })
-  const shown = () =>
-    phone.evaluate(async () => {
-      const worker = await navigator.serviceWorker.getRegistration()
-      return (await worker?.getNotifications())?.map(({ title }) => title) ?? []
-    })
+  const shown = () => phone.evaluate<Notice[]>('shown')
+  await phone.clock.install()
   await signIn(phone, '13800000001')
   await tap(phone, '日程')
   await phone.clock.setSystemTime(`${dayOf(Date.now())}T14:40:00+08:00`)
@@ -51,7 +66,7 @@ test('reminders and messages are shown by a worker where a page may not, and a t
   await tap(phone, '提前15分钟')
   await see(phone, '设置提醒成功')
   await phone.clock.fastForward('06:00')
-  await expect.poll(shown).toEqual(['与印厂核对邀请函交期和烫金工艺'])
+  await expect.poll(shown).toMatchObject([{ title: '与印厂核对邀请函交期和烫金工艺' }])
 
   await phone.evaluate(() => Object.defineProperty(document, 'hidden', { value: true, configurable: true }))
   const colleague = await openPhone()
@@ -60,11 +75,16 @@ test('reminders and messages are shown by a worker where a page may not, and a t
   await tap(colleague, room)
   await front(colleague).getByLabel('消息', { exact: true }).fill('灯架到了')
   await tap(colleague, '发送')
-  await expect.poll(async () => (await shown()).length).toBe(2)
+  await expect.poll(shown).toMatchObject([{}, { body: '灯架到了' }])
 
-  await phone.context().serviceWorkers()[0]!.evaluate(`registration.getNotifications().then(shown => {
-    const notification = shown.find(({ body }) => body.includes('灯架到了'))
-    dispatchEvent(new NotificationEvent('notificationclick', { notification }))
-  })`)
+  const { data } = (await shown())[1]!
+  await phone
+    .context()
+    .serviceWorkers()[0]!
+    .evaluate(data => {
+      const tapped = new Event('notificationclick')
+      const waitUntil = () => undefined
+      dispatchEvent(Object.assign(tapped, { notification: { data, close: waitUntil }, waitUntil }))
+    }, data)
   await expectPage(phone, 'FrmMessageRoom')
 })

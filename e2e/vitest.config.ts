@@ -16,6 +16,6 @@ export default defineConfig({
     hookTimeout: 120_000,
     // as long as a tap is awaited
     expect: { poll: { timeout: 30_000, interval: 100 } },
-    maxWorkers: '50%',
+    maxWorkers: '75%',
   },
 })
