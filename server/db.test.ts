@@ -1,4 +1,4 @@
-import { cpSync, mkdtempSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
@@ -28,6 +28,17 @@ test('a server killed while it writes finds its records as they were before', ()
   expect(after.get('PRAGMA integrity_check')).toEqual({ integrity_check: 'ok' })
   expect(after.get("SELECT count(*) AS rows, max(note LIKE 'b%') AS b FROM notes")).toEqual({ rows: 2000, b: 0 })
   after.close()
+})
+
+test('what was written leaves the log, whatever is read meanwhile', async () => {
+  const db = new Db(running)
+  for (let n = 0; n < 3000; n++) {
+    db.get('SELECT * FROM notes')
+    db.run('UPDATE notes SET note = ? WHERE n = ?', `${n}`.repeat(500), n % 2000)
+    if (n % 100 === 0) await new Promise(next => setImmediate(next))
+  }
+  expect(statSync(join(running, 'team.db-wal')).size).toBeLessThan(20_000_000)
+  db.close()
 })
 
 test('a part that failed takes the whole along, whoever caught it, and others hear only of what lasts', () => {

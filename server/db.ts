@@ -6,6 +6,13 @@ export type Value = number | bigint | string | Uint8Array | null | boolean
 
 type Statement = InstanceType<typeof sqlite.Statement>
 
+declare module 'node-sqlite3-wasm' {
+  interface Statement {
+    _reset(): boolean
+    _getColumnNames(): string[]
+  }
+}
+
 const schemas: string[] = []
 
 /** A feature's own tables, made when the server starts. Write them so that they may run again. */
@@ -23,6 +30,12 @@ export const column = (table: string, definition: string) => void laterColumns.p
 
 const IS_NEW = /^\s*INSERT INTO/
 
+/** So many pages in the log are brought to their place. */
+const FULL = 1000
+
+/** So long everybody waits at most while a part of the records is read ahead. */
+const PART_MS = 30
+
 /** The server's records: plain SQL with bound values. Statements are kept, since preparing costs more than running. */
 export class Db {
   private readonly database
@@ -30,6 +43,7 @@ export class Db {
   private readonly afterwards: (() => void)[] = []
   private readonly hearing = new Set<(values: Value[]) => void>()
   private failed?: { error: unknown }
+  private emptying?: NodeJS.Immediate
   /** Rises with each write: what was read since then still holds. */
   writes = 0
   /** The same for writes that change rows which were there already. */
@@ -49,6 +63,7 @@ export class Db {
       'journal_mode = WAL',
       'synchronous = NORMAL',
       'cache_size = -256000',
+      'wal_autocheckpoint = 0',
     ])
       this.database.exec(`PRAGMA ${setting}`)
     for (const schema of schemas) this.database.exec(schema)
@@ -60,9 +75,21 @@ export class Db {
     for (const rule of rules) this.database.exec(rule)
   }
 
+  get isOpen() {
+    return this.database.isOpen
+  }
+
+  /** The columns of a statement stay the same, and asking for their names takes longer than a row. */
+  private prepare(sql: string) {
+    const statement = this.database.prepare(sql)
+    const names = statement._getColumnNames()
+    statement._getColumnNames = () => names
+    return statement
+  }
+
   private using<Result>(sql: string, work: (statement: Statement) => Result): Result {
     let statement = this.statements.get(sql)
-    if (!statement) this.statements.set(sql, (statement = this.database.prepare(sql)))
+    if (!statement) this.statements.set(sql, (statement = this.prepare(sql)))
     try {
       return work(statement)
     } catch (error) {
@@ -82,7 +109,12 @@ export class Db {
   }
 
   get<Row>(sql: string, ...values: Value[]): Row | undefined {
-    return (this.using(sql, statement => statement.get(values)) ?? undefined) as Row | undefined
+    return (this.using(sql, statement => {
+      const row = statement.get(values)
+      // It would go on reading, and as long as anything is read the log of what was written never begins anew.
+      statement._reset()
+      return row
+    }) ?? undefined) as Row | undefined
   }
 
   /** For whoever reads all records in parts. Ends with what it answers. */
@@ -95,7 +127,34 @@ export class Db {
     for (const hear of this.hearing) hear(values)
     this.writes++
     if (!IS_NEW.test(sql)) this.rewrites++
+    this.emptyLog()
     return this.using(sql, statement => statement.run(values)).changes
+  }
+
+  /** Brings what stands in the log to its place. That takes a while, so it is nobody's call that waits for it. */
+  private emptyLog() {
+    this.emptying ??= setImmediate(() => {
+      this.emptying = undefined
+      if (!this.isOpen) return
+      const { log, checkpointed } = this.get<{ log: number; checkpointed: number }>('PRAGMA wal_checkpoint(NOOP)')!
+      if (log - checkpointed >= FULL) this.database.exec('PRAGMA wal_checkpoint')
+    })
+  }
+
+  /**
+   * Reads the records while nobody waits for them, since whoever asks first after a start would: a table or an index a turn,
+   * and of the largest ones a part.
+   */
+  async readAhead() {
+    const parts = this.all<{ name: string }>('SELECT name FROM sqlite_schema WHERE rootpage > 0')
+    for (const { name } of parts) {
+      await new Promise(next => setImmediate(next))
+      if (!this.isOpen) return
+      const statement = this.database.prepare('SELECT pageno FROM dbstat WHERE name = ?')
+      const [pages, since] = [statement.iterate(name), performance.now()]
+      while (!pages.next().done && performance.now() - since < PART_MS);
+      statement.finalize()
+    }
   }
 
   /** How many rows were ever written since the start, also by triggers. */
@@ -143,6 +202,7 @@ export class Db {
   }
 
   close() {
+    clearImmediate(this.emptying)
     for (const statement of this.statements.values()) statement.finalize()
     this.database.close()
   }

@@ -13,6 +13,7 @@ import './features'
 import { botService } from './features/ai/bot'
 import { writeDueReports } from './features/ai/reports'
 import { sendDueReminders } from './features/chat/reminders'
+import { clearNowhere } from './features/events/remove'
 import { noteOlderPlaces } from './features/files/fileHolders'
 import { clearUploads, forgetLeft, nameOlderFiles } from './features/files/recordedFiles'
 import { forEachAlone, logFailure } from './failures'
@@ -114,7 +115,9 @@ export async function createServer(options: ServerOptions) {
     )
     forgetLeft(server).catch(error => logFailure(server, 'forgetLeft', error))
     clearUploads(server, filesFolder).catch(error => logFailure(server, 'clearUploads', error))
+    void clearNowhere(server)
   }, 60_000)
+  void clearNowhere(server)
   return {
     server,
     url: `http://localhost:${(http.address() as AddressInfo).port}${APP}`,

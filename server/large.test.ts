@@ -1,18 +1,22 @@
 import { expect, test, vi } from 'vitest'
 import { unregister } from '@/model/auth'
 import { ContentClass, EventClass } from '@/model/eventClasses'
-import { deleteEvent, queryRequirements, querySubEventList } from '@/model/eventCodes'
+import { deleteEvent, getEventSelf, queryRequirements, querySubEventList, setCheckItem } from '@/model/eventCodes'
 import { eventListUnfinished, getDashboard, queryLatest, todoFinished, todoUnfinished } from '@/model/home'
 import { queryMeetings } from '@/model/meetings'
 import { sendMessage } from '@/model/messages'
-import { copyEvents, getProjectTree } from '@/model/moving'
+import { checkListToTasks, copyEvents, getProjectTree } from '@/model/moving'
 import { getMyQuota, getProjectFiles } from '@/model/quota'
 import { getRepeatSchedules, mySchedulePage, myScheduleList } from '@/model/schedules'
+import { unregisterTeam } from '@/model/teams'
+import { addTemplate } from '@/model/templates'
 import { answerOf } from './answers'
 import { DAY, midnight } from './days'
 import { personId, workspaceId } from './demo/people'
 import { addRoom } from './features/chat/rooms'
+import type { EventRow } from './features/events/tables'
 import { addContent, addEvent, addItem } from './features/events/write'
+import { join } from './features/people/teams'
 import { startTeam, workOf } from './testTeam'
 import { userOf } from './users'
 
@@ -180,7 +184,7 @@ test.each([
   expect(others).toBeGreaterThan(5)
 })
 
-const projectOfMany = () =>
+const projectOfMany = (creator = personId('王雨桐')) =>
   team.server.db.transaction(() => {
     const { server } = team
     const parent = addEvent(server, { purpose: EventClass.Project, creator, tenant })
@@ -192,32 +196,75 @@ const projectOfMany = () =>
     return parent
   })
 
+const day = { startTime: new Date(midnight()).toISOString(), endTime: new Date(midnight(1)).toISOString() }
+const todos = async () => (await call('王雨桐', getDashboard, { vars: day })).items[1]![0]!
+
+/** What others find meanwhile. */
+async function foundDuring(work: Promise<unknown>) {
+  const isThrough = { now: false }
+  const ending = work.finally(() => (isThrough.now = true))
+  const found = []
+  while (!isThrough.now) found.push(await todos())
+  await ending
+  return found
+}
+
+const nobodys = () => team.server.db.all('SELECT 1 FROM events WHERE creator = ?', '')
+
 test('thousands of tasks are copied while others have their answers, who never find a part of them', async () => {
   const { server } = team
   const [object, target] = [projectOfMany(), addEvent(server, { purpose: EventClass.Project, creator, tenant })]
-  const day = { startTime: new Date(midnight()).toISOString(), endTime: new Date(midnight(1)).toISOString() }
-  const todos = async () => (await call('王雨桐', getDashboard, { vars: day })).items[1]![0]
   const before = await todos()
-  const isThrough = { now: false }
-  const copying = call('王雨桐', copyEvents, { target, copyList: [object] }).finally(() => (isThrough.now = true))
-  const found = []
-  while (!isThrough.now) found.push(await todos())
-  expect(await copying).toEqual({})
+  const found = await foundDuring(call('王雨桐', copyEvents, { target, copyList: [object] }))
   const after = before + many.length + 1
   expect(found.length).toBeGreaterThan(3)
   expect([before, after]).toEqual(expect.arrayContaining(found))
   expect(await todos()).toBe(after)
   const [copy] = (await call('王雨桐', getProjectTree, { object: target })).children!
   expect(copy!.children!.map(({ title }) => title)).toEqual(many.map(String))
-  expect(server.db.all('SELECT 1 FROM events WHERE creator = ?', '')).toEqual([])
+  await expect.poll(nobodys).toEqual([])
 })
 
-test('a project of thousands of tasks is deleted at once', async () => {
+test('so does a template, and its workspace is closed at once', async () => {
+  const event = projectOfMany(personId('周敏'))
+  const found = await foundDuring(call('周敏', addTemplate, { vars: { event, _tenant: { idCode: tenant } } }))
+  expect(found.length).toBeGreaterThan(3)
+  for (const n of many) join(team.server, tenant, `member ${n}`)
+  expect(await workOf(() => call('周敏', unregisterTeam, { object: { idCode: tenant } }))).toBeLessThan(QUICK_MS)
+})
+
+test('thousands of checks become tasks in one step, as they are by then', async () => {
   const { server } = team
+  const object = addEvent(server, { purpose: EventClass.Project, creator, tenant })
+  const { content } = addContent(server, { event: object.idCode, creator, kind: ContentClass.CheckList })
+  const [first] = server.db.transaction(() =>
+    many.map(n => addItem(server, { list: content, kind: ContentClass.CheckItem, creator, title: String(n) })),
+  )
+  const before = await todos()
+  const becoming = foundDuring(call('王雨桐', checkListToTasks, { object: { idCode: content } }))
+  await call('王雨桐', setCheckItem, { object: first, vars: { title: '先做' } })
+  const found = await becoming
+  expect(found.length).toBeGreaterThan(3)
+  expect([before, before + many.length]).toEqual(expect.arrayContaining(found))
+  const [list] = (await call('王雨桐', getProjectTree, { object })).children!
+  expect(list).toMatchObject({ title: '先做' })
+  expect(await todos()).toBe(before + many.length)
+})
+
+test('a project of thousands of tasks is out of sight at once and goes soon, also when the server ends before', async () => {
+  const before = await todos()
   const object = projectOfMany()
-  const work = await workOf(() => call('王雨桐', deleteEvent, { object }))
-  expect(work).toBeLessThan(QUICK_MS)
-  expect(server.db.all('SELECT 1 FROM events WHERE root = ?', object.idCode)).toEqual([])
+  const { idCode } = team.server.db.get<EventRow>('SELECT idCode FROM events WHERE root = ?', object.idCode)!
+  expect(await workOf(() => call('王雨桐', deleteEvent, { object }))).toBeLessThan(QUICK_MS / 2)
+  expect(await todos()).toBe(before)
+  await expect(call('王雨桐', getEventSelf, { object: { idCode } })).rejects.toThrow('不存在')
+  expect(nobodys()).not.toEqual([])
+  await team.restart()
+  await expect.poll(nobodys).toEqual([])
+  const { db } = team.server
+  expect(
+    db.all("SELECT 1 FROM events WHERE title = '0' UNION ALL SELECT 1 FROM listItems WHERE event = ?", idCode),
+  ).toEqual([])
 })
 
 test('what is said in a room of hundreds is put together for those alone who are there', async () => {

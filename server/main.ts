@@ -4,7 +4,7 @@ import { logFailure } from './failures'
 
 const { PORT = '8080', DATA_DIR = 'data' } = process.env
 
-const { url, close } = await createServer({
+const { server, url, close } = await createServer({
   port: Number(PORT),
   dataDir: DATA_DIR,
   dist: 'dist',
@@ -19,6 +19,8 @@ const { url, close } = await createServer({
 // what one person's call has left behind must not end everybody's day
 for (const event of ['uncaughtException', 'unhandledRejection'] as const)
   process.on(event, error => logFailure({ print: console.error }, event, error))
+
+void server.db.readAhead()
 
 console.log(`
 Vantrel: ${url}

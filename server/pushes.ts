@@ -84,11 +84,12 @@ export class Pushes {
     )
   }
 
-  /** To every tab and device of a user. */
-  send(userId: string, push: Push) {
+  /** To every tab and device of a user, or of many. */
+  send(to: string | string[], push: Push) {
+    const [users, text] = [new Set<string | null>([to].flat()), JSON.stringify(push)]
     this.each(
-      session => session.userId === userId,
-      client => client.send(JSON.stringify(push)),
+      ({ userId }) => users.has(userId),
+      client => client.send(text),
     )
   }
 

@@ -37,14 +37,6 @@ export function breaks() {
   }
 }
 
-/** Goes through work that could rest on its way. */
-export function atOnce<Result>(steps: Generator<void, Result>): Result {
-  for (;;) {
-    const step = steps.next()
-    if (step.done) return step.value
-  }
-}
-
 /** Goes through it with rests, in which others have their answers. What is written until a rest is sure by then. */
 export async function inParts<Result>(db: Db, steps: Generator<void, Result>): Promise<Result> {
   function part() {
@@ -57,5 +49,7 @@ export async function inParts<Result>(db: Db, steps: Generator<void, Result>): P
     const step = db.transaction(part)
     if (step.done) return step.value
     await new Promise(next => setImmediate(next))
+    // nobody waits for it any more
+    if (!db.isOpen) await new Promise(() => {})
   }
 }

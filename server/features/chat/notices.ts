@@ -62,30 +62,35 @@ export const aboutEvent = ({ idCode, title, icon }: Pick<EventRow, 'idCode' | 't
   ...(icon && { iconImageUrl: icon }),
 })
 
-/** Tells a user something that waits until he has seen it. Nobody is told of what he did himself. */
-export function notify(server: TeamServer, user: string, notice: Notice) {
-  if (user !== notice.creator) tell(server, user, notice)
-}
+/** Tells people something that waits until they have seen it. Nobody is told of what he did himself. */
+export const notify = (server: TeamServer, to: string | string[], notice: Notice) =>
+  tell(
+    server,
+    [to].flat().filter(user => user !== notice.creator),
+    notice,
+  )
 
 /** The same also for what he asked to be told himself. */
 export function tell(
   server: TeamServer,
-  user: string,
+  to: string | string[],
   { creator, title, text = '', about = [], card = {}, createTime, changes, isOut }: Notice,
 ) {
+  const users = [to].flat()
+  if (!users.length) return
+  // a whole company may be told at once
   server.db.run(
     `INSERT INTO notices (idCode, user, creator, createTime, title, text, relatedTos, card)
-      VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-    newIdCode(MessageClass.Receival),
-    user,
+      SELECT value ->> 0, value ->> 1, ?, ?, ?, ?, ?, ? FROM json_each(?)`,
     creator,
     createTime ?? Date.now(),
     title,
     text,
     JSON.stringify(about),
     JSON.stringify(card),
+    JSON.stringify(users.map(user => [newIdCode(MessageClass.Receival), user])),
   )
-  server.pushes.send(user, { type: PushType_Notice_New, data: { title, changes, isOut } satisfies NoticePush })
+  server.pushes.send(users, { type: PushType_Notice_New, data: { title, changes, isOut } satisfies NoticePush })
 }
 
 /** A service account speaks for itself. */

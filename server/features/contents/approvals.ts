@@ -46,7 +46,6 @@ whenCopied(APPROVAL, (server, from, to) => {
       content,
     )!
   const event = eventOf(to)
-  const isMade = inTemplate(server, eventOf(from)) && !inTemplate(server, event)
   for (const { position, user } of db.all<NodeRow>('SELECT * FROM approveNodes WHERE content = ?', from)) {
     db.run(
       'INSERT INTO approveNodes (idCode, content, position, user) VALUES (?, ?, ?, ?)',
@@ -56,6 +55,7 @@ whenCopied(APPROVAL, (server, from, to) => {
       user,
     )
     // a template may come from elsewhere, with people whom nobody here knows
+    const isMade = inTemplate(server, eventOf(from)) && !inTemplate(server, event)
     const joins = isMade && membershipOf(server, event.tenant, user)
     if (joins && roleIn({ server, user: { idCode: user } }, event) < Role.member)
       setMember(server, event.idCode, user, { observer: 1 })

@@ -8,7 +8,7 @@ import { addableKind } from '../events/adding'
 import { itemFor } from '../events/itemRecords'
 import { contentForm } from '../events/kinds'
 import type { ContentRow, EventMore, EventRow, ItemRow } from '../events/tables'
-import { addContent, addEvent, addItem, touch } from '../events/write'
+import { addContent, addEvent, addEventItems, touch } from '../events/write'
 
 addableKind(
   ContentClass.CheckList,
@@ -38,10 +38,9 @@ export const taskListOf = ({ server, user }: Pick<Call, 'server' | 'user'>, even
   ) ??
   addContent(server, { event: event.idCode, kind: ContentClass.SubEventList, creator: user.idCode, title: '任务列表' })
 
-export function makeTask(call: Call, item: ItemRow, parent: EventRow) {
-  const { server, user } = call
+export function taskFrom({ server, user }: Call, item: ItemRow, parent: EventRow) {
   const { attachments, links } = JSON.parse(item.data) as EventMore
-  const task = addEvent(server, {
+  return addEvent(server, {
     purpose: EventClass.Task,
     title: item.title,
     parent,
@@ -50,24 +49,30 @@ export function makeTask(call: Call, item: ItemRow, parent: EventRow) {
     finished: !!item.finished,
     more: { attachments, links },
   })
-  addItem(server, {
-    list: taskListOf(call, parent).content,
+}
+
+/** From then on the lines refer to their tasks, which stand among the others of the event. */
+export function becomeTasks({ server, user }: Call, made: { item: ItemRow; task: EventRow }[], parent: EventRow) {
+  const { db } = server
+  addEventItems(server, {
+    list: taskListOf({ server, user }, parent).content,
     kind: ContentClass.SubEventItem,
     creator: user.idCode,
-    event: task.idCode,
+    events: made.map(({ task }) => task.idCode),
   })
-  server.db.run(
-    `UPDATE listItems SET kind = ?, event = ?, newEditing = 0, data = '{}' WHERE idCode = ?`,
+  const pairs = JSON.stringify(made.map(({ item, task }) => [item.idCode, task.idCode, task.titleContent]))
+  db.run(
+    `UPDATE listItems SET kind = ?, event = value ->> 1, newEditing = 0, data = '{}'
+     FROM json_each(?) WHERE idCode = value ->> 0`,
     ContentClass.CheckItemRefer,
-    task.idCode,
-    item.idCode,
+    pairs,
   )
-  server.db.run('UPDATE comments SET target = ? WHERE target = ?', task.titleContent, item.idCode)
+  db.run('UPDATE comments SET target = value ->> 2 FROM json_each(?) WHERE target = value ->> 0', pairs)
   touch(server, parent, user.idCode)
 }
 
 answer(codes.checkItemToSubEvent, call => {
   const { item, row } = itemFor(call, call.object)
   // asked for twice, it is one task
-  if (!item.event) call.db.transaction(() => makeTask(call, item, row))
+  if (!item.event) call.db.transaction(() => becomeTasks(call, [{ item, task: taskFrom(call, item, row) }], row))
 })

@@ -12,7 +12,7 @@ import { contentForm, contentKind } from '../events/kinds'
 import { linkDetail } from '../events/links'
 import type { EventRow, ItemRow } from '../events/tables'
 import { addContent, addEvent, touch } from '../events/write'
-import { fillSubEvent } from '../templates/subEventTemplates'
+import { makeFilled } from '../templates/subEventTemplates'
 
 contentKind(
   ContentClass.SubEvent,
@@ -51,13 +51,15 @@ menu({ group: 'cmd.content', tag: EventClass.Event }, ({ server, object }) => {
 answer(addSubEvent, call => {
   const { server, user } = call
   const { row } = eventFor(call, call.object, Role.member)
-  const { idCode: event, tenant } = row
-  const creator = user.idCode
-  const { idCode: subEvent } = addEvent(server, { purpose: EventClass.Task, parent: row, creator, tenant })
-  touch(server, row, creator)
-  const made = addContent(server, { event, kind: ContentClass.SubEvent, title: '子项', creator, subEvent })
-  fillSubEvent(call, row, subEvent)
-  return linkDetail(call, made)
+  return makeFilled(call, row, fillIt => {
+    const { idCode: event, tenant } = row
+    const creator = user.idCode
+    const { idCode: subEvent } = addEvent(server, { purpose: EventClass.Task, parent: row, creator, tenant })
+    touch(server, row, creator)
+    const made = addContent(server, { event, kind: ContentClass.SubEvent, title: '子项', creator, subEvent })
+    fillIt(subEvent)
+    return linkDetail(call, made)
+  })
 })
 
 /** The event of a line stands in the line's event as a card of its own. */

@@ -96,6 +96,9 @@ export const SEES_LINK = `(contentLinks.isPrivate = 0 OR contentLinks.creator = 
 export const inTemplate = (server: TeamServer, row: Pick<EventRow, 'root' | 'purpose'>) =>
   (eventRow(server, row.root) ?? row).purpose === EventClass.Template
 
+/** It comes about there, or goes: `nowhere`. */
+export const isNowhere = ({ creator }: Pick<EventRow, 'creator'>) => !creator
+
 /** Who may see something, from what a caller asks for: everybody, the people on the list, or himself. */
 export function visibilityOf(asked: {
   isPrivate?: unknown
@@ -132,6 +135,7 @@ const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
   )
 
 /**
+ * nowhere          none
  * own membership   its role
  * owner above      owner, all the way down
  * member above     the same role, where the event above lets its members enter, but never more than member
@@ -151,6 +155,7 @@ export function roleIn(caller: Caller, row: EventRow): Role {
 
 function findRole(caller: Caller, row: EventRow): Role {
   const { server, user } = caller
+  if (isNowhere(eventRow(server, row.root) ?? row)) return Role.none
   if (row.purpose === EventClass.Snapshot) {
     const source = eventRow(server, moreOf(row).source)
     return source ? atMost(roleIn(caller, source), Role.reader) : Role.none

@@ -5,16 +5,20 @@ import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { eventRow, eventRows, Role, roleIn } from './access'
-import { holds, purposeBelow } from './places'
-import { atOnce } from '../../turns'
+import { growing } from './growing'
+import { holds, moveContent, purposeBelow } from './places'
 import { isReference, type ContentRow, type EventMore, type EventRow, type ItemRow } from './tables'
 import { addContent, addEvent, addItem, type NewEvent } from './write'
 
 interface Copying {
   /** who makes the copy, and owns the events in it */
   creator: string
+  /** what has to wait until the copy stands in its place */
+  atEnd: (() => void)[]
   /** nothing is done yet in the copy of a template */
   afresh?: boolean
+  /** it becomes a template itself */
+  isTemplate?: boolean
   /** only what was planned comes along: no dates, no results and nothing that people answered */
   blank?: boolean
   /** the lines that come along; all of them when absent */
@@ -23,7 +27,18 @@ interface Copying {
   reads?(event: EventRow): boolean
 }
 
-export const refuseCopies = () => refuse(`一次最多复制${Most.copies}项`, 'tooMany')
+const refuseMany = () => refuse(`一次最多复制${Most.copies}项`, 'tooMany')
+
+const COUNT = `WITH RECURSIVE tree (id) AS (
+    SELECT value FROM json_each(?1) UNION SELECT idCode FROM events JOIN tree ON parent = id)
+  SELECT count(*) AS count FROM (SELECT 1 FROM tree LIMIT ?2)`
+
+/** Says so before much has been copied for nothing. */
+export function refuseCopies(server: TeamServer, events: Pick<EventRow, 'idCode'>[], target: EventRow) {
+  if (events.some(({ idCode }) => holds(server, idCode, target))) refuse('不能复制到自身')
+  const ids = JSON.stringify(events.map(({ idCode }) => idCode))
+  if (server.db.get<{ count: number }>(COUNT, ids, Most.copies + 1)!.count > Most.copies) refuseMany()
+}
 
 /** Somebody who makes a copy gets no more of it than he sees himself, and doesn't fill the server with it. */
 export function copyingBy({ server, user }: { server: TeamServer; user: { idCode: string } }): Copying {
@@ -32,12 +47,16 @@ export function copyingBy({ server, user }: { server: TeamServer; user: { idCode
   let copied = 0
   return {
     creator: user.idCode,
+    atEnd: [],
     reads(event) {
-      if (++copied > Most.copies) refuseCopies()
+      if (++copied > Most.copies) refuseMany()
       return roleIn(caller, event) > Role.none
     },
   }
 }
+
+/** Of a template everything comes along, also what its reader couldn't open there. */
+export const copyAll = (creator: string): Copying => ({ creator, afresh: true, atEnd: [] })
 
 /** A copied file is a file of its own, since each is renamed where it lies. */
 export const ownFile = (file: Attachment): Attachment => ({ ...file, idCode: newIdCode(ATTACHMENT) })
@@ -79,7 +98,6 @@ export function* eventCopy(
   target: EventRow,
   copying: Copying,
 ): Generator<void, EventRow> {
-  if (holds(server, event.idCode, target)) refuse('不能复制到自身')
   const { title, icon, startTime, endTime } = event
   const isRead = copying.reads?.(event) ?? true
   const copy = addEvent(server, {
@@ -89,6 +107,7 @@ export function* eventCopy(
     parent: target,
     tenant: target.tenant,
     creator: copying.creator,
+    isUnowned: copying.isTemplate,
     ...(copying.afresh ? {} : { startTime, endTime, finished: !!event.finished }),
   })
   yield
@@ -96,7 +115,6 @@ export function* eventCopy(
     if (isThere(server, link.subEvent)) yield* contentCopy(server, link, copy, copying)
   return copy
 }
-export const copyEvent = (...asked: Parameters<typeof eventCopy>) => atOnce(eventCopy(...asked))
 
 /** A task that lives in the copied event is copied along; what lives elsewhere is referred to by the copy as well. */
 function* taskCopy(server: TeamServer, idCode: string, from: string, target: EventRow, copying: Copying) {
@@ -118,7 +136,7 @@ const furtherCopies = new Map<string, Copied>()
 export const whenCopied = (kind: string, copy: Copied) => void furtherCopies.set(kind, copy)
 
 /** Puts a copy of one content, with the lines in it, at the end of another event. */
-export function* contentCopy(
+function* contentCopy(
   server: TeamServer,
   link: ContentRow,
   target: EventRow,
@@ -135,7 +153,8 @@ export function* contentCopy(
     subEvent: link.subEvent ? yield* task(link.subEvent) : undefined,
     data: below.blank ? planned(link) : dataOf(link.data),
   })
-  if (!below.blank) furtherCopies.get(link.kind)?.(server, link.content, copy.content)
+  const further = below.blank ? undefined : furtherCopies.get(link.kind)
+  if (further) copying.atEnd.push(() => further(server, link.content, copy.content))
   const all = server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', link.content)
   eventRows(
     server,
@@ -157,7 +176,23 @@ export function* contentCopy(
   }
   return copy
 }
-export const copyContent = (...asked: Parameters<typeof contentCopy>) => atOnce(contentCopy(...asked))
+
+/** Copies contents, which `settle` then puts at the end of an event. */
+export const copyContents = <Result>(
+  server: TeamServer,
+  links: ContentRow[],
+  copying: Copying,
+  settle: (putInto: (target: EventRow) => void) => Result,
+) =>
+  growing(
+    server,
+    place => links.map(link => contentCopy(server, link, place, copying)),
+    copies =>
+      settle(target => {
+        for (const copy of copies) moveContent(server, copy, target)
+        for (const end of copying.atEnd) end()
+      }),
+  )
 
 /** What a copy of an event takes along. Private contents stay where they are. */
 export const contentsOf = ({ db }: TeamServer, event: EventRow) =>

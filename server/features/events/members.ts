@@ -41,26 +41,37 @@ function checkLimit({ db }: Caller, event: string) {
 }
 
 /** Who was invited and is added now needs no invitation any more. */
-function join(call: Caller, event: EventRow, user: string, executor = false) {
-  setMember(call.server, event.idCode, user, { executor: Number(executor) })
+function join(call: Caller, event: EventRow, user: string) {
+  setMember(call.server, event.idCode, user)
   endInvitation(call, event.idCode, user)
 }
 
 function addAll(call: Call<{ members: ChosenMember[] }>, event: EventRow) {
-  const added: string[] = []
-  call.db.transaction(() => {
-    for (const member of someOf(call.vars.members)) {
-      const person = userRow(call.server, personIn(call.server, member))
-      if (!person?.registered) refuse('该用户尚未注册')
-      if (memberIn(call, event.idCode, person.idCode)) continue
-      join(call, event, person.idCode, member.roleClassCode === MemberClass.Executor)
-      added.push(person.idCode)
-      notify(call.server, person.idCode, {
-        creator: call.user.idCode,
-        title: `${call.user.name ?? ''} 把您加入了：${event.title}`,
-        about: [aboutEvent(event)],
-      })
-    }
+  const { server, db, user } = call
+  const usersIn = (table: 'eventMembers' | 'eventInvitations') =>
+    new Set(db.all<{ user: string }>(`SELECT user FROM ${table} WHERE event = ?`, event.idCode).map(row => row.user))
+  const [known, invited] = [usersIn('eventMembers'), usersIn('eventInvitations')]
+  const roles = new Map<string, string | undefined>()
+  for (const member of someOf(call.vars.members)) {
+    const person = userRow(server, personIn(server, member))
+    if (!person?.registered) refuse('该用户尚未注册')
+    if (!known.has(person.idCode)) roles.set(person.idCode, member.roleClassCode)
+  }
+  const added = [...roles.keys()]
+  db.transaction(() => {
+    setMember(server, event.idCode, added)
+    setMember(
+      server,
+      event.idCode,
+      added.filter(one => roles.get(one) === MemberClass.Executor),
+      { executor: 1 },
+    )
+    for (const one of added) if (invited.has(one)) endInvitation(call, event.idCode, one)
+    notify(server, added, {
+      creator: user.idCode,
+      title: `${user.name ?? ''} 把您加入了：${event.title}`,
+      about: [aboutEvent(event)],
+    })
     checkLimit(call, event.idCode)
   })
   const room = call.db.get<{ idCode: string }>('SELECT idCode FROM topics WHERE event = ?', event.idCode)

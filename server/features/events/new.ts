@@ -9,7 +9,8 @@ import { eventReader } from './depths'
 import { moveEvent } from './places'
 import { removeEvent } from './remove'
 import type { EventRow } from './tables'
-import { addEvent, holdBack, touch } from './write'
+import { holdBack } from './unsaved'
+import { addEvent, touch } from './write'
 import { notify } from '../chat/notices'
 import { isOf } from '../knowledge/learners'
 import { teamsOf } from '../people/teams'
@@ -66,8 +67,11 @@ answer(codes.deleteEvent, call => {
       ? call.db.all<{ user: string }>('SELECT user FROM eventMembers WHERE event = ?', row.idCode)
       : []
     removeEvent(call.server, row.idCode)
-    for (const { user } of members)
-      notify(call.server, user, { creator: call.user.idCode, title: `项目已删除：${row.title}` })
+    notify(
+      call.server,
+      members.map(({ user }) => user),
+      { creator: call.user.idCode, title: `项目已删除：${row.title}` },
+    )
   })
 })
 

@@ -2,7 +2,7 @@ import { EventClass } from '@/model/eventClasses'
 import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
-import { eventRow } from './access'
+import { eventRow, isNowhere } from './access'
 import type { ContentRow, EventRow, ItemRow } from './tables'
 
 export const endOf = ({ db }: TeamServer, table: 'contentLinks' | 'listItems', column: string, id: string) =>
@@ -58,7 +58,7 @@ export function moveEvents(server: TeamServer, idCodes: string[], { parent, tena
   if (!idCodes.length) return
   const { db } = server
   if (idCodes.some(idCode => holds(server, idCode, parent))) refuse('不能移动到自身')
-  refuseDeep(server, parent, depthOf(server, idCodes))
+  if (!parent || !isNowhere(parent)) refuseDeep(server, parent, depthOf(server, idCodes))
   const root = parent && (parent.root ?? parent.idCode)
   const moved = JSON.stringify(idCodes)
   db.run(
@@ -73,6 +73,19 @@ export function moveEvents(server: TeamServer, idCodes: string[], { parent, tena
 
 /** The same for one, which comes to the top without a parent. */
 export const moveEvent = (server: TeamServer, idCode: string, place: Place) => moveEvents(server, [idCode], place)
+
+/** Puts a content at the end of another event. The tasks of a list live where the list does. */
+export function moveContent(server: TeamServer, link: ContentRow, target: EventRow) {
+  const events = eventsIn(server, link).map(({ idCode }) => idCode)
+  moveEvents(server, events, { parent: target, tenant: target.tenant })
+  const position = endOf(server, 'contentLinks', 'event', target.idCode)
+  server.db.run(
+    'UPDATE contentLinks SET event = ?, position = ? WHERE idCode = ?',
+    target.idCode,
+    position,
+    link.idCode,
+  )
+}
 
 /** Fractional places come ever closer; then the whole list gets room again. */
 const TOO_CLOSE = 1e-6

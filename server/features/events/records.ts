@@ -20,11 +20,11 @@ contentSetting('style.hint', {
 const inWork = new Set<string>()
 
 /** Until the work is done the event says so. Two works on one event would mix what they write. */
-export async function whileInWork(idCode: string, work: () => Promise<void>) {
+export async function whileInWork<Result>(idCode: string, work: () => Promise<Result>) {
   if (inWork.has(idCode)) refuse('事项正在处理中，请稍后再试', 'event.inWork')
   inWork.add(idCode)
   try {
-    await work()
+    return await work()
   } finally {
     inWork.delete(idCode)
   }

@@ -2,9 +2,7 @@ import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import { newIdCode } from '@/model/objects'
 import type { Value } from '../../db'
 import type { TeamServer } from '../../teamServer'
-import { DAY } from '../../days'
 import { endOf, given, refuseDeep } from './places'
-import { removeEvent } from './remove'
 import type { ContentRow, EventMemberRow, EventMore, EventRow, ItemRow } from './tables'
 
 const inserts = new Map<string, string>()
@@ -30,6 +28,8 @@ export interface NewEvent {
   public?: boolean
   time?: number
   more?: EventMore
+  /** in a template, where nobody takes part: whoever owns the whole has it all */
+  isUnowned?: boolean
 }
 
 /** Whoever makes an event owns it. */
@@ -58,36 +58,25 @@ export function addEvent(server: TeamServer, event: NewEvent): EventRow {
   }
   return server.db.transaction(() => {
     insert(server, 'events', row)
-    setMember(server, row.idCode, creator, { owner: 1 })
+    if (!event.isUnowned) setMember(server, row.idCode, creator, { owner: 1 })
     return row
   })
 }
 
-/** Keeps a new event out of all lists until its maker has saved it. One that he never came back to goes after a day. */
-export function holdBack(server: TeamServer, { idCode, createTime }: EventRow) {
-  const left = server.db.all<EventRow>(
-    'SELECT idCode FROM events WHERE idCode IN (SELECT event FROM unsavedEvents) AND createTime < ?',
-    createTime - DAY,
-  )
-  for (const one of left) removeEvent(server, one.idCode)
-  server.db.run('INSERT INTO unsavedEvents VALUES (?)', idCode)
-}
-
 export type Roles = Partial<Pick<EventMemberRow, 'owner' | 'executor' | 'observer'>>
 
-/** Adds a member, or gives one who is there already a further role. */
-export function setMember({ db }: TeamServer, event: string, user: string, roles: Roles = {}) {
+/** Adds members, or gives those who are there already a further role. */
+export function setMember({ db }: TeamServer, event: string, users: string | string[], roles: Roles = {}) {
   const { owner = 0, executor = 0, observer = 0 } = roles
   db.run(
-    `INSERT INTO eventMembers (idCode, event, user, owner, executor, observer) VALUES (?, ?, ?, ?, ?, ?)
-     ON CONFLICT (event, user) DO UPDATE SET owner = max(owner, excluded.owner),
+    `INSERT INTO eventMembers (idCode, event, user, owner, executor, observer)
+     SELECT value ->> 0, ?, value ->> 1, ?, ?, ? FROM json_each(?) WHERE true ON CONFLICT (event, user) DO UPDATE SET owner = max(owner, excluded.owner),
        executor = max(executor, excluded.executor), observer = excluded.observer`,
-    newIdCode(MemberClass.Member),
     event,
-    user,
     owner,
     executor,
     observer,
+    JSON.stringify([users].flat().map(user => [newIdCode(MemberClass.Member), user])),
   )
 }
 
@@ -167,6 +156,22 @@ export function addItem(server: TeamServer, item: NewItem): ItemRow {
   insert(server, 'listItems', row)
   return row
 }
+
+/** Adds lines for events at the end of a list. */
+export const addEventItems = (
+  server: TeamServer,
+  { list, kind, creator, events }: Pick<NewItem, 'list' | 'kind' | 'creator'> & { events: string[] },
+) =>
+  server.db.run(
+    `INSERT INTO listItems (idCode, list, kind, event, position, creator, createTime)
+     SELECT value ->> 0, ?, ?, value ->> 1, ? + key, ?, ? FROM json_each(?)`,
+    list,
+    kind,
+    endOf(server, 'listItems', 'list', list),
+    creator,
+    Date.now(),
+    JSON.stringify(events.map(event => [newIdCode(kind), event])),
+  )
 
 /**
  * Notes who changed an event last. Whatever holds it counts as changed too, so a project moves up in the lists. What else

@@ -37,8 +37,8 @@ export function fileHolder({ id = 'idCode', data = 'data', ...holder }: FileHold
   holders.push({ id, data, ...holder })
   const countOf = (state: string) => `coalesce(json_array_length(${state}.${data}, '$.attachments'), 0)`
   // what a trigger may ignore is decided by the statement that set it off, so nothing is left to ignore
-  const noting = (change: string) => `
-    CREATE TRIGGER IF NOT EXISTS ${table}_files_on_${change} AFTER ${change} ON ${table} WHEN ${holdsFiles(`NEW.${data}`)}
+  const noting = (name: string, change: string) => `
+    CREATE TRIGGER IF NOT EXISTS ${table}_${name}_files AFTER ${change} ON ${table} WHEN ${holdsFiles(`NEW.${data}`)}
     BEGIN INSERT INTO filePlaces SELECT DISTINCT json_extract(node.value, '$.idCode') AS file, NEW.${id}
       FROM json_tree(NEW.${data}) AS node WHERE ${IN_LIST} AND file IS NOT NULL
         AND NOT EXISTS (SELECT 1 FROM filePlaces AS known WHERE known.file = json_extract(node.value, '$.idCode')
@@ -46,9 +46,12 @@ export function fileHolder({ id = 'idCode', data = 'data', ...holder }: FileHold
   const leaving = (name: string, when: string) => `
     CREATE TRIGGER IF NOT EXISTS ${table}_${name}_files AFTER ${when}
     BEGIN INSERT INTO filesLeft SELECT 1 WHERE NOT EXISTS (SELECT 1 FROM filesLeft); END;`
-  triggers(`${noting('INSERT')} ${noting('UPDATE')}
+  // these read the whole record at each change of its row
+  const former = ['files_on_INSERT', 'files_on_UPDATE', 'drop_files']
+  triggers(`${former.map(name => `DROP TRIGGER IF EXISTS ${table}_${name};`).join('\n')}
+    ${noting('add', 'INSERT')} ${noting('save', `UPDATE OF ${data}`)}
     ${leaving('leave', `DELETE ON ${table} WHEN ${holdsFiles(`OLD.${data}`)}`)}
-    ${leaving('drop', `UPDATE ON ${table} WHEN ${holdsFiles(`OLD.${data}`)} AND ${countOf('OLD')} > ${countOf('NEW')}`)}
+    ${leaving('lose', `UPDATE OF ${data} ON ${table} WHEN ${holdsFiles(`OLD.${data}`)} AND ${countOf('OLD')} > ${countOf('NEW')}`)}
     CREATE INDEX IF NOT EXISTS ${table}_with_pictures ON ${table} (${id}) WHERE ${holdsPictures(data)};`)
 }
 

@@ -39,13 +39,11 @@ answer(unregisterTeam, call => {
   const { team } = teamToLead(call, call.object.idCode)
   const members = db.all<{ user: string }>('SELECT user FROM teamMembers WHERE team = ? AND left = 0', team.idCode)
   endTeam(server, team.idCode)
-  for (const member of members)
-    notify(server, member.user, {
-      creator: user.idCode,
-      title: `工作间已解散：${team.name}`,
-      changes: team.idCode,
-      isOut: true,
-    })
+  notify(
+    server,
+    members.map(member => member.user),
+    { creator: user.idCode, title: `工作间已解散：${team.name}`, changes: team.idCode, isOut: true },
+  )
 })
 
 /** Nobody can begin anything without a workspace. */

@@ -6,7 +6,7 @@ import type { TeamRow } from './teams'
 /** The team's own row stays, since its events still name it. Nobody belongs to it, waits for it or finds it any more. */
 export function endTeam({ db }: TeamServer, team: string) {
   const now = Date.now()
-  db.run('UPDATE teamMembers SET left = 1, changedAt = ? WHERE team = ?', now, team)
+  db.run('UPDATE teamMembers SET left = 1, changedAt = ? WHERE team = ? AND left = 0', now, team)
   db.run(
     'UPDATE teamInvitations SET state = ?, changedAt = ? WHERE team = ? AND state = ?',
     TeamClass.Cancelled,

@@ -1,4 +1,3 @@
-import { setImmediate as othersFirst } from 'node:timers/promises'
 import { EventClass } from '../../../src/model/eventClasses'
 import * as codes from '../../../src/model/eventCodes'
 import { isEmptyHtml, readRich } from '../../../src/model/richText'
@@ -7,7 +6,7 @@ import { answer, refuse, type Call } from '../../answers'
 import { column, tables } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { eventFor, eventRow, moreOf, Role } from '../events/access'
-import { contentsOf, copyContent, withOwnFiles } from '../events/copying'
+import { contentsOf, copyAll, copyContents, withOwnFiles } from '../events/copying'
 import { refuseAgreed } from '../events/locks'
 import { whileInWork } from '../events/records'
 import type { EventMore, EventRow } from '../events/tables'
@@ -54,20 +53,26 @@ export interface TemplateInfoRow {
   editingVersion: string
 }
 
-/** A template's version with its contents, as it is, in the same or another workspace. */
-export function copyVersion({ server, user }: Pick<Call, 'server' | 'user'>, from: EventRow, tenant: string) {
-  const version = addEvent(server, {
-    purpose: EventClass.Template,
-    title: from.title,
-    icon: from.icon,
-    tenant,
-    creator: user.idCode,
-    more: withOwnFiles(moreOf(from)),
-  })
-  for (const link of contentsOf(server, from))
-    copyContent(server, link, version, { creator: user.idCode, afresh: true })
-  return version
-}
+/** A template's version with its contents, as it is, in the same or another workspace. `settle` makes it. */
+export const copyVersion = <Result>(
+  { server, user }: Pick<Call, 'server' | 'user'>,
+  from: EventRow,
+  settle: (make: (tenant: string) => EventRow) => Result,
+) =>
+  copyContents(server, contentsOf(server, from), { ...copyAll(user.idCode), isTemplate: true }, putInto =>
+    settle(tenant => {
+      const version = addEvent(server, {
+        purpose: EventClass.Template,
+        title: from.title,
+        icon: from.icon,
+        tenant,
+        creator: user.idCode,
+        more: withOwnFiles(moreOf(from)),
+      })
+      putInto(version)
+      return version
+    }),
+  )
 
 /** A published version is read by all who may use it, and changed by nobody. */
 export function closeVersion({ db }: TeamServer, version: string) {
@@ -103,7 +108,13 @@ function filled(target: EventMore, version: EventMore, isBegun: boolean): EventM
 }
 
 /** All of the template comes or nothing. */
-export function fill(call: Call, object: { idCode?: string }, info: { idCode?: string }, version: EventRow) {
+function fill(
+  call: Call,
+  object: { idCode?: string },
+  info: { idCode?: string },
+  version: EventRow,
+  putInto: (target: EventRow) => void,
+) {
   const { server, db, user } = call
   const { row: target } = eventFor(call, object, Role.executor)
   const { idCode } = target
@@ -120,21 +131,39 @@ export function fill(call: Call, object: { idCode?: string }, info: { idCode?: s
   if (more.text && !hasText(own)) signText(server, idCode, user.idCode)
   db.run('UPDATE templateInfos SET applyCount = applyCount + 1 WHERE idCode = ?', info.idCode ?? '')
   touch(server, target, user.idCode)
-  for (const link of contentsOf(server, version))
-    copyContent(server, link, target, { creator: user.idCode, afresh: true })
+  putInto(target)
   if (more.approvers) beginFlow(server, target, more.approvers)
 }
 
-/** Short calls that wait already go first. Somebody may change or delete the event meanwhile. */
-export async function fillLater(...all: Parameters<typeof fill>) {
-  const [call, object] = all
-  await whileInWork(eventFor(call, object, Role.executor).row.idCode, othersFirst)
-  return () => fill(...all)
-}
+/** Copies a template, with which `settle` then fills an event. */
+export const fillLater = <Result>(
+  call: Call,
+  info: { idCode?: string },
+  version: EventRow,
+  settle: (fillIt: (object: { idCode?: string }) => void) => Result,
+) =>
+  copyContents(call.server, contentsOf(call.server, version), copyAll(call.user.idCode), putInto =>
+    settle(object => fill(call, object, info, version, putInto)),
+  )
+
+/** The same for an event that is there already. Somebody may change or delete it meanwhile. */
+export const fillEvent = <Result>(
+  call: Call,
+  object: { idCode?: string },
+  info: { idCode?: string },
+  version: EventRow,
+  answered: () => Result,
+) =>
+  whileInWork(eventFor(call, object, Role.executor).row.idCode, () =>
+    fillLater(call, info, version, fillIt => {
+      fillIt(object)
+      return answered()
+    }),
+  )
 
 answer(codes.applyTemplateInfo, call => {
   const { object, templateInfo, template } = call.vars
-  return fillLater(call, object, templateInfo, versionFor(call, templateInfo, template))
+  return fillEvent(call, object, templateInfo, versionFor(call, templateInfo, template), () => {})
 })
 
 answer(codes.getTemplateSettings, call => moreOf(eventFor(call, call.object).row).templateSettings ?? {})

@@ -4,7 +4,7 @@ import { queryOwnTemplates, queryTemplateTree, saveTemplate, type TemplateTree }
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu, MenuGroup } from '../../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/access'
-import { contentsOf, copyContent, copyingBy, withOwnFiles } from '../events/copying'
+import { contentsOf, copyContents, copyingBy, withOwnFiles } from '../events/copying'
 import { itemsInParts } from '../events/itemRecords'
 import { classCodesOf } from '../events/records'
 import type { EventRow } from '../events/tables'
@@ -53,8 +53,10 @@ answer(saveTemplate, call => {
   const { server, user, vars } = call
   const { row } = eventFor(call, vars.event, Role.member)
   const title = String(vars.title ?? '').trim() || refuse('请输入模版名称')
-  const { text, attachments } = withOwnFiles(moreOf(row))
-  call.db.transaction(() => {
+  const lists = listsOf(call, row).filter(({ idCode }) => vars.linkIdCodes.includes(idCode))
+  const copying = { ...copyingBy(call), afresh: true, isTemplate: true, lines: vars.subItemIdCodes }
+  return copyContents(server, lists, copying, putInto => {
+    const { text, attachments } = withOwnFiles(moreOf(row))
     const template = addEvent(server, {
       purpose: EventClass.Template,
       title,
@@ -63,9 +65,7 @@ answer(saveTemplate, call => {
       creator: user.idCode,
       more: { text, attachments },
     })
-    for (const link of listsOf(call, row))
-      if (vars.linkIdCodes.includes(link.idCode))
-        copyContent(server, link, template, { ...copyingBy(call), afresh: true, lines: vars.subItemIdCodes })
+    putInto(template)
   })
 })
 

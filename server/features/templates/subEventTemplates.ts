@@ -8,7 +8,7 @@ import { eventReader } from '../events/depths'
 import { linkFor, openLinkFor } from '../events/links'
 import type { EventRow } from '../events/tables'
 import { saveMore, touch } from '../events/write'
-import { fill, fillLater, versionFor, type TemplateInfoRow } from './eventsTemplates'
+import { fillEvent, fillLater, versionFor, type TemplateInfoRow } from './eventsTemplates'
 import { ownTemplateFor } from './ownTemplates'
 
 /** What a list or an event keeps is the workspace's entry, so that its tasks follow the newest published version. */
@@ -41,10 +41,11 @@ export function defaultTemplateOf(call: Call, list: { idCode?: string }) {
 
 /** The same for the events that stand in another one as cards. */
 export const subEventTemplateOf = (call: Call, event: EventRow) => shown(call, moreOf(event).subEventTemplate)
-export function fillSubEvent(call: Call, event: EventRow, subEvent: string) {
-  const idCode = moreOf(event).subEventTemplate
-  const version = versionOf(call, idCode)
-  if (version) fill(call, { idCode: subEvent }, { idCode }, version)
+/** Makes an event that stands in another one, as its template says. */
+export function makeFilled<Result>(call: Call, event: EventRow, make: (fillIt: (made: string) => void) => Result) {
+  const info = { idCode: moreOf(event).subEventTemplate }
+  const version = versionOf(call, info.idCode)
+  return version ? fillLater(call, info, version, fillIt => make(idCode => fillIt({ idCode }))) : make(() => {})
 }
 
 answer(setSubEventTemplate, call => {
@@ -63,18 +64,16 @@ answer(setSubEventTemplate, call => {
   touch(call.server, row, call.user.idCode)
 })
 
-answer(applyDefaultTemplate, async call => {
+answer(applyDefaultTemplate, call => {
   const { object, template } = call.vars
   const info = call.db.get<TemplateInfoRow>(
     'SELECT * FROM templateInfos WHERE publishVersion = ?',
     template.idCode ?? '',
   )
   const version = info ? versionFor(call, info) : ownTemplateFor(call, template)
-  const apply = await fillLater(call, object, info ?? {}, version)
-  return () => {
-    apply()
-    return eventReader(call).self(eventRow(call.server, object.idCode)!)
-  }
+  return fillEvent(call, object, info ?? {}, version, () =>
+    eventReader(call).self(eventRow(call.server, object.idCode)!),
+  )
 })
 
 const entry = (name: string, text: string, order: number) =>

@@ -4,13 +4,13 @@ import { EventClass } from '../../../src/model/eventClasses'
 import type { Attachment } from '../../../src/model/events'
 import { newIdCode } from '../../../src/model/objects'
 import * as codes from '../../../src/model/templates'
-import { TemplateState } from '../../../src/model/templates'
+import { TemplateState, type TemplateInfo } from '../../../src/model/templates'
 import { answer, refuse, type Call } from '../../answers'
 import { triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { eventAction, menu, MenuGroup } from '../../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/access'
-import { contentsOf, copyContent, copyingBy, withOwnFiles } from '../events/copying'
+import { contentsOf, copyContents, copyingBy, withOwnFiles } from '../events/copying'
 import type { EventRow } from '../events/tables'
 import { removeEvent } from '../events/remove'
 import { written } from '../events/state'
@@ -23,12 +23,13 @@ import { membershipOf, teamFor, teamToLead } from '../people/teams'
 
 /** Whoever leads the workspace no more has no hand in what it publishes next. */
 triggers(`
-  -- it went through all that he takes part in
+  -- these went through all that he takes part in, and for each member through all that stands in the templates
   DROP TRIGGER IF EXISTS templateEditors_go;
-  CREATE TRIGGER IF NOT EXISTS templateEditors_leave AFTER UPDATE ON teamMembers WHEN NEW.left = 1 OR NEW.leader = 0 BEGIN
+  DROP TRIGGER IF EXISTS templateEditors_leave;
+  CREATE TRIGGER IF NOT EXISTS templateEditors_end AFTER UPDATE ON teamMembers WHEN NEW.left = 1 OR NEW.leader = 0 BEGIN
     DELETE FROM eventMembers WHERE user = NEW.user AND event IN (
       SELECT editingVersion FROM templateInfos WHERE tenant = NEW.team
-      UNION ALL SELECT idCode FROM events WHERE root IN (
+      UNION ALL SELECT idCode FROM events WHERE OLD.leader = 1 AND root IN (
         SELECT editingVersion FROM templateInfos WHERE tenant = NEW.team));
   END;
 `)
@@ -50,8 +51,8 @@ const infoOf = (call: Caller, idCode: string) => {
   return toInfo(call, row, team)
 }
 
-answer(codes.addTemplate, call => {
-  const { team } = teamToLead(call, (call.tenant ?? call.vars?._tenant)?.idCode)
+function addEntry(call: Call, asked?: { idCode?: string }) {
+  const { team } = teamToLead(call, asked?.idCode)
   const idCode = newIdCode('morvane.platform.event.template.TemplateInfo')
   call.db.run(
     `INSERT INTO templateInfos (idCode, tenant, title, publishVersion, state, creator, createTime)
@@ -62,26 +63,43 @@ answer(codes.addTemplate, call => {
     call.user.idCode,
     Date.now(),
   )
-  const { event } = call.vars ?? {}
-  if (event) call.db.transaction(() => fillVersion(call, idCode, eventFor(call, event, Role.member).row))
-  return infoOf(call, idCode)
-})
+  return idCode
+}
 
 /** A template begins as its event was planned. It gets the name that its entry is given. */
-function fillVersion(call: Caller, entry: string, event: EventRow) {
+function planFrom(call: Caller, event: EventRow, settle: (make: (tenant: string) => EventRow) => TemplateInfo) {
   const { server, user } = call
-  const { text, attachments, links } = withOwnFiles(moreOf(event))
-  const version = addEvent(server, {
-    purpose: EventClass.Template,
-    icon: event.icon,
-    tenant: rowOf(call, entry).tenant,
-    creator: user.idCode,
-    more: { text, attachments, links },
-  })
-  for (const link of contentsOf(server, event))
-    copyContent(server, link, version, { ...copyingBy(call), afresh: true, blank: true })
-  server.db.run('UPDATE templateInfos SET editingVersion = ? WHERE idCode = ?', version.idCode, entry)
+  const copying = { ...copyingBy(call), afresh: true, isTemplate: true, blank: true }
+  return copyContents(server, contentsOf(server, event), copying, putInto =>
+    settle(tenant => {
+      const { text, attachments, links } = withOwnFiles(moreOf(event))
+      const version = addEvent(server, {
+        purpose: EventClass.Template,
+        icon: event.icon,
+        tenant,
+        creator: user.idCode,
+        more: { text, attachments, links },
+      })
+      putInto(version)
+      return version
+    }),
+  )
 }
+
+const editNow = ({ db }: Caller, entry: string, { idCode }: Pick<EventRow, 'idCode'>) =>
+  db.run('UPDATE templateInfos SET editingVersion = ? WHERE idCode = ?', idCode, entry)
+
+answer(codes.addTemplate, call => {
+  const tenant = call.tenant ?? call.vars?._tenant
+  const { event } = call.vars ?? {}
+  if (!event) return infoOf(call, addEntry(call, tenant))
+  teamToLead(call, tenant?.idCode)
+  return planFrom(call, eventFor(call, event, Role.member).row, make => {
+    const entry = addEntry(call, tenant)
+    editNow(call, entry, make(rowOf(call, entry).tenant))
+    return infoOf(call, entry)
+  })
+})
 
 /** What is published is for all members: an assistant may name it to them. */
 answer(codes.getTemplate, call => {
@@ -110,26 +128,23 @@ answer(codes.setTemplate, call => {
   return infoOf(call, idCode)
 })
 
-/** What members apply stays as it is until the new version is published. */
-function newVersion(call: Caller, { idCode, title, tenant, publishVersion }: TemplateInfoRow) {
-  const { server, user } = call
-  const published = eventRow(server, publishVersion)
-  const version = published
-    ? copyVersion(call, published, tenant)
-    : addEvent(server, { purpose: EventClass.Template, title, tenant, creator: user.idCode })
-  server.db.run('UPDATE templateInfos SET editingVersion = ? WHERE idCode = ?', version.idCode, idCode)
-  return version.idCode
-}
-
-/** Each administrator may go on with what another one began. */
+/**
+ * Each administrator may go on with what another one began. What members apply stays as it is until the new version is
+ * published.
+ */
 answer(codes.getEditingVersion, call => {
-  const { row } = entryFor(call, call.object.idCode)
-  const idCode = call.db.transaction(() => {
-    const version = row.editingVersion || newVersion(call, row)
-    setMember(call.server, version, call.user.idCode, { owner: 1 })
-    return version
-  })
-  return { idCode, classCodes: [EventClass.Event, EventClass.Template] }
+  const { server, user } = call
+  const open = (make: (tenant: string) => EventRow) => {
+    const { row } = entryFor(call, call.object.idCode)
+    const idCode = row.editingVersion || make(row.tenant).idCode
+    if (!row.editingVersion) editNow(call, row.idCode, { idCode })
+    setMember(server, idCode, user.idCode, { owner: 1 })
+    return { idCode, classCodes: [EventClass.Event, EventClass.Template] }
+  }
+  const { title, editingVersion, publishVersion } = entryFor(call, call.object.idCode).row
+  const published = eventRow(server, publishVersion)
+  if (published && !editingVersion) return copyVersion(call, published, open)
+  return open(tenant => addEvent(server, { purpose: EventClass.Template, title, tenant, creator: user.idCode }))
 })
 
 /** From then on the whole workspace reads it, and nobody changes it any more. */

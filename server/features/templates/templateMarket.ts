@@ -41,8 +41,8 @@ answer(copyFromMarket, call => {
   const published = eventRow(server, row?.publishVersion)
   if (!row || !published) refuse('模版已下架', 'template.notFound')
   const idCode = newIdCode('morvane.platform.event.template.TemplateInfo')
-  db.transaction(() => {
-    const version = copyVersion(call, published, team.idCode)
+  return copyVersion(call, published, make => {
+    const version = make(team.idCode)
     closeVersion(server, version.idCode)
     db.run(
       `INSERT INTO templateInfos (idCode, tenant, title, remark, publishVersion, creator, createTime, publishTime, data)
@@ -56,6 +56,6 @@ answer(copyFromMarket, call => {
       Date.now(),
       JSON.stringify(withOwnFiles(JSON.parse(row.data) as { attachments: Attachment[] })),
     )
+    return toInfo(call, db.get<TemplateInfoRow>('SELECT * FROM templateInfos WHERE idCode = ?', idCode)!, team)
   })
-  return toInfo(call, db.get<TemplateInfoRow>('SELECT * FROM templateInfos WHERE idCode = ?', idCode)!, team)
 })

@@ -1,17 +1,16 @@
 import { ContentClass, EventClass } from '@/model/eventClasses'
-import type { Refused } from '@/model/eventCodes'
 import * as codes from '@/model/moving'
 import { answer, refuse, Refusal, type Call } from '../../../answers'
 import { taskListOf } from '../../contents/checkList'
 import { eventFor, eventRow, Role } from '../access'
-import { copyEvent, copyingBy, eventCopy } from '../copying'
+import { copyingBy, eventCopy, refuseCopies } from '../copying'
 import { eventReader } from '../depths'
 import { openLinkFor } from '../links'
-import { areMany, growing } from './growing'
-import { eachOnce, orRefused } from './moving'
+import { growing } from '../growing'
+import { eachOnce, orRefused, orRefusedLater } from './moving'
 import { holds, moveEvent, moveEvents, purposeBelow } from '../places'
 import type { ContentRow, EventRow, ItemRow } from '../tables'
-import { addItem, touch } from '../write'
+import { addEventItems, addItem, touch } from '../write'
 
 type Named = { idCode?: string }
 
@@ -90,41 +89,29 @@ function copied(call: Call) {
 function addCopies(call: Call, holder: EventRow, copies: EventRow[]) {
   const { server, user } = call
   const { content: list } = taskListOf(call, holder)
-  for (const { idCode: event } of copies)
-    addItem(server, { list, kind: ContentClass.SubEventItem, creator: user.idCode, event })
+  const events = copies.map(({ idCode }) => idCode)
+  addEventItems(server, { list, kind: ContentClass.SubEventItem, creator: user.idCode, events })
   touch(server, holder, user.idCode)
 }
 
-/** The same for thousands. */
-async function copyMany(call: Call, events: EventRow[]): Promise<() => Refused> {
-  const { server } = call
-  const [target, copying] = [targetOf(call), copyingBy(call)]
-  return growing(
-    server,
-    target,
-    holder => events.map(event => eventCopy(server, event, holder, copying)),
-    copies =>
-      orRefused(() => {
+answer(codes.copyEvents, call =>
+  orRefusedLater(async () => {
+    const { server } = call
+    const [events, copying] = [copied(call), copyingBy(call)]
+    refuseCopies(server, events, targetOf(call))
+    return growing(
+      server,
+      place => events.map(event => eventCopy(server, event, place, copying)),
+      copies => {
         const parent = targetOf(call)
         const idCodes = copies.map(({ idCode }) => idCode)
         moveEvents(server, idCodes, { parent, tenant: parent.tenant })
         addCopies(call, parent, copies)
-      }),
-  )
-}
-
-answer(codes.copyEvents, call => {
-  const { server } = call
-  let many: EventRow[] = []
-  const answered = orRefused(() => {
-    const [holder, events] = [targetOf(call), copied(call)]
-    if (areMany(server, events, holder)) return void (many = events)
-    const copying = copyingBy(call)
-    const copies = events.map(event => copyEvent(server, event, holder, copying))
-    addCopies(call, holder, copies)
-  })
-  return many.length ? copyMany(call, many) : answered
-})
+        for (const end of copying.atEnd) end()
+      },
+    )
+  }),
+)
 
 function referTo(call: Call, object: Named, list: ContentRow, holder: EventRow) {
   const { db, server, user } = call

@@ -1,12 +1,12 @@
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/moving'
 import { answer, refuse, type Call } from '../../../answers'
-import { makeTask } from '../../contents/checkList'
+import { becomeTasks, taskFrom } from '../../contents/checkList'
 import { openLinkFor, takenLinkFor } from '../links'
-import { moveContent } from './moving'
-import { keepRoom } from '../places'
+import { growing } from '../growing'
+import { keepRoom, moveContent, moveEvents } from '../places'
 import { removeItem } from '../remove'
-import type { ItemRow } from '../tables'
+import type { EventRow, ItemRow } from '../tables'
 import { addContent, addEvent, touch } from '../write'
 import { lineToCard } from '../../contents/subEvents'
 
@@ -15,10 +15,35 @@ const only = <Found extends ReturnType<typeof openLinkFor>>(kind: string, found:
 const linesOf = ({ db }: Call, list: string) =>
   db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position, rowid', list)
 
-answer(codes.checkListToTasks, call => {
+/** The lines of a check list that aren't tasks yet. */
+function checksOf(call: Call) {
   const { link, row } = only(ContentClass.CheckList, openLinkFor(call, call.object))
-  const lines = linesOf(call, link.content).filter(line => !line.event && !line.newEditing)
-  call.db.transaction(() => lines.forEach(line => makeTask(call, line, row)))
+  return { row, checks: linesOf(call, link.content).filter(line => !line.event && !line.newEditing) }
+}
+
+answer(codes.checkListToTasks, call => {
+  const { server } = call
+  const { checks: known } = checksOf(call)
+  function* makeTasks(place: EventRow) {
+    const tasks = new Map<string, EventRow>()
+    for (const check of known) {
+      tasks.set(JSON.stringify(check), taskFrom(call, check, place))
+      yield
+    }
+    return tasks
+  }
+  return growing(
+    server,
+    place => [makeTasks(place)],
+    ([tasks]) => {
+      const { checks, row } = checksOf(call)
+      const grown = checks.flatMap(check => tasks!.get(JSON.stringify(check))?.idCode ?? [])
+      moveEvents(server, grown, { parent: row, tenant: row.tenant })
+      // what somebody has written meanwhile counts
+      const made = checks.map(item => ({ item, task: tasks!.get(JSON.stringify(item)) ?? taskFrom(call, item, row) }))
+      if (made.length) becomeTasks(call, made, row)
+    },
+  )
 })
 
 /** Each task stands in the event as a card of its own, in place of the list. */
@@ -45,7 +70,7 @@ const wrap = (kind: string) => (call: Call) => {
   db.transaction(() => {
     const { title } = link
     const task = addEvent(server, { purpose: EventClass.Task, title, parent: row, creator, tenant: row.tenant })
-    moveContent(call, link, task)
+    moveContent(server, link, task)
     const card = { kind: ContentClass.SubEvent, title: '子项', position: link.position }
     addContent(server, { ...card, event: row.idCode, creator, subEvent: task.idCode })
     touch(server, row, creator)

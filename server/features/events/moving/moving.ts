@@ -7,14 +7,18 @@ import { newIdCode } from '@/model/objects'
 import { answer, Refusal, refuse, Undone, type Call } from '../../../answers'
 import { tables } from '../../../db'
 import { eventFor, Role } from '../access'
-import { contentCopy, copyContent, copyingBy } from '../copying'
+import { copyContents, copyingBy, refuseCopies } from '../copying'
 import { eventReader } from '../depths'
 import { itemsInParts } from '../itemRecords'
-import { areMany, growing } from './growing'
 import { linkDetail, linkFor, linksOf, takenLinkFor } from '../links'
-import { endOf, eventsIn, moveEvents } from '../places'
-import type { ContentRow, EventRow } from '../tables'
+import { eventsIn, moveContent } from '../places'
+import type { ContentRow } from '../tables'
 import { addContent, touch } from '../write'
+
+const asRefused = (error: unknown) =>
+  error instanceof Refusal
+    ? new Undone({ error: { code: error.code, message: error.message } } satisfies Refused)
+    : error
 
 /** All or nothing. The reason of a refusal stands in the answer, and the caller keeps what he had chosen. */
 export function orRefused(work: () => void): Refused {
@@ -22,8 +26,17 @@ export function orRefused(work: () => void): Refused {
     work()
     return {}
   } catch (error) {
-    if (!(error instanceof Refusal)) throw error
-    throw new Undone({ error: { code: error.code, message: error.message } } satisfies Refused)
+    throw asRefused(error)
+  }
+}
+
+/** The same for what takes its time. */
+export async function orRefusedLater(work: () => Promise<() => void>): Promise<() => Refused> {
+  try {
+    const end = await work()
+    return () => orRefused(end)
+  } catch (error) {
+    throw asRefused(error)
   }
 }
 
@@ -31,14 +44,6 @@ export function orRefused(work: () => void): Refused {
 export const eachOnce = <Named extends { idCode?: string }>(list: Named[] = []) => [
   ...new Map(list.map(one => [one.idCode, one])).values(),
 ]
-
-/** The tasks of a list live where the list does. */
-export function moveContent({ server, db }: Call, link: ContentRow, target: EventRow) {
-  const events = eventsIn(server, link).map(({ idCode }) => idCode)
-  moveEvents(server, events, { parent: target, tenant: target.tenant })
-  const position = endOf(server, 'contentLinks', 'event', target.idCode)
-  db.run('UPDATE contentLinks SET event = ?, position = ? WHERE idCode = ?', target.idCode, position, link.idCode)
-}
 
 type ListsBody = Record<'moveList' | 'copyList', { idCode: string }[] | undefined> & { target?: { idCode: string } }
 
@@ -48,7 +53,7 @@ const moveContents = (call: Call) => {
     const { row } = eventFor(call, target, Role.member)
     for (const list of eachOnce(moveList)) {
       const { link, row: source } = takenLinkFor(call, list)
-      moveContent(call, link, row)
+      moveContent(call.server, link, row)
       touch(call.server, source, call.user.idCode)
     }
     touch(call.server, row, call.user.idCode)
@@ -69,40 +74,23 @@ function copied(call: Call): ContentRow[] {
   })
 }
 
-const copyMany = (call: Call, links: ContentRow[]) => {
-  const copying = copyingBy(call)
-  return growing(
-    call.server,
-    targetOf(call),
-    holder => links.map(link => contentCopy(call.server, link, holder, copying)),
-    copies =>
-      orRefused(() => {
-        const target = targetOf(call)
-        for (const { idCode } of copies) {
-          // its events live in what held it until now
-          const link = call.db.get<ContentRow>('SELECT * FROM contentLinks WHERE idCode = ?', idCode)!
-          moveContent(call, link, target)
-        }
-        touch(call.server, target, call.user.idCode)
-      }),
-  )
-}
-
-const copyContents = (call: Call) => {
-  const { server } = call
-  let many: ContentRow[] = []
-  const answered = orRefused(() => {
-    const [target, links] = [targetOf(call), copied(call)]
-    const events = links.flatMap(link => eventsIn(server, link))
-    if (areMany(server, events, target)) return void (many = links)
-    const copying = copyingBy(call)
-    for (const link of links) copyContent(server, link, target, copying)
-    touch(server, target, call.user.idCode)
+const copyLists = (call: Call) =>
+  orRefusedLater(async () => {
+    const { server, user } = call
+    const links = copied(call)
+    refuseCopies(
+      server,
+      links.flatMap(link => eventsIn(server, link)),
+      targetOf(call),
+    )
+    return copyContents(server, links, copyingBy(call), putInto => {
+      const target = targetOf(call)
+      putInto(target)
+      touch(server, target, user.idCode)
+    })
   })
-  return many.length ? copyMany(call, many) : answered
-}
-answer(codes.copyCheckLists, copyContents)
-answer(copyResults, copyContents)
+answer(codes.copyCheckLists, copyLists)
+answer(copyResults, copyLists)
 
 answer(codes.addSchedule, call => {
   const { row } = eventFor(call, call.object, Role.member)
