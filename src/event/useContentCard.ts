@@ -32,6 +32,7 @@ const inTurn = inTurns(4)
  */
 export function useContentCard<Content extends object>(
   props: Readonly<ContentCardProps<Content>>,
+  /** empty when nothing has changed */
   load: (content: Content) => Promise<Partial<Content> | null | undefined>,
 ) {
   const event = useEvent()
@@ -64,7 +65,8 @@ export function useContentCard<Content extends object>(
       if (!loaded) return void (content._loadState = before)
       Object.assign(content, loaded, { _loadState: LOADED })
       failed = false
-      if (link.value) event?.loaded(link.value)
+      const isStored = !isLoading.value && !Object.keys(loaded).length
+      if (link.value) event?.loaded(link.value, isStored)
     } catch (error) {
       // the frame says so where nothing stands yet
       content._loadState = before === LOADED || before === STORED ? before : EMPTY

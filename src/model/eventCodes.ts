@@ -95,6 +95,10 @@ export interface ItemList {
   idCode: string
   classCodes?: string[]
   items: ListItem[]
+  /** another one whenever anything in the list is another */
+  digest?: string
+  /** it is as the asker has it already, so its items aren't sent again */
+  isKnown?: boolean
 }
 interface NewItemVars {
   parentEvent?: { idCode: string }
@@ -108,7 +112,10 @@ export interface ItemIndexVars {
   source?: { idCode: string }
 }
 
-export const querySubEventList = query<{ idCode: string }, ItemList>('kelbo.base.settings.content.subEventList-detail')
+/** Thousands of tasks are opened again and again: whoever has them names their digest. */
+export const querySubEventList = query<{ idCode: string; known?: string }, ItemList>(
+  'kelbo.base.settings.content.subEventList-detail',
+)
 export const queryRequirements = query<{ idCode: string }, ItemList>(
   'kelbo.config.requirement.content.requirementList-detail',
 )

@@ -61,6 +61,22 @@ test('a task tells which contents it has, unless they are hidden from the reader
   expect((await kinds('周敏')).kinds).toEqual([ContentClass.Result])
 })
 
+test('who has a list already is sent it again only once something in it is another', async () => {
+  const object = await tasks('周敏')
+  const read = async (name: Name, known?: string) =>
+    (await call(name, events.querySubEventList, { vars: { ...object, known } }))[0]!
+  const { digest, items } = await read('周敏')
+  expect(await read('周敏', digest)).toMatchObject({ isKnown: true, items: [] })
+  // colleagues may do less with the tasks
+  expect((await read('何佳怡', digest)).items).toHaveLength(items.length)
+
+  await call('周敏', events.finishEvent, { object: items[0]!.event! })
+  const now = await read('周敏', digest)
+  expect(now.items[0]!.state).toBe(1)
+  await call('周敏', events.setSubEventItemIndex, { object: now.items[0]!, vars: { index: 99 } })
+  expect((await read('周敏', now.digest)).items.at(-1)!.idCode).toBe(items[0]!.idCode)
+})
+
 test('new tasks of a list begin as its template says, for whoever may use it', async () => {
   const object = await tasks('周敏')
   const read = async () => (await call('周敏', events.querySubEventList, { vars: object }))[0] as SubEventList

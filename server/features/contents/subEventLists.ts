@@ -1,11 +1,13 @@
+import { createHash } from 'node:crypto'
 import { GroupSovf } from '../../../src/model/constants'
 import { ContentClass, EventClass } from '../../../src/model/eventClasses'
-import { querySubEventList, type ListItem } from '../../../src/model/eventCodes'
+import { querySubEventList, type ItemList, type ListItem } from '../../../src/model/eventCodes'
 import type { ContentLink } from '../../../src/model/events'
 import { isClass } from '../../../src/model/objects'
 import * as codes from '../../../src/model/subEvents'
 import { answer, type Call } from '../../answers'
 import { eventAction, menu } from '../../menus'
+import { breaks } from '../../turns'
 import { eventFor, eventRow, moreOf, Role, roleIn, SEES_LINK } from '../events/access'
 import { addableKind } from '../events/adding'
 import { itemsInParts } from '../events/itemRecords'
@@ -55,7 +57,20 @@ async function listOf(call: Call, object: { idCode?: string }): Promise<codes.Su
   return { ...list, ...defaultTemplateOf(call, object), items }
 }
 
-answer(querySubEventList, async call => [await listOf(call, call.vars)])
+async function digestOf({ items, ...list }: ItemList) {
+  const [hash, pause] = [createHash('sha1').update(JSON.stringify(list)), breaks()]
+  for (const item of items) {
+    hash.update(JSON.stringify(item))
+    await pause()
+  }
+  return hash.digest('base64')
+}
+
+answer(querySubEventList, async call => {
+  const list = await listOf(call, call.vars)
+  const digest = await digestOf(list)
+  return [digest === call.vars.known ? { idCode: list.idCode, items: [], isKnown: true } : { ...list, digest }]
+})
 
 const adding = eventAction('newSubEventItem', '任务', 'e6e4', 4, { clientOptions: { noChange: true } })
 menu({ group: 'cmd.action', tag: EventClass.Event }, ({ server, object }) => {

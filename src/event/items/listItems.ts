@@ -1,9 +1,11 @@
+import { toRaw } from 'vue'
 import { signsOf } from '@/model/signs'
 import type { Commented } from '@/model/comments'
 import { EventClass } from '@/model/eventClasses'
 import type { ListItem } from '@/model/eventCodes'
 import type { ContentLink, DEvent, EventParent } from '@/model/events'
 import { isClass } from '@/model/objects'
+import { isSame } from '@/services/eventCopies/eventMerge'
 import { placeOf } from '../place'
 
 /** A line that shows an event which lives elsewhere. */
@@ -41,6 +43,15 @@ export function placedAt(items: ListItem[], item: ListItem, next: ListItem) {
   const index = indexAt(order, place)
   order[place] = { ...item, index }
   return { order, index }
+}
+
+/** The lines as they are now. Those that have stayed the same keep their records, and aren't drawn again. */
+export function renewed(before: ListItem[] = [], now: ListItem[]) {
+  const known = new Map(toRaw(before).map(item => [item.idCode, item]))
+  return now.map(item => {
+    const held = known.get(item.idCode)
+    return held && isSame(held, item) ? held : item
+  })
 }
 
 const MOST_CHARACTERS = 10

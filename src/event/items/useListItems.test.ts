@@ -10,7 +10,11 @@ vi.spyOn(voices, 'toast').mockImplementation(() => {})
 
 /** A list of three lines, whose server answers when the test says so. */
 function setup() {
-  const list: ItemList = { idCode: 'list', items: ['a', 'b', 'c'].map((idCode, index) => ({ idCode, index })) }
+  const list: ItemList = {
+    idCode: 'list',
+    digest: 'as sent',
+    items: ['a', 'b', 'c'].map((idCode, index) => ({ idCode, index })),
+  }
   const held = ref(list)
   const answers: { done: () => void; refuse: (error: Error) => void }[] = []
   const card = {
@@ -23,7 +27,13 @@ function setup() {
   const ask = () => new Promise<Reply>((done, refuse) => answers.push({ done: () => done({ result: null }), refuse }))
   const actions = { kind: '', add: ask as never, remove: ask, setIndex: ask, setTitle: ask }
   const items = useListItems(() => held.value, card as unknown as ListCard<ItemList>, actions)
-  return { items, answers, card, order: () => items.items.value.map(({ idCode }) => idCode).join('') }
+  return {
+    items,
+    answers,
+    card,
+    list: () => held.value,
+    order: () => items.items.value.map(({ idCode }) => idCode).join(''),
+  }
 }
 
 test('quick moves reach the server one after the other', async () => {
@@ -39,9 +49,11 @@ test('quick moves reach the server one after the other', async () => {
 })
 
 test('a refused change goes back', async () => {
-  const { items, answers, order } = setup()
+  const { items, answers, order, list } = setup()
   const removal = items.remove(items.items.value[1]!)
   expect(order()).toBe('ac')
+  // else the server would say that nothing has changed
+  expect(list().digest).toBeUndefined()
   await expect.poll(() => answers.length).toBe(1)
   answers[0]!.refuse(new Failure('已被删除', { code: 'gone' }))
   expect(await removal).toBe(false)

@@ -30,7 +30,7 @@ export interface ItemActions {
 export function useListItems<List extends ItemList>(list: () => List, card: ListCard<List>, actions: ItemActions) {
   const items = computed(() => list().items ?? [])
   const shown = computed(() => items.value.filter(isShown))
-  const setItems = (changed: ListItem[]) => (list().items = changed)
+  const setItems = (changed: ListItem[]) => Object.assign(list(), { items: changed, digest: undefined })
   const placeIn = (all: ListItem[], { idCode }: ListItem) => all.findIndex(item => item.idCode === idCode)
   const without = ({ idCode }: ListItem) => items.value.filter(item => item.idCode !== idCode)
   /** Back where the server has it; others may have changed meanwhile. */
@@ -41,7 +41,11 @@ export function useListItems<List extends ItemList>(list: () => List, card: List
     setItems(others)
   }
 
-  const told = () => card.link.value && card.event?.loaded(card.link.value)
+  function told() {
+    // it is no longer as the server sent it
+    list().digest = undefined
+    if (card.link.value) card.event?.loaded(card.link.value)
+  }
   /** One after the other, so that quick taps end as the last one said, however long each is on its way. */
   const inTurn = oneByOne()
   async function save<Result>(work: () => Promise<Reply<Result>>): Promise<Result> {

@@ -39,7 +39,18 @@ export function holds(known: unknown, said: unknown): boolean {
   for (const name in now) if (!holds(before[name], now[name])) return false
   return true
 }
-export const isSame = (one: unknown, other: unknown) => holds(one, other) && holds(other, one)
+
+/** The same both ways, in one go: long lists are compared each time that they are loaded. */
+export function isSame(one: unknown, other: unknown): boolean {
+  if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return one === other
+  const [before, now] = [toRaw(one), toRaw(other)] as [Record<string, unknown>, Record<string, unknown>]
+  if (before === now) return true
+  if (Array.isArray(before) !== Array.isArray(now) || before.length !== now.length) return false
+  for (const name in now) if (!isSame(before[name], now[name])) return false
+  // a field without a value is as good as none
+  for (const name in before) if (before[name] !== undefined && !(name in now)) return false
+  return true
+}
 
 /** Known links keep their record and what their cards have loaded; the server's fields go over both. */
 export function mergeLinks(known: ContentLink[] = [], fresh: ContentLink[]): ContentLink[] {

@@ -23,6 +23,7 @@ import { useListFilter } from '@/event/items/useListFilter'
 import { useListItems } from '@/event/items/useListItems'
 import { PubsubTags } from '@/event/tags'
 import { DEventUtils } from '@/event/utils'
+import { renewed } from '@/event/items/listItems'
 import { updateTask } from '@/event/items/tasks'
 
 const { isSameQNObject } = $utils
@@ -40,17 +41,20 @@ export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>) {
   const isFiltered = computed(() => conditions.value.unfinished || conditions.value.onlySelf)
 
   async function load() {
-    const { idCode } = list()
-    if (!isFiltered.value) return (await queryRows(querySubEventList, { idCode }))[0]
+    const { idCode, digest } = list()
+    if (!isFiltered.value) return (await queryRows(querySubEventList, { idCode, known: digest }))[0]
     const call = { object: { idCode }, parent: { idCode: parent()?.idCode }, ...conditions.value }
-    return (await $utils.uiService.executeBffAction(getSubEventList, call)).result
+    return { ...(await $utils.uiService.executeBffAction(getSubEventList, call)).result, digest: undefined }
   }
   const card = useContentCard<SubEventList>(props, async () => {
     for (;;) {
       const asked = JSON.stringify(conditions.value)
       const found = await load()
       // another filter may have been chosen meanwhile
-      if (asked === JSON.stringify(conditions.value)) return found
+      if (asked !== JSON.stringify(conditions.value)) continue
+      // what was changed here while it was asked for has the next load
+      if (found?.isKnown) return {}
+      return found && { ...found, items: renewed(list().items, found.items) }
     }
   })
 
