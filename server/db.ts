@@ -43,6 +43,11 @@ export class Db {
   private readonly afterwards: (() => void)[] = []
   private readonly hearing = new Set<(values: Value[]) => void>()
   private failed?: { error: unknown }
+  /**
+   * They stop at their first row, and go on reading the records as they were then. That spares all others a look at the file,
+   * but as long as anything is read the log of what was written can't begin anew.
+   */
+  private readonly reading = new Set<Statement>()
   private emptying?: NodeJS.Immediate
   /** Rises with each write: what was read since then still holds. */
   writes = 0
@@ -95,6 +100,7 @@ export class Db {
     } catch (error) {
       // one that has failed can't be bound again
       this.statements.delete(sql)
+      this.reading.delete(statement)
       try {
         statement.finalize()
       } catch {
@@ -110,10 +116,8 @@ export class Db {
 
   get<Row>(sql: string, ...values: Value[]): Row | undefined {
     return (this.using(sql, statement => {
-      const row = statement.get(values)
-      // It would go on reading, and as long as anything is read the log of what was written never begins anew.
-      statement._reset()
-      return row
+      this.reading.add(statement)
+      return statement.get(values)
     }) ?? undefined) as Row | undefined
   }
 
@@ -136,7 +140,10 @@ export class Db {
     this.emptying ??= setImmediate(() => {
       this.emptying = undefined
       if (!this.isOpen) return
-      const { log, checkpointed } = this.get<{ log: number; checkpointed: number }>('PRAGMA wal_checkpoint(NOOP)')!
+      for (const statement of this.reading) statement._reset()
+      this.reading.clear()
+      const [state] = this.all<{ log: number; checkpointed: number }>('PRAGMA wal_checkpoint(NOOP)')
+      const { log, checkpointed } = state!
       if (log - checkpointed >= FULL) this.database.exec('PRAGMA wal_checkpoint')
     })
   }
