@@ -13,6 +13,7 @@ import { readSigned } from '../src/model/signing'
 import { finish, once } from './answered'
 import { answerOf, isFunctionCall, Refusal, refuse, Undone, type Call } from './answers'
 import { logFailure } from './failures'
+import { plainJson } from './plainJson'
 import { sessionOf, userOfSession, type Session } from './sessions'
 import { checkPictures, checkSizes } from './sizes'
 import type { TeamServer } from './teamServer'
@@ -91,7 +92,7 @@ const PACKED_FROM = 1400
 
 /** Long lists say the same words over and over: packed, they take a tenth of the time on a phone's line. */
 async function json(context: Context, body: Body) {
-  const text = Buffer.from(JSON.stringify(body))
+  const text = plainJson(body)
   const accepted = context.req.header('Accept-Encoding') ?? ''
   const isPacked = text.length > PACKED_FROM && /\bgzip\b/.test(accepted)
   return context.body(isPacked ? await gz(text) : text, 200, {
