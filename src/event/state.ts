@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, toRaw } from 'vue'
 import { storage } from '@/kit/storage'
 import type { Attachment, DEvent } from '@/model/events'
 import type { ObjectRecord } from '@/model/objects'
@@ -91,7 +91,8 @@ export const mutations = {
     if (!eventState.recentAttachments || !attachments?.length) return
     const add = (list: RecentAttachment[], attachment: Attachment) => withAttachment(list, attachment, owner)
     // a project may hold thousands, and only the last ones would stay
-    setAttachments(attachments.filter(fits).slice(-MAX_ATTACHMENTS).reduce(add, eventState.recentAttachments))
+    const latest = toRaw(attachments).filter(fits).slice(-MAX_ATTACHMENTS)
+    setAttachments(latest.reduce(add, toRaw(eventState.recentAttachments)))
   },
   delRecentAttachment({ object }: Given<Attachment> = {}) {
     if (object) mutations.bulkDelRecentAttachment({ attachments: [object] })

@@ -27,6 +27,8 @@ interface Files {
   showPicture(item: FileItem): unknown
   /** another page opens, which the picture would hide */
   leavePicture(): unknown
+  /** a list may sort it anew */
+  setName?(item: FileItem, filename?: string): unknown
   retry(item: FileItem): unknown
   remove(item: FileItem): unknown
 }
@@ -47,6 +49,7 @@ const sourceOf = ({ localUrl, previewUrl }: FileItem) => localUrl || assetUrl(pr
 /** What the user does with a file that stands on the screen. */
 export function useFileActions(files: Files) {
   const { isReadonly, mayLock = () => false, entriesOf = () => [], showPicture, leavePicture, retry, remove } = files
+  const { setName = (item, filename) => (item.filename = filename) } = files
   const page = usePage()
 
   /** A local copy. Undefined when there is none to be had, which the user has been told. */
@@ -113,12 +116,12 @@ export function useFileActions(files: Files) {
   async function rename(item: FileItem) {
     if (!item.idCode) return toast('请等待附件上传完成')
     const { idCode, filename } = item
-    const events = { onConfirm: (name: unknown) => (item.filename = name as string) }
+    const events = { onConfirm: (name: unknown) => setName(item, name as string) }
     try {
       await dispatch('apps/durationevent/showRenameAttachment', { sender: page, object: { idCode, filename }, events })
       toast('修改完成')
     } catch (error) {
-      item.filename = filename
+      setName(item, filename)
       if (error) showFailure(error)
     }
   }

@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, ref, toRaw, watch } from 'vue'
+import { computed, onBeforeUnmount, shallowReactive, shallowRef, toRaw, triggerRef, watch } from 'vue'
 import { dispatch } from '@/apps/actions'
 import { toast } from '@/kit/voices'
 import type { PickedFile } from '@/kit/media'
@@ -15,27 +15,34 @@ type Notice = (name: string, data?: unknown) => void
 
 /** The files of one holder: those that it has, those on their way to it, and what an editor hasn't saved yet. */
 export function useFileList(props: FileProps, notice: Notice) {
-  const items = ref<FileItem[]>([])
+  const items = shallowRef<FileItem[]>([])
+  const setItems = (files: FileItem[]) => void (items.value = files.map(file => shallowReactive(file)))
   const pending = { uploaded: new Set<string>(), deleted: new Set<string>() }
   const hasPending = () => pending.uploaded.size + pending.deleted.size > 0
   const pendingFiles = () => ({ uploaded: [...pending.uploaded], deleted: [...pending.deleted] })
   const forget = () => [pending.uploaded, pending.deleted].forEach(list => list.clear())
 
-  const state = computed(() => uploadState(props.object.idCode ?? '', items.value))
+  /** Thousands may be stored, and watching them all takes longer than drawing what is near. */
+  const read = computed(() => items.value.map(item => (toRaw(item).idCode ? toRaw(item) : item)))
+  const state = computed(() => uploadState(props.object.idCode ?? '', read.value))
   const report = () => notice('updateUploadState', state.value)
-  const tiles = computed(() => byName(items.value.filter(item => props.layout !== 'list' && isTile(item))))
-  const rows = computed(() => byName(items.value.filter(item => props.layout === 'list' || !isTile(item))))
-  const getAttachments = () => items.value.filter(({ idCode }) => idCode).map(toAttachment)
+  const shown = (isWanted: (item: FileItem) => boolean) =>
+    computed(() => byName(read.value.filter(isWanted)).map(item => shallowReactive(item)))
+  const tiles = shown(item => props.layout !== 'list' && isTile(item))
+  const rows = shown(item => props.layout === 'list' || !isTile(item))
+  const getAttachments = () => read.value.filter(({ idCode }) => idCode).map(toAttachment)
 
   /** What is on its way, or waits to be saved, isn't overwritten by what the server knows. */
   function setup(holder: FileHolder = props.object) {
     const run = fileUploader.getUploadContent(holder)
     const isBusy = !props.options?.readonly && items.value.some(({ idCode }) => !idCode)
     if (!run && (hasPending() || isBusy)) return
-    const known = new Map(items.value.map(item => [item.idCode, item.id]))
-    items.value = run
-      ? (run.attachments as FileItem[])
-      : (toRaw(holder.attachments) ?? []).map(file => toItem(file, known.get(file.idCode)))
+    const known = new Map(read.value.map(item => [item.idCode, item.id]))
+    setItems(
+      run
+        ? (run.attachments as FileItem[])
+        : (toRaw(holder.attachments) ?? []).map(file => toItem(file, known.get(file.idCode))),
+    )
     if (run) upload()
   }
 
@@ -85,7 +92,7 @@ export function useFileList(props: FileProps, notice: Notice) {
   function addItems(files: PickedFile[], more = {}) {
     const taken = accepted(fitting(files), !!props.options?.storeType)
     if (!taken.length) return
-    items.value.push(...taken.map(file => newItem(props.object as { idCode: string }, file, more)))
+    setItems([...items.value, ...taken.map(file => newItem(props.object as { idCode: string }, file, more))])
     upload()
     notice('contentChanged', { fileList: items.value })
   }
@@ -99,9 +106,16 @@ export function useFileList(props: FileProps, notice: Notice) {
     const copies = copied?.result ?? []
     if (!copies.length) return toast('获取附件出错，可能源文件已被锁定或删除')
     if (copies.length < wanted.length) toast('部分文件被锁定，无法复制，请检查')
-    items.value.push(...copies.map(copy => toItem(copy)))
+    setItems([...items.value, ...copies.map(copy => toItem(copy))])
+    upload()
     settle()
     notice('contentChanged', { fileList: items.value })
+  }
+
+  /** Its place follows from its name. */
+  function rename(item: FileItem, filename?: string) {
+    item.filename = filename
+    triggerRef(items)
   }
 
   function retry(item: FileItem) {
@@ -112,14 +126,14 @@ export function useFileList(props: FileProps, notice: Notice) {
   /** Gone at once, and back when the server refuses. */
   async function remove(item: FileItem) {
     const { cacheMode } = props.options ?? {}
-    const at = items.value.findIndex(({ id }) => id === item.id)
-    if (at < 0) return
-    const [removed] = items.value.splice(at, 1)
+    const removed = items.value.find(({ id }) => id === item.id)
+    if (!removed) return
+    setItems(items.value.filter(file => file !== removed))
     const object = props.object as { idCode: string }
     try {
-      await fileUploader.removeUploadFile({ object, fileInfo: removed! }, cacheMode)
+      await fileUploader.removeUploadFile({ object, fileInfo: removed }, cacheMode)
     } catch (error) {
-      items.value.push(removed!)
+      setItems([...items.value, removed])
       return showFailure(error)
     }
     // what the editor brought along itself was never there for anybody
@@ -151,7 +165,7 @@ export function useFileList(props: FileProps, notice: Notice) {
     (_idCode, before) => {
       if (before) {
         void abortAttachments()
-        items.value = []
+        setItems([])
       }
       setup()
       // what failed for the former holder doesn't hold this one up
@@ -174,6 +188,7 @@ export function useFileList(props: FileProps, notice: Notice) {
     room,
     addItems,
     addRecent,
+    rename,
     retry,
     remove,
     getAttachments,

@@ -88,7 +88,9 @@ test('a reload keeps the records that the screen is bound to', async () => {
   actAs(team, '周敏')
   const { event } = await open()
   const links = [...event.contentLinks!]
+  const { content, members } = event
   await open(event, { hideLoading: true, reload: true })
+  expect([event.content === content, event.members === members]).toEqual([true, true])
   expect(event.contentLinks!.every((link, n) => link === links[n])).toBe(true)
 })
 

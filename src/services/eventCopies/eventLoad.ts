@@ -1,11 +1,10 @@
-import { md5 } from 'js-md5'
 import { ContentClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { ContentLink, DEvent, EventMember, Invitation } from '@/model/events'
 import type { UserRecord } from '@/model/objects'
 import { executeBffAction, query } from '../calls'
 import { copyOf, removeCopy, saveCopy, type Named } from './eventCopiesInUse'
-import { copied, holds, mergeLinks, type EventCopy } from './eventMerge'
+import { copied, holds, isSame, mergeLinks, type EventCopy } from './eventMerge'
 import { Failure } from '../failure'
 import { QNUserCache } from '../userCache'
 
@@ -48,15 +47,22 @@ export async function askMembers(event: Named, skipInvitation = false, quiet?: b
   return { members, creator, invitations: invited?.result ?? undefined }
 }
 
+/** What is still as it was keeps its record, since whatever shows a long list would draw it anew. */
+function setFields(event: DEvent, fields: Partial<DEvent>) {
+  for (const [name, value] of Object.entries(fields))
+    if (!isSame(event[name as keyof DEvent], value)) Object.assign(event, { [name]: copied(value) })
+}
+
 export function setMembers(event: DEvent, members: EventMember[], invitations?: Invitation[]) {
   for (const { user } of [...members, ...(invitations ?? [])]) QNUserCache.updateUserInfo(user)
-  Object.assign(event, { members, _memberCount: { count: members.length }, _memberLoaded: true })
-  if (invitations) event.invitations = invitations.filter(({ user }) => user?.idCode)
+  setFields(event, { members, _memberCount: { count: members.length }, _memberLoaded: true })
+  if (invitations) setFields(event, { invitations: invitations.filter(({ user }) => user?.idCode) })
 }
 
 const isSubEvent = (link: ContentLink) => link.contentClassCode === ContentClass.SubEvent
 
-function setLinks(event: DEvent, links: ContentLink[]) {
+function setLinks(event: DEvent, asked: ContentLink[]) {
+  const links = copied(asked)
   event.contentLinks = mergeLinks(
     event.contentLinks,
     links.filter(link => !isSubEvent(link)),
@@ -64,9 +70,8 @@ function setLinks(event: DEvent, links: ContentLink[]) {
   event._subEventLinks = mergeLinks(event._subEventLinks, links.filter(isSubEvent))
 }
 
-function applyCopy(event: DEvent, copy: EventCopy) {
-  const { self, auth, members, invitations, links } = copied(copy)
-  Object.assign(event, self, auth)
+function applyCopy(event: DEvent, { self, auth, members, invitations, links }: EventCopy) {
+  setFields(event, { ...self, ...auth })
   setMembers(event, members, invitations)
   setLinks(event, links)
 }
@@ -92,10 +97,12 @@ export function askEvent({ idCode, classCodes }: Pick<DEvent, 'idCode' | 'classC
   const links = executeBffAction(codes.getEventContentLinks, { object, quiet }).then(
     ({ result }) => result.contentLinks,
   )
-  const all = Promise.all([self, auth, people, links]).then(([self, auth, people, links]): EventCopy => {
-    const copy = copied({ self, auth, ...people, links })
-    return { ...copy, state: md5(JSON.stringify([copy.self, copy.members, copy.invitations, copy.links])) }
-  })
+  const all = Promise.all([self, auth, people, links]).then(([self, auth, people, links]): EventCopy => ({
+    self,
+    auth,
+    ...people,
+    links,
+  }))
   all.catch(error => {
     // whoever waits for a part hears of a failure there; what the user may no longer see isn't kept either
     if (error instanceof Failure && error.code === codes.EVENT_NOT_FOUND) void removeCopy(object)
@@ -135,8 +142,8 @@ export async function loadEventAll(event: DEvent, options: LoadEventOptions = {}
   const isQuiet = hideLoading || (!!copy && isFirst)
   if (!isQuiet) {
     const stages: [part: Promise<unknown>, apply: (part: never) => unknown, ...reports: Report[]][] = [
-      [asked.self, (self: DEvent) => Object.assign(event, self), events.onEventSelfLoaded],
-      [asked.auth, (auth: codes.EventAuth) => Object.assign(event, auth), events.onEventAuthLoaded],
+      [asked.self, (self: DEvent) => setFields(event, self), events.onEventSelfLoaded],
+      [asked.auth, (auth: codes.EventAuth) => setFields(event, auth), events.onEventAuthLoaded],
       [
         asked.people,
         (people: People) => setMembers(event, people.members, people.invitations),
@@ -161,7 +168,7 @@ export async function loadEventAll(event: DEvent, options: LoadEventOptions = {}
   if (!isCurrent()) return
   if (isQuiet) {
     applyCopy(event, fresh)
-    events.onEventUpdated?.(event, fresh.state !== copy?.state)
+    events.onEventUpdated?.(event, !holds(copy, { ...fresh, auth: copy?.auth }))
   }
   const isKept = Date.now() - (copy?.savedAt ?? 0) < RENEWED_AFTER_MS && holds(copy, fresh)
   if (!disableCache && !isKept) saveCopy(event, { ...fresh, links: mergeLinks(copy?.links, fresh.links) })

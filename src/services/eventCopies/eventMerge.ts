@@ -9,8 +9,6 @@ export interface EventCopy {
   members: EventMember[]
   invitations?: Invitation[]
   links: ContentLink[]
-  /** a digest of the server's answer: the same one again means that nothing is to be redrawn */
-  state?: string
   savedAt?: number
 }
 
