@@ -5,6 +5,7 @@ import { newIdCode } from '../../../src/model/objects'
 import * as codes from '../../../src/model/quota'
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu, MenuGroup } from '../../menus'
+import type { Db } from '../../db'
 import { countOf } from '../../paging'
 import { globalSettings } from '../../settings'
 import { eventFor, eventRow, Role, roleIn, SEES_LINK } from '../events/access'
@@ -105,6 +106,24 @@ answer(codes.getMyQuotaItems, call => {
   return { items, hasMore: projects.length > offset + PAGE }
 })
 
+const MINUTE = 60_000
+/** Weighing all files of somebody takes longest of all that an upload does, and many come at a time. */
+const weighed = new WeakMap<Db, Map<string, { used: number; until: number }>>()
+
+/** What was stored since the last weighing counts too. Only who has little space left is weighed each time. */
+function hasSpace({ db }: Pick<Call, 'db'>, owner: string, size: number) {
+  const known = weighed.get(db) ?? new Map<string, { used: number; until: number }>()
+  weighed.set(db, known)
+  const last = known.get(owner)
+  if (last && Date.now() < last.until && last.used + size <= total()) {
+    last.used += size
+    return true
+  }
+  const rest = restOf(usedBy({ db }, owner))
+  known.set(owner, { used: total() - rest + size, until: Date.now() + MINUTE })
+  return size <= rest
+}
+
 /** Refuses a file that the project's maker has no space left for. Messages and comments take up nobody's. */
 export function checkSpace({ db }: Pick<Call, 'db'>, content: string | undefined, size: number) {
   const project = db.get<{ creator: string }>(
@@ -113,8 +132,7 @@ export function checkSpace({ db }: Pick<Call, 'db'>, content: string | undefined
         UNION SELECT contentLinks.event FROM listItems JOIN contentLinks ON content = list WHERE listItems.idCode = ?1)`,
     content ?? '',
   )
-  if (project && restOf(usedBy({ db }, project.creator)) < size)
-    refuse('存储空间不足', ErrorCodes.ERROR_NOT_ENOUGH_SPACE)
+  if (project && !hasSpace({ db }, project.creator, size)) refuse('存储空间不足', ErrorCodes.ERROR_NOT_ENOUGH_SPACE)
 }
 
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
