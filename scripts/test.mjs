@@ -20,7 +20,7 @@ needChromium()
 const env = { ...process.env, NO_COLOR: '1', FORCE_COLOR: undefined }
 const cwd = fileURLToPath(new URL('..', import.meta.url))
 
-const count = (output, result) => Number(new RegExp(`^ *Tests .*?(\\d+) ${result}`, 'm').exec(output)?.[1] ?? 0)
+const passedTests = output => Number(/^ *Tests .*?(\d+) passed/m.exec(output)?.[1] ?? 0)
 
 async function run([name, command]) {
   const start = Date.now()
@@ -35,24 +35,14 @@ async function run([name, command]) {
   // the test runner's own count
   const summary = stdout.search(/^ *Test Files /m)
   if (status === 0 && summary >= 0) console.log(stdout.slice(summary).trimEnd())
-  return { ok: status === 0, ran: count(stdout, 'passed') + count(stdout, 'failed'), command, output: stdout + stderr }
-}
-
-/**
- * A busy machine may miss a time-out; what is broken fails twice. The whole file is walked again, since a road leaves
- * its traces on the server that it shares with the file's others.
- */
-async function holdsAfterAll({ command, output }) {
-  const files = new Set([...output.matchAll(/^ *FAIL +(e2e\/\S+)/gm)].map(([, file]) => file))
-  if (!files.size) return false
-  return (await run(['failed roads again', `${command} -- --maxWorkers=2 ${[...files].join(' ')}`])).ok
+  return { ok: status === 0, ran: passedTests(stdout) }
 }
 
 let passed = 0
 for (const step of steps) {
   const results = await Promise.all(Object.entries(step).map(run))
   for (const result of results) {
-    if (!result.ok && !(await holdsAfterAll(result))) process.exit(1)
+    if (!result.ok) process.exit(1)
     passed += result.ran
   }
 }
