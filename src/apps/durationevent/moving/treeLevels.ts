@@ -6,9 +6,13 @@ export interface ShownList extends TreeList {
   events: TreeEvent[]
 }
 
+/** People may take a title away. */
+export const nameOf = ({ title }: { title?: string }) => title || '（空）'
+
 export const listsOf = (event: TreeEvent): ShownList[] =>
   (event.subItemLists ?? []).map(list => ({
     ...list,
+    title: nameOf(list),
     event,
     events: (event.children ?? []).filter(({ source }) => source?.idCode === list.idCode),
   }))
