@@ -39,6 +39,8 @@ interface NoticeRow {
   card: string
 }
 
+type Card = Pick<NoticeContent, 'tag' | 'data'>
+
 interface Notice {
   /** who caused it, or the service account that publishes it */
   creator: string
@@ -46,8 +48,8 @@ interface Notice {
   text?: string
   /** what it is about; a tap opens it */
   about?: Pick<ObjectRecord, 'idCode' | 'classCodes' | 'title'>[]
-  /** what it lets the user answer at once */
-  card?: Pick<NoticeContent, 'tag' | 'data'>
+  /** what it lets the user answer at once, such as an invitation of his own */
+  card?: Card | ((user: string) => Card)
   createTime?: number
   /** whose open pages the receiver's app brings up to date, or leaves when he is no longer in it */
   changes?: NoticePush['changes']
@@ -78,17 +80,17 @@ export function tell(
 ) {
   const users = [to].flat()
   if (!users.length) return
+  const cardFor = typeof card === 'function' ? card : () => card
   // a whole company may be told at once
   server.db.run(
     `INSERT INTO notices (idCode, user, creator, createTime, title, text, relatedTos, card)
-      SELECT value ->> 0, value ->> 1, ?, ?, ?, ?, ?, ? FROM json_each(?)`,
+      SELECT value ->> 0, value ->> 1, ?, ?, ?, ?, ?, value ->> 2 FROM json_each(?)`,
     creator,
     createTime ?? Date.now(),
     title,
     text,
     JSON.stringify(about),
-    JSON.stringify(card),
-    JSON.stringify(users.map(user => [newIdCode(MessageClass.Receival), user])),
+    JSON.stringify(users.map(user => [newIdCode(MessageClass.Receival), user, cardFor(user)])),
   )
   server.pushes.send(users, { type: PushType_Notice_New, data: { title, changes, isOut } satisfies NoticePush })
 }
@@ -109,7 +111,7 @@ function toReceival(caller: Caller, row: NoticeRow): Receival {
       createTime: iso(row.createTime),
       pushTitle: row.title,
       content: {
-        ...(JSON.parse(row.card) as Notice['card']),
+        ...(JSON.parse(row.card) as Card),
         text: row.text,
         links: [],
         attachments: [],

@@ -130,6 +130,8 @@ function ownLine(server: TeamServer, item: ItemRow, from: string): ItemRow {
   return { ...item, kind: item.kind.replace(/Refer$/, ''), event: null, title, finished }
 }
 
+const READ_AT_ONCE = 100
+
 type Copied = (server: TeamServer, from: string, to: string) => void
 const furtherCopies = new Map<string, Copied>()
 /** What a kind of content keeps in tables of its own stays behind, unless it is copied here. */
@@ -156,11 +158,12 @@ function* contentCopy(
   const further = below.blank ? undefined : furtherCopies.get(link.kind)
   if (further) copying.atEnd.push(() => further(server, link.content, copy.content))
   const all = server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', link.content)
-  eventRows(
-    server,
-    all.flatMap(({ event }) => event ?? []),
-  )
-  for (const line of all) {
+  for (const [place, line] of all.entries()) {
+    if (place % READ_AT_ONCE === 0)
+      eventRows(
+        server,
+        all.slice(place, place + READ_AT_ONCE).flatMap(({ event }) => event ?? []),
+      )
     if (lines && !lines.includes(line.idCode)) continue
     if (!isThere(server, line.event)) continue
     const item = ownLine(server, line, link.event)

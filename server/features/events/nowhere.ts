@@ -11,7 +11,13 @@ export const inUse = new Set<string>()
  */
 export const nowhere = (server: TeamServer) =>
   server.db.transaction(() => {
-    const place = addEvent(server, { purpose: EventClass.Template, creator: '', tenant: '' })
-    server.db.run('INSERT INTO unsavedEvents VALUES (?)', place.idCode)
+    const place = addEvent(server, { purpose: EventClass.Template, creator: '', tenant: '', isUnowned: true })
+    hide(server, place.idCode)
     return place
   })
+
+/** Makes such a template of an event with all that stands in it. */
+export function hide({ db }: TeamServer, idCode: string) {
+  db.run(`UPDATE events SET purpose = ?, creator = '', public = 0 WHERE idCode = ?`, EventClass.Template, idCode)
+  db.run('INSERT OR IGNORE INTO unsavedEvents VALUES (?)', idCode)
+}

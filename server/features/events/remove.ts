@@ -3,7 +3,8 @@ import { tables } from '../../db'
 import { logFailure } from '../../failures'
 import type { TeamServer } from '../../teamServer'
 import { inParts } from '../../turns'
-import { inUse, nowhere } from './nowhere'
+import { eventRows } from './access'
+import { hide, inUse, nowhere } from './nowhere'
 import { eventsIn, moveContent, moveEvents } from './places'
 import { isReference, type ContentRow, type EventRow, type ItemRow } from './tables'
 
@@ -56,13 +57,18 @@ function removeRows(server: TeamServer, idCodes: string[]) {
 /** Rooms of events stand in their members' inboxes. */
 const WITH_ROOMS = 'SELECT events.idCode AS id FROM events JOIN topics ON topics.event = events.idCode WHERE root = ?'
 
-/** What is too much to go at once goes out of everybody's sight, and then in parts. */
+/** What is too much to go at once is out of everybody's sight from now on, and goes in parts. */
+function clearLater(server: TeamServer, { idCode }: EventRow) {
+  const rooms = server.db.all<{ id: string }>(WITH_ROOMS, idCode).map(({ id }) => id)
+  forget(server, JSON.stringify([idCode, ...rooms]))
+  hide(server, idCode)
+  server.db.onceSure(() => void clearNowhere(server))
+}
+
 function layAside(server: TeamServer, put: (place: EventRow) => void) {
   const place = nowhere(server)
   put(place)
-  const rooms = server.db.all<{ id: string }>(WITH_ROOMS, place.idCode).map(({ id }) => id)
-  forget(server, JSON.stringify(rooms))
-  server.db.onceSure(() => void clearNowhere(server))
+  clearLater(server, place)
 }
 
 /** Events go with everything below them. */
@@ -70,9 +76,14 @@ function removeEvents(server: TeamServer, idCodes: string[]) {
   if (!idCodes.length) return
   const tree = idsIn(server, TREE, idCodes, AT_ONCE + 1)
   if (tree.length <= AT_ONCE) return removeRows(server, tree)
+  const events = eventRows(server, idCodes)
+  // a whole project needs no other place
+  for (const whole of events.filter(({ parent }) => !parent)) clearLater(server, whole)
+  const parts = events.flatMap(({ idCode, parent }) => (parent ? idCode : []))
+  if (!parts.length) return
   layAside(server, parent => {
-    moveEvents(server, idCodes, { parent, tenant: '' })
-    forget(server, JSON.stringify(idCodes))
+    moveEvents(server, parts, { parent, tenant: '' })
+    forget(server, JSON.stringify(parts))
   })
 }
 export const removeEvent = (server: TeamServer, idCode: string) => removeEvents(server, [idCode])

@@ -5,7 +5,7 @@ import { answer, refuse, type Call } from '../../answers'
 import { rewritten } from '../../rewritten'
 import { notify } from '../chat/notices'
 import { endTeam } from './teamEnds'
-import { TEAM, teamsOf, teamToLead } from './teams'
+import { membersOf, TEAM, teamsOf, teamToLead } from './teams'
 
 function addTeam({ db, user }: Pick<Call, 'db' | 'user'>, name: string) {
   const [idCode, now] = [newIdCode(TEAM), Date.now()]
@@ -35,9 +35,9 @@ answer(setTeamName, call => {
 })
 
 answer(unregisterTeam, call => {
-  const { db, server, user } = call
+  const { server, user } = call
   const { team } = teamToLead(call, call.object.idCode)
-  const members = db.all<{ user: string }>('SELECT user FROM teamMembers WHERE team = ? AND left = 0', team.idCode)
+  const members = membersOf(server, team.idCode)
   endTeam(server, team.idCode)
   notify(
     server,

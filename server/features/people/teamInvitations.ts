@@ -17,7 +17,7 @@ import { personFor, toUser, userOf, userRow } from '../../users'
 import { cardOf, messageCard, operation } from '../chat/cards'
 import { notify } from '../chat/notices'
 import { personIn } from './teamMembers'
-import { join, membershipOf, teamFor, teamToLead } from './teams'
+import { join, membersOf, teamFor, teamToLead } from './teams'
 
 interface InvitationRow {
   idCode: string
@@ -64,29 +64,27 @@ answer(inviteMembers, call => {
   const { db, server, vars } = call
   const { team } = teamToLead(call, call.object.idCode)
   db.transaction(() => {
-    const asked = new Set(openIn(server, team.idCode).map(({ user }) => user))
+    const known = new Set([...openIn(server, team.idCode), ...membersOf(server, team.idCode)].map(({ user }) => user))
+    const invitations = new Map<string, { idCode: string; name: string }>()
     for (const entry of vars.personList ?? []) {
-      const person = personFor(server, entry)
-      if (asked.has(person.idCode) || membershipOf(server, team.idCode, person.idCode)) continue
-      asked.add(person.idCode)
-      const invitation = newIdCode(TeamClass.Invitation)
-      db.run(
-        `INSERT INTO teamInvitations (idCode, team, user, remarkName, state, changedAt, inviter)
-         VALUES (?, ?, ?, ?, ?, ?, ?)`,
-        invitation,
-        team.idCode,
-        person.idCode,
-        entry.name ?? '',
-        TeamClass.Inviting,
-        Date.now(),
-        call.user.idCode,
-      )
-      notify(server, person.idCode, {
-        creator: call.user.idCode,
-        title: `邀请您加入工作间：${team.name}`,
-        card: cardOf(invitation),
-      })
+      const { idCode: user } = personFor(server, entry)
+      if (!known.has(user) && !invitations.has(user))
+        invitations.set(user, { idCode: newIdCode(TeamClass.Invitation), name: entry.name ?? '' })
     }
+    db.run(
+      `INSERT INTO teamInvitations (idCode, team, user, remarkName, state, changedAt, inviter)
+       SELECT value ->> 0, ?, value ->> 1, value ->> 2, ?, ?, ? FROM json_each(?)`,
+      team.idCode,
+      TeamClass.Inviting,
+      Date.now(),
+      call.user.idCode,
+      JSON.stringify([...invitations].map(([user, { idCode, name }]) => [idCode, user, name])),
+    )
+    notify(server, [...invitations.keys()], {
+      creator: call.user.idCode,
+      title: `邀请您加入工作间：${team.name}`,
+      card: user => cardOf(invitations.get(user)!.idCode),
+    })
   })
 })
 

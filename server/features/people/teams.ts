@@ -62,6 +62,9 @@ export interface TeamMemberRow {
 export const membershipOf = ({ db }: TeamServer, team: string, user: string) =>
   db.get<TeamMemberRow>('SELECT * FROM teamMembers WHERE team = ? AND user = ? AND left = 0', team, user)
 
+export const membersOf = ({ db }: TeamServer, team: string) =>
+  db.all<{ user: string }>('SELECT user FROM teamMembers WHERE team = ? AND left = 0', team)
+
 /** Who comes back keeps the old row. Nobody waits for his answer any more. */
 export function join({ db }: TeamServer, team: string, user: string, leader = false) {
   db.run(

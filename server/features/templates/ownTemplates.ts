@@ -51,11 +51,12 @@ answer(queryTemplateTree, async call => {
 
 answer(saveTemplate, call => {
   const { server, user, vars } = call
-  const { row } = eventFor(call, vars.event, Role.member)
+  const source = () => eventFor(call, vars.event, Role.member).row
   const title = String(vars.title ?? '').trim() || refuse('请输入模版名称')
-  const lists = listsOf(call, row).filter(({ idCode }) => vars.linkIdCodes.includes(idCode))
+  const lists = listsOf(call, source()).filter(({ idCode }) => vars.linkIdCodes.includes(idCode))
   const copying = { ...copyingBy(call), afresh: true, isTemplate: true, lines: vars.subItemIdCodes }
   return copyContents(server, lists, copying, putInto => {
+    const row = source()
     const { text, attachments } = withOwnFiles(moreOf(row))
     const template = addEvent(server, {
       purpose: EventClass.Template,

@@ -67,11 +67,13 @@ function addEntry(call: Call, asked?: { idCode?: string }) {
 }
 
 /** A template begins as its event was planned. It gets the name that its entry is given. */
-function planFrom(call: Caller, event: EventRow, settle: (make: (tenant: string) => EventRow) => TemplateInfo) {
+function planFrom(call: Caller, from: object, settle: (make: (tenant: string) => EventRow) => TemplateInfo) {
   const { server, user } = call
+  const source = () => eventFor(call, from, Role.member).row
   const copying = { ...copyingBy(call), afresh: true, isTemplate: true, blank: true }
-  return copyContents(server, contentsOf(server, event), copying, putInto =>
+  return copyContents(server, contentsOf(server, source()), copying, putInto =>
     settle(tenant => {
+      const event = source()
       const { text, attachments, links } = withOwnFiles(moreOf(event))
       const version = addEvent(server, {
         purpose: EventClass.Template,
@@ -94,7 +96,7 @@ answer(codes.addTemplate, call => {
   const { event } = call.vars ?? {}
   if (!event) return infoOf(call, addEntry(call, tenant))
   teamToLead(call, tenant?.idCode)
-  return planFrom(call, eventFor(call, event, Role.member).row, make => {
+  return planFrom(call, event, make => {
     const entry = addEntry(call, tenant)
     editNow(call, entry, make(rowOf(call, entry).tenant))
     return infoOf(call, entry)

@@ -103,6 +103,8 @@ answer(codes.copyEvents, call =>
       server,
       place => events.map(event => eventCopy(server, event, place, copying)),
       copies => {
+        // of what was deleted meanwhile only a part was copied
+        copied(call)
         const parent = targetOf(call)
         const idCodes = copies.map(({ idCode }) => idCode)
         moveEvents(server, idCodes, { parent, tenant: parent.tenant })

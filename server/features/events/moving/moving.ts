@@ -84,6 +84,8 @@ const copyLists = (call: Call) =>
       targetOf(call),
     )
     return copyContents(server, links, copyingBy(call), putInto => {
+      // of what was deleted meanwhile only a part was copied
+      copied(call)
       const target = targetOf(call)
       putInto(target)
       touch(server, target, user.idCode)
