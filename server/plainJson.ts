@@ -4,11 +4,10 @@ const ESCAPED = 6
 const digits = Buffer.from('0123456789abcdef')
 
 /**
- * A record as a phone reads it soonest. Its browser takes ten times as long for a text that isn't plain ASCII, which a
- * long list shows, so names and words are written by their numbers.
+ * Its browser takes ten times as long for a text that isn't plain ASCII, which a long list shows, so names and words are
+ * written by their numbers.
  */
-export function plainJson(record: unknown): Buffer<ArrayBuffer> {
-  const text = JSON.stringify(record)
+function plain(text: string) {
   // each such sign takes two bytes or three
   const others = Buffer.byteLength(text) - text.length
   // an article would only grow
@@ -25,4 +24,45 @@ export function plainJson(record: unknown): Buffer<ArrayBuffer> {
     }
   }
   return bytes.subarray(0, end)
+}
+
+/** So many rows are written at once. */
+const MANY = 100
+/** Lists stand no deeper in an answer than the lines of an event's contents. */
+const DEEPEST = 7
+
+const isLong = (value: unknown, depth: number): boolean =>
+  typeof value === 'object' &&
+  value !== null &&
+  depth > 0 &&
+  ((Array.isArray(value) && value.length > MANY) || Object.values(value).some(inner => isLong(inner, depth - 1)))
+
+/** The JSON of a record in pieces. */
+function* pieces(value: unknown, depth = DEEPEST): Generator<string> {
+  if (!isLong(value, depth)) return yield JSON.stringify(value) ?? 'null'
+  const isList = Array.isArray(value)
+  let before = isList ? '[' : '{'
+  for (const [name, inner] of Object.entries(value as object)) {
+    if (inner === undefined && !isList) continue
+    yield isList ? before : `${before}${JSON.stringify(name)}:`
+    yield* pieces(inner, depth - 1)
+    before = ','
+  }
+  yield isList ? ']' : '}'
+}
+
+const PIECE = 100_000
+
+/** A record as a phone reads it soonest. One with thousands of rows is written with rests, since it takes long. */
+export function* plainJson(record: unknown): Generator<void, Buffer<ArrayBuffer>> {
+  const done: Buffer<ArrayBuffer>[] = []
+  let text = ''
+  for (const piece of pieces(record)) {
+    text += piece
+    if (text.length < PIECE) continue
+    done.push(plain(text))
+    text = ''
+    yield
+  }
+  return Buffer.concat([...done, plain(text)])
 }

@@ -17,6 +17,7 @@ import { plainJson } from './plainJson'
 import { sessionOf, userOfSession, type Session } from './sessions'
 import { checkPictures, checkSizes } from './sizes'
 import type { TeamServer } from './teamServer'
+import { resting } from './turns'
 
 type Body = Record<string, unknown>
 
@@ -92,7 +93,7 @@ const PACKED_FROM = 1400
 
 /** Long lists say the same words over and over: packed, they take a tenth of the time on a phone's line. */
 async function json(context: Context, body: Body) {
-  const text = plainJson(body)
+  const text = await resting(plainJson(body))
   const accepted = context.req.header('Accept-Encoding') ?? ''
   const isPacked = text.length > PACKED_FROM && /\bgzip\b/.test(accepted)
   return context.body(isPacked ? await gz(text) : text, 200, {

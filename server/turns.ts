@@ -37,7 +37,25 @@ export function breaks() {
   }
 }
 
-/** Goes through it with rests, in which others have their answers. What is written until a rest is sure by then. */
+/** Goes through work that could rest on its way. */
+export function atOnce<Result>(steps: Generator<void, Result>): Result {
+  for (;;) {
+    const step = steps.next()
+    if (step.done) return step.value
+  }
+}
+
+/** Goes through it with rests, in which others have their answers. */
+export async function resting<Result>(steps: Generator<void, Result>): Promise<Result> {
+  const pause = breaks()
+  for (;;) {
+    const step = steps.next()
+    if (step.done) return step.value
+    await pause()
+  }
+}
+
+/** The same for what writes: what is written until a rest is sure by then. */
 export async function inParts<Result>(db: Db, steps: Generator<void, Result>): Promise<Result> {
   function part() {
     for (const since = performance.now(); ;) {

@@ -3,19 +3,24 @@ import type { Call } from '../../answers'
 import { preparedRemark } from './approvalRecords'
 import type { ApprovalRow } from './approvalTables'
 import { eventRow, moreOf } from '../events/access'
-import { digestOf, renewSnapshot, takeSnapshot } from '../events/snapshots'
+import { contentsAtOnce, digestOf, renewSnapshot, takeSnapshot, type Frozen } from '../events/snapshots'
 import type { ContentRow, EventRow } from '../events/tables'
 import { addContent, saveMore } from '../events/write'
 
 type Caller = Pick<Call, 'server' | 'user'>
 
 /** A request is made about the event as it stands now. Answers the snapshot in which it is worked on. */
-export function makeRequest(caller: Caller, link: ContentRow, event: EventRow): string {
+export function makeRequest(
+  caller: Caller,
+  link: ContentRow,
+  event: EventRow,
+  // its footer shows the request itself, which a frozen copy of it would only contradict
+  contents = contentsAtOnce(caller, event, link.content),
+): string {
   const { server, user } = caller
   const { db } = server
   return db.transaction(() => {
-    // its footer shows the request itself, which a frozen copy of it would only contradict
-    const snapshot = takeSnapshot(caller, event, link.content)
+    const snapshot = takeSnapshot(caller, event, contents)
     const { idCode } = snapshot
     // whoever is asked may ask back
     saveMore(server, idCode, { ...moreOf(snapshot), settings: { allowComment: true } })
@@ -33,8 +38,8 @@ export function makeRequest(caller: Caller, link: ContentRow, event: EventRow): 
 }
 
 /** Until it is sent, a request is about the event as it is by then. */
-export const renewRequest = (caller: Caller, { snapshot, content }: ApprovalRow, event: EventRow) =>
-  renewSnapshot(caller, eventRow(caller.server, snapshot)!, event, content)
+export const renewRequest = (caller: Caller, { snapshot }: ApprovalRow, event: EventRow, contents: Frozen[]) =>
+  renewSnapshot(caller, eventRow(caller.server, snapshot)!, event, contents)
 
 /** How far other requests have come changes nothing in what this one asks for. */
 export const formOf = ({ server }: Pick<Call, 'server'>, { snapshot }: Pick<ApprovalRow, 'snapshot'>) =>

@@ -19,6 +19,7 @@ import { formOf, makeRequest, renewRequest } from './approvalRequests'
 import { log, tellNext } from './approvalSteps'
 import type { NodeRow } from './approvalTables'
 import { contentStore } from './contentStore'
+import { readContents } from '../events/snapshots'
 import { eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { addableKind } from '../events/adding'
 import { whenCopied } from '../events/copying'
@@ -70,13 +71,18 @@ answer(codes.getApproval, call => {
   return { ...approvalFor(call, link), source }
 })
 
-answer(codes.createApproval, call => {
-  const { link, row } = contents.open(call, call.vars.approveContent)
-  const approval = approvalOf(call, link.content)
-  if (approval && approvalFor(call, link).canStart) renewRequest(call, approval, row)
-  const idCode = approval?.snapshot ?? makeRequest(call, link, row)
-  touch(call.server, row, call.user.idCode)
-  return { idCode, classCodes: [EventClass.Event, EventClass.Snapshot] }
+answer(codes.createApproval, async call => {
+  const open = () => contents.open(call, call.vars.approveContent)
+  const { link: asked, row: event } = open()
+  const now = await readContents(call, event, asked.content)
+  return () => {
+    const { link, row } = open()
+    const approval = approvalOf(call, link.content)
+    if (approval && approvalFor(call, link).canStart) renewRequest(call, approval, row, now)
+    const idCode = approval?.snapshot ?? makeRequest(call, link, row, now)
+    touch(call.server, row, call.user.idCode)
+    return { idCode, classCodes: [EventClass.Event, EventClass.Snapshot] }
+  }
 })
 
 function change(call: Call, object: { idCode?: string }, right: 'canSet' | 'canStart' | 'canApprove') {
@@ -142,13 +148,15 @@ answer(codes.setSendRemark, call => {
 })
 
 /** Who sent it back is asked again. Who passed it isn't, unless it has become something else since. */
-answer(codes.startApproval, call => {
-  const { link, content } = change(call, call.object, 'canStart')
+answer(codes.startApproval, async call => {
+  const asked = change(call, call.object, 'canStart')
   const remark = String(call.vars.remark ?? '').trim()
   if (!remark) refuse('请输入申请说明')
-  const [approval, event] = [approvalOf(call, content)!, liveEvent(call, link)]
-  call.db.transaction(() => {
-    renewRequest(call, approval, event)
+  const now = await readContents(call, liveEvent(call, asked.link), asked.content)
+  return () => {
+    const { link, content } = change(call, call.object, 'canStart')
+    const [approval, event] = [approvalOf(call, content)!, liveEvent(call, link)]
+    renewRequest(call, approval, event, now)
     const form = formOf(call, approval)
     const isOther = !!approval.sendTime && approval.sentForm !== form
     call.db.run('UPDATE approveNodes SET passed = NULL WHERE content = ? AND (passed = 0 OR ?)', content, isOther)
@@ -164,8 +172,8 @@ answer(codes.startApproval, call => {
     )
     log(call, content, 0, remark)
     touch(call.server, event, call.user.idCode)
-  })
-  tellNext(call, content)
+    tellNext(call, content)
+  }
 })
 
 const decide = (passed: boolean) => (call: Call<{ remark: string }>) => {

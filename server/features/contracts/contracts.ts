@@ -14,6 +14,7 @@ import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { eventReader } from '../events/depths'
 import { contentForm, contentKind } from '../events/kinds'
 import { removeEvent } from '../events/remove'
+import { readContents } from '../events/snapshots'
 import { touch } from '../events/write'
 import { notify } from '../chat/notices'
 
@@ -147,11 +148,14 @@ answer(codes.withdrawContract, call => {
   withdraw(call, row)
 })
 
-answer(codes.createContract, call => {
-  const { row } = eventFor(call, call.object, Role.executor)
-  for (const { snapshot } of abandonedContracts(call.server, call.user.idCode, Date.now() - DAY))
-    removeEvent(call.server, snapshot)
-  return { idCode: makeContract(call, row).snapshot, classCodes: SNAPSHOT_CLASSES }
+answer(codes.createContract, async call => {
+  const { server, user } = call
+  const event = () => eventFor(call, call.object, Role.executor).row
+  const contents = await readContents(call, event())
+  return () => {
+    for (const { snapshot } of abandonedContracts(server, user.idCode, Date.now() - DAY)) removeEvent(server, snapshot)
+    return { idCode: makeContract(call, event(), undefined, contents).snapshot, classCodes: SNAPSHOT_CLASSES }
+  }
 })
 
 const isSigner = (call: Call, { content }: ContractRow) =>

@@ -10,6 +10,7 @@ import { pendingOf, tellSigners, withdraw } from './contracts'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { isAgreed, setLocked } from '../events/locks'
 import type { EventRow } from '../events/tables'
+import { readContents } from '../events/snapshots'
 import { touch } from '../events/write'
 import { aboutEvent } from '../chat/notices'
 
@@ -21,23 +22,27 @@ const say = (call: Call<unknown>, row: EventRow, text: string, receivers?: strin
     receivers,
   })
 
-answer(lockEvent, call => {
+answer(lockEvent, async call => {
   const { server, db, vars } = call
-  const { row } = eventFor(call, call.object, Role.owner)
-  if (isAgreed(row)) refuse('事项已锁定')
   const signers = (vars.userList ?? []).map(({ idCode }) => idCode)
-  if (!signers.length) refuse('请先选择')
-  if (signers.some(idCode => roleIn({ server, user: { idCode } }, row) === Role.none)) refuse('只能选择事项的成员')
-  const sent = db.transaction(() => {
-    const contract = { ...makeContract(call, row, signers), sentTime: Date.now() }
+  function openEvent() {
+    const { row } = eventFor(call, call.object, Role.owner)
+    if (isAgreed(row)) refuse('事项已锁定')
+    if (!signers.length) refuse('请先选择')
+    if (signers.some(idCode => roleIn({ server, user: { idCode } }, row) === Role.none)) refuse('只能选择事项的成员')
+    return row
+  }
+  const contents = await readContents(call, openEvent())
+  return () => {
+    const row = openEvent()
+    const contract = { ...makeContract(call, row, signers, contents), sentTime: Date.now() }
     db.run('UPDATE contracts SET sentTime = ? WHERE content = ?', contract.sentTime, contract.content)
     noteState(call, contract)
     setLocked(server, row, true)
     touch(server, row, call.user.idCode)
-    return contract
-  })
-  tellSigners(call, sent, '请确认签约内容')
-  say(call, row, String(vars.text ?? ''), signers)
+    tellSigners(call, contract, '请确认签约内容')
+    say(call, row, String(vars.text ?? ''), signers)
+  }
 })
 
 answer(unlockEvent, call => {

@@ -4,7 +4,7 @@ import { userRow } from '../../users'
 import type { ContractRow, SignerRow } from './tables'
 import { eventRow, moreOf } from '../events/access'
 import { iso } from '../events/records'
-import { takeSnapshot } from '../events/snapshots'
+import { takeSnapshot, type Frozen } from '../events/snapshots'
 import type { EventRow } from '../events/tables'
 import { addContent, saveMore } from '../events/write'
 
@@ -75,10 +75,15 @@ export function noteState(caller: Pick<Call, 'server'>, row: ContractRow) {
 }
 
 /** A contract is made about the event as it stands now. Without other signers, whoever makes it is the first one. */
-export function makeContract(caller: Caller, event: EventRow, signers = [caller.user.idCode]): ContractRow {
+export function makeContract(
+  caller: Caller,
+  event: EventRow,
+  signers = [caller.user.idCode],
+  contents?: Frozen[],
+): ContractRow {
   const { server, user } = caller
   return server.db.transaction(() => {
-    const snapshot = takeSnapshot(caller, event)
+    const snapshot = takeSnapshot(caller, event, contents)
     // signers may ask back
     saveMore(server, snapshot.idCode, { ...moreOf(snapshot), settings: { allowComment: true } })
     const { content } = addContent(server, {

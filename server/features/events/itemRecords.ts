@@ -2,7 +2,7 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import type { ItemList, ListItem } from '@/model/eventCodes'
 import { isClass } from '@/model/objects'
 import { refuse, type Call } from '../../answers'
-import { breaks } from '../../turns'
+import { atOnce, resting } from '../../turns'
 import { commentCount } from '../contents/commentRecords'
 import { eventRow, eventRows, Role, roleIn } from './access'
 import { eventReader } from './depths'
@@ -62,28 +62,22 @@ function shownOf(caller: Caller, rows: ItemRow[], holder: string) {
   )
 }
 
-/** The lines of a list in their order. */
-export function itemsOf(caller: Caller, object: Named): ItemList {
-  const { link } = linkFor(caller, object)
-  return {
-    idCode: link.content,
-    classCodes: [link.kind],
-    items: shownOf(caller, linesOf(caller, link), link.event),
-  }
-}
-
 const PART = 100
 
-/** The same for a page that shows thousands, while others have their answers in between. */
-export async function itemsInParts(caller: Caller, object: Named): Promise<ItemList> {
+/** The lines of a list in their order. There may be thousands, so they are read a part at a time. */
+export function* itemsNow(caller: Caller, object: Named): Generator<void, ItemList> {
   const { link } = linkFor(caller, object)
-  const [pause, lines, items] = [breaks(), linesOf(caller, link), [] as ListItem[]]
+  const [lines, items] = [linesOf(caller, link), [] as ListItem[]]
   for (let from = 0; from < lines.length; from += PART) {
-    await pause()
+    if (from) yield
     items.push(...shownOf(caller, lines.slice(from, from + PART), link.event))
   }
   return { idCode: link.content, classCodes: [link.kind], items }
 }
+
+export const itemsOf = (...asked: Parameters<typeof itemsNow>) => atOnce(itemsNow(...asked))
+/** The same for a page that shows thousands, while others have their answers in between. */
+export const itemsInParts = (...asked: Parameters<typeof itemsNow>) => resting(itemsNow(...asked))
 
 /** A line that the caller may change. */
 export function itemFor(caller: Caller, object: Named) {

@@ -3,9 +3,10 @@ import { ContentClass, EventClass, Visibility } from '@/model/eventClasses'
 import type { DEvent } from '@/model/events'
 import type { Call } from '../../answers'
 import type { TeamServer } from '../../teamServer'
+import { atOnce, resting } from '../../turns'
 import { eventRow, moreOf, Role } from './access'
 import { ownFile } from './copying'
-import { itemsOf } from './itemRecords'
+import { itemsNow } from './itemRecords'
 import { linksOf } from './links'
 import type { ContentRow, EventRow } from './tables'
 import { addContent, addEvent, saveMore } from './write'
@@ -31,6 +32,13 @@ function withTerms<Holder extends { event?: DEvent }>(caller: Pick<Call, 'server
 
 type Caller = Pick<Call, 'server' | 'user'>
 
+/** A content as it was, in JSON. */
+export interface Frozen {
+  kind: string
+  title: string
+  frozen: string
+}
+
 const fieldsOf = ({ title, icon, startTime, endTime, finished }: EventRow) => ({
   title,
   icon,
@@ -47,7 +55,7 @@ function textsOf(event: EventRow) {
  * The contents as they are now. Everybody who sees the event sees its snapshots, so private ones stay out, and so does
  * what is only referred to. What the snapshot is made for may stay out too: it goes on changing.
  */
-function contentsNow(caller: Caller, event: EventRow, except?: string) {
+function* contentsNow(caller: Caller, event: EventRow, except?: string): Generator<void, Frozen[]> {
   const { settings } = moreOf(event)
   const livesHere = (shown?: DEvent) => !shown || shown.parent?.idCode === event.idCode
   // where members may not enter the tasks, its readers find no more than their rows
@@ -55,27 +63,48 @@ function contentsNow(caller: Caller, event: EventRow, except?: string) {
     holder.event && settings?.allowEnterChildren === false
       ? { ...holder, event: { ...holder.event, content: undefined, _thumbnails: [] } }
       : withTerms(caller, holder)
-  return linksOf(caller, event, Role.reader)
+  const shown = linksOf(caller, event, Role.reader)
     .filter(({ isPrivate }) => isPrivate === Visibility.Public)
     .filter(({ content }) => content?.idCode !== except && livesHere(content?.event as DEvent | undefined))
-    .map(({ content, contentClassCode: kind = '', title = '' }) => {
-      const { items } = itemsOf(caller, content)
-      const data = {
-        ...kept(content as { event?: DEvent }),
-        ...(items.length && { items: items.filter(item => livesHere(item.event)).map(kept) }),
-      }
-      return { kind, title, data }
-    })
+  const contents: Frozen[] = []
+  for (const { content, contentClassCode: kind = '', title = '' } of shown) {
+    const { items } = yield* itemsNow(caller, content)
+    const lines: string[] = []
+    for (const item of items) {
+      if (livesHere(item.event)) lines.push(JSON.stringify(kept(item)))
+      yield
+    }
+    const own = kept(content as { event?: DEvent })
+    const text = JSON.stringify(own)
+    // together they may be too long to be written at once
+    const data = items.length ? `${text.slice(0, -1)},"items":[${lines.join()}]}` : text
+    contents.push({ kind, title, frozen: `{"data":${data}}` })
+  }
+  return contents
 }
 
-function addContents(caller: Caller, snapshot: string, event: EventRow, except?: string) {
-  const { server, user } = caller
-  for (const { data, ...content } of contentsNow(caller, event, except))
-    addContent(server, { ...content, event: snapshot, creator: user.idCode, data: { data }, frozen: true })
+const TRIES = 3
+/**
+ * The contents for a snapshot, read while others have their answers. Whoever writes meanwhile has them read again. Of an
+ * event in which somebody always does, each line is as it was when its turn came.
+ */
+export async function readContents(caller: Caller, object: EventRow, except?: string) {
+  const { server } = caller
+  const stateOf = () => eventRow(server, object.idCode)
+  for (let tries = 1; ; tries++) {
+    const event = stateOf() ?? object
+    const contents = await resting(contentsNow(caller, event, except))
+    if (tries === TRIES || stateOf()?.changedAt === event.changedAt) return contents
+  }
 }
 
-/** Keeps an event as it is now. */
-export function takeSnapshot(caller: Caller, event: EventRow, except?: string): EventRow {
+export const contentsAtOnce = (...asked: Parameters<typeof contentsNow>) => atOnce(contentsNow(...asked))
+
+const addContents = ({ server, user }: Caller, snapshot: string, contents: Frozen[]) =>
+  contents.forEach(content => addContent(server, { ...content, event: snapshot, creator: user.idCode }))
+
+/** Keeps an event as it is now, with the contents that were read for it. */
+export function takeSnapshot(caller: Caller, event: EventRow, contents = contentsAtOnce(caller, event)): EventRow {
   const { server, user } = caller
   return server.db.transaction(() => {
     const snapshot = addEvent(server, {
@@ -85,7 +114,7 @@ export function takeSnapshot(caller: Caller, event: EventRow, except?: string): 
       creator: user.idCode,
       more: { ...textsOf(event), source: event.idCode },
     })
-    addContents(caller, snapshot.idCode, event, except)
+    addContents(caller, snapshot.idCode, contents)
     return snapshot
   })
 }
@@ -93,7 +122,7 @@ export function takeSnapshot(caller: Caller, event: EventRow, except?: string): 
 const IS_FROZEN = `event = ? AND content LIKE '${ContentClass.SnapshotContent}@%'`
 
 /** Brings a snapshot up to its event. What isn't frozen in it, such as a request, stays. */
-export function renewSnapshot(caller: Caller, snapshot: EventRow, event: EventRow, except?: string) {
+export function renewSnapshot(caller: Caller, snapshot: EventRow, event: EventRow, contents: Frozen[]) {
   const { db } = caller.server
   const { idCode } = snapshot
   const { title, icon, startTime, endTime, finished } = fieldsOf(event)
@@ -109,7 +138,7 @@ export function renewSnapshot(caller: Caller, snapshot: EventRow, event: EventRo
     )
     saveMore(caller.server, idCode, { ...moreOf(snapshot), ...textsOf(event) })
     db.run(`DELETE FROM contentLinks WHERE ${IS_FROZEN}`, idCode)
-    addContents(caller, idCode, event, except)
+    addContents(caller, idCode, contents)
   })
 }
 

@@ -100,8 +100,8 @@ export interface NewContent {
   subEvent?: string
   data?: Record<string, unknown>
   time?: number
-  /** `data` holds the whole content as it was */
-  frozen?: boolean
+  /** the JSON of the whole content as it was */
+  frozen?: string
 }
 
 export function addContent(server: TeamServer, content: NewContent): ContentRow {
@@ -119,7 +119,7 @@ export function addContent(server: TeamServer, content: NewContent): ContentRow 
     isPrivate: 0,
     whiteList: '[]',
     subEvent,
-    data: JSON.stringify(data),
+    data: content.frozen ?? JSON.stringify(data),
   }
   insert(server, 'contentLinks', row)
   return row
