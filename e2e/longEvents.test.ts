@@ -1,10 +1,11 @@
+import type { Locator } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { personId, workspaceId } from '../server/demo/people'
 import { addContent, addEvent, addItem, setMember } from '../server/features/events/write'
 import { ContentClass, EventClass } from '../src/model/eventClasses'
 import { expectPage, front, openPhone, records, signIn, tap, team, type Phone } from './harness'
 
-const TASKS = 80
+const TASKS = 250
 const title = '全年总项目'
 
 beforeAll(() => {
@@ -70,11 +71,8 @@ test('of a long event only what somebody came near is drawn; what he adds at its
   await expectDrawn(phone)
 })
 
-test('far rows of a list are sorted by hand, and its place is kept while another page is open', async () => {
-  const phone = await open()
-  // one place stands for many rows
-  await front(phone).locator('.far-rows', { hasText: '任务 60' }).scrollIntoViewIfNeeded()
-  const row = rowOf(phone, 60)
+/** A finger on a row that is lifted by then. */
+async function lift(phone: Phone, row: Locator) {
   await row.scrollIntoViewIfNeeded()
   await row.locator('.task').waitFor()
   const { x, y, height } = (await row.boundingBox())!
@@ -86,18 +84,29 @@ test('far rows of a list are sorted by hand, and its place is kept while another
     })
   await touch('touchStart')
   await front(phone).locator('.drag-lifted').waitFor()
-  for (let step = 1; step <= 8; step++) await touch('touchMove', (-3 * height * step) / 8)
-  await touch('touchEnd')
-  const shown = () => front(phone).locator('.drag-list > *').allInnerTexts()
-  await expect.poll(async () => (await shown()).findIndex(text => text.trim() === '任务 60')).toBeLessThan(58)
-  const stored = () =>
-    records()
-      .all<{ title: string }>(
-        `SELECT events.title FROM listItems JOIN events ON events.idCode = event
-         WHERE list = (SELECT content FROM contentLinks WHERE title = '长清单') ORDER BY position`,
-      )
-      .map(task => task.title)
-  await expect.poll(stored).toEqual((await shown()).map(text => text.trim()))
+  return { height, move: (way: number) => touch('touchMove', way), drop: () => touch('touchEnd') }
+}
+const stored = () =>
+  records()
+    .all<{ title: string }>(
+      `SELECT events.title FROM listItems JOIN events ON events.idCode = event
+       WHERE list = (SELECT content FROM contentLinks WHERE title = '长清单') ORDER BY position`,
+    )
+    .map(task => task.title)
+/** One place stands for many rows. */
+const shown = async (phone: Phone) =>
+  (await front(phone).locator('.drag-list > *').allInnerTexts()).flatMap(text => text.trim().split('\n'))
+
+test('far rows of a list are sorted by hand, and its place is kept while another page is open', async () => {
+  const phone = await open()
+  // one place stands for many rows
+  await front(phone).locator('.far-rows', { hasText: '任务 60' }).scrollIntoViewIfNeeded()
+  const row = rowOf(phone, 60)
+  const { height, move, drop } = await lift(phone, row)
+  for (let step = 1; step <= 8; step++) await move((-3 * height * step) / 8)
+  await drop()
+  await expect.poll(async () => (await shown(phone)).indexOf('任务 60')).toBeLessThan(58)
+  await expect.poll(stored).toEqual(await shown(phone))
 
   const moved = front(phone).getByText('任务 60', { exact: true })
   await moved.tap()
@@ -109,6 +118,21 @@ test('far rows of a list are sorted by hand, and its place is kept while another
   await expect.poll(() => front(phone).locator('.event-title').innerText()).toBe('任务 60')
   await front(phone).getByLabel('返回').tap()
   await expect.poll(async () => Math.abs((await moved.boundingBox())!.y - top)).toBeLessThan(40)
+})
+
+test('a row is carried past hundreds of others, which come one by one', async () => {
+  const phone = await open()
+  const { height, move, drop } = await lift(phone, rowOf(phone, 3))
+  expect(await front(phone).locator('.drag-list > *').count()).toBeLessThan(TASKS / 2)
+  await front(phone)
+    .locator('.page-body')
+    .evaluate((page, way) => page.scrollBy(0, way), 170 * height)
+  await move(30)
+  await move(35)
+  await expect.poll(async () => (await front(phone).locator('.drag-lifted').boundingBox())!.y).toBeGreaterThan(0)
+  await drop()
+  await expect.poll(() => stored().indexOf('任务 3')).toBeGreaterThan(160)
+  await expect.poll(() => shown(phone)).toEqual(stored())
 })
 
 test('the keyboard gets from row to row, and a search in the browser finds all of them', async () => {

@@ -120,9 +120,20 @@ export const vNear: Directive<Element, () => void> = {
   beforeUnmount: place => stops.get(place)?.(),
 }
 
+/** So many a frame. What stands for many rows has others in its place then. */
+const ALL_AT_ONCE = 100
+function drawAll(drawn = new Set<Element>()) {
+  const next = [...far].filter(([place]) => !drawn.has(place)).slice(0, ALL_AT_ONCE)
+  for (const [place, { draw }] of next) {
+    drawn.add(place)
+    draw()
+  }
+  if (next.length) requestAnimationFrame(() => drawAll(drawn))
+}
+
 globalThis.window?.addEventListener('keydown', ({ key, ctrlKey, metaKey }) => {
   // whoever searches the page with his browser means all of it
-  if ((ctrlKey || metaKey) && key === 'f') far.forEach(({ draw }) => draw())
+  if ((ctrlKey || metaKey) && key === 'f') drawAll()
   // and the focus would pass over what isn't there
   if (key === 'Tab') for (const place of near) far.get(place)?.draw()
 })

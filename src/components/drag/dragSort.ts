@@ -6,8 +6,8 @@ const SLACK = 10
 
 interface Options {
   isOff(): boolean
-  /** brings all rows, which the held one may pass */
-  lifting(): Promise<unknown>
+  /** brings the rows around one that is held, by its place among the list's elements; false when they are there */
+  bringAround(place: number): Promise<boolean>
   /** felt when the row is lifted, at each new place and at the end */
   feedback(): void
   dropped(from: number, to: number): void
@@ -19,7 +19,7 @@ const isTyping = (list: HTMLElement) => !!list.querySelector('input:focus, texta
  * A finger held on a row of the list lifts it, and letting go tells its new place. Returns what ends a running drag
  * without a change.
  */
-export function dragSort(list: HTMLElement, { isOff, lifting, feedback, dropped }: Options) {
+export function dragSort(list: HTMLElement, { isOff, bringAround, feedback, dropped }: Options) {
   let held: ReturnType<typeof liftRow> | undefined
   let press: { timer: ReturnType<typeof setTimeout>; listening: AbortController } | undefined
 
@@ -32,14 +32,14 @@ export function dragSort(list: HTMLElement, { isOff, lifting, feedback, dropped 
 
   function drop() {
     if (!held) return end()
-    const { from, landing } = held
+    const [from, landing] = [held.from(), held.landing()]
     end()
     feedback()
     // letting go of a lifted row is no tap on it
     const swallow = (click: Event) => click.stopPropagation()
     document.addEventListener('click', swallow, true)
     setTimeout(() => document.removeEventListener('click', swallow, true))
-    if (landing() !== from) dropped(from, landing())
+    if (landing !== from) dropped(from, landing)
   }
 
   function start({ target, clientX, clientY, isPrimary, button }: PointerEvent) {
@@ -50,11 +50,15 @@ export function dragSort(list: HTMLElement, { isOff, lifting, feedback, dropped 
     const { signal } = listening
     const timer = setTimeout(async () => {
       const { top } = row.getBoundingClientRect()
-      await lifting()
+      await bringAround([...list.children].indexOf(row))
       if (signal.aborted) return
       // it stays under the finger
       scrollerOf(list).scrollTop += row.getBoundingClientRect().top - top
-      held = liftRow(list, row, clientY, feedback)
+      const lifted = liftRow(list, row, clientY, async () => {
+        feedback()
+        if ((await bringAround(lifted.landing())) && held === lifted) lifted.countAgain()
+      })
+      held = lifted
       feedback()
     }, HOLD_MS)
     press = { timer, listening }

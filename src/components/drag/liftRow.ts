@@ -12,24 +12,33 @@ export function scrollerOf(list: HTMLElement): HTMLElement {
   return each ?? document.documentElement
 }
 
+/** What stands for many rows is never passed: they come one by one before the held row is there. */
+const heightOf = (row: HTMLElement) => (row.matches('.far-rows') ? Infinity : row.offsetHeight)
+
 /** Takes a row out of its list, to follow the finger; the others make room. `stepped` hears of each new place. */
 export function liftRow(list: HTMLElement, row: HTMLElement, startY: number, stepped: () => void) {
-  const rows = [...list.children] as HTMLElement[]
-  const from = rows.indexOf(row)
-  const state: Lift = { heights: rows.map(each => each.offsetHeight), from, landing: from }
+  let rows: HTMLElement[] = []
+  let state: Lift = { heights: [], from: 0, landing: 0 }
+  function count(landing: Element) {
+    rows = [...list.children] as HTMLElement[]
+    state = { heights: rows.map(heightOf), from: rows.indexOf(row), landing: rows.indexOf(landing as HTMLElement) }
+  }
+  count(row)
   const scroller = scrollerOf(list)
-  const startScroll = scroller.scrollTop
+  const startTop = row.getBoundingClientRect().top
+  let startScroll = scroller.scrollTop
   let y = startY
+  let distance = 0
   let frame = 0
 
   function follow() {
-    const distance = y - startY + scroller.scrollTop - startScroll
+    distance = y - startY + scroller.scrollTop - startScroll
     row.style.transform = `translateY(${distance}px)`
     const landing = landingPlace(state, distance)
     if (landing === state.landing) return
     state.landing = landing
     rowShifts(state).forEach((shift, index) => {
-      if (index !== from) rows[index]!.style.transform = shift ? `translateY(${shift}px)` : ''
+      if (index !== state.from) rows[index]!.style.transform = shift ? `translateY(${shift}px)` : ''
     })
     stepped()
   }
@@ -49,8 +58,15 @@ export function liftRow(list: HTMLElement, row: HTMLElement, startY: number, ste
   scroll()
 
   return {
-    from,
+    from: () => state.from,
     landing: () => state.landing,
+    /** Other elements stand for the rows far from it. Whatever that moved, the row stays under the finger. */
+    countAgain() {
+      count(rows[state.landing]!)
+      const moved = row.getBoundingClientRect().top - startTop - (y - startY)
+      startScroll = y - startY + scroller.scrollTop - (distance - moved)
+      follow()
+    },
     move(to: number) {
       y = to
       follow()

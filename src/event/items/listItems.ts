@@ -11,8 +11,12 @@ import { placeOf } from '../place'
 /** A line that shows an event which lives elsewhere. */
 export const isReference = (item?: Partial<ListItem>) => !!item?.classCodes?.some(code => code.endsWith('Refer'))
 
-/** Others don't see a line before its first words. */
-export const isShown = ({ newEditing, event }: ListItem) => !newEditing && !isClass(event, EventClass.Deleted)
+/**
+ * Others don't see a line before its first words. Thousands are asked at each change, and to be watched inside their
+ * classes takes longer than all else; these are only ever replaced.
+ */
+export const isShown = ({ newEditing, event }: ListItem) =>
+  !newEditing && !isClass({ classCodes: toRaw(event?.classCodes) }, EventClass.Deleted)
 
 /** What the line shows has files of its own when it is an event. */
 export const contentOf = (item?: Partial<ListItem>) => (item?.event ? item.event.content : item)

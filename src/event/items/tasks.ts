@@ -1,3 +1,4 @@
+import { toRaw } from 'vue'
 import { ContentClass } from '@/model/eventClasses'
 import type { ListItem } from '@/model/eventCodes'
 import type { ContentLink, DEvent } from '@/model/events'
@@ -13,8 +14,12 @@ export interface TagCount {
 /** The tags of the tasks, in the order in which they are met. */
 export function countTags(items: ListItem[]): TagCount[] {
   const counts = new Map<string, number>()
-  for (const { event } of items)
-    for (const title of new Set(event?.tags?.map(tag => tag.title))) counts.set(title, (counts.get(title) ?? 0) + 1)
+  for (const { event } of items) {
+    // tags are only ever replaced, so it is enough to watch which ones a task has
+    const tags = toRaw(event?.tags)
+    if (!tags?.length) continue
+    for (const title of new Set(tags.map(tag => tag.title))) counts.set(title, (counts.get(title) ?? 0) + 1)
+  }
   return [...counts].map(([title, count]) => ({ title, count }))
 }
 

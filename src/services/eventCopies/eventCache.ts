@@ -1,12 +1,13 @@
 import type { ContentLink, DEvent } from '@/model/events'
-import { changeCopy, copyOf, removeCopy, type Named } from './eventCopiesInUse'
+import { changeCopy, copyOf, hasManyLines, removeCopy, type Named } from './eventCopiesInUse'
 import { askMembers, loadEventAll, setMembers, type People } from './eventLoad'
 import { copied, isSame, ownFields } from './eventMerge'
 
 const replaceLink = async (event: Named, link: ContentLink) =>
   changeCopy(event, copy => {
     const at = copy.links.findIndex(({ idCode }) => idCode === link.idCode)
-    if (at < 0 || isSame(copy.links[at], link)) return false
+    // to compare thousands of lines takes longer than to copy them, and they are only told of when something is new
+    if (at < 0 || (!hasManyLines({ links: [link] }) && isSame(copy.links[at], link))) return false
     copy.links[at] = copied(link)
   })
 

@@ -3,12 +3,16 @@ import { DC } from '../dc'
 import { eventCopies } from './eventCopies'
 import type { EventCopy } from './eventMerge'
 import { whenStill } from '@/kit/idle'
+import { isAppShown, onAppHide } from '@/kit/lifecycle'
+import type { ItemList } from '@/model/eventCodes'
 import { qnLogs } from '../logs'
 import { clearOnSignOut } from '../signOut'
 
 export type Named = { idCode: string }
 
 const SAVE_AFTER = 1000
+/** A phone is busy for a moment with the copy of so many lines, and for a second with that of thousands. */
+const MANY_LINES = 500
 
 /** Copies in use. Cards report their loaded contents one by one, so a copy is written once they have gone quiet. */
 const inUse = new Map<string, EventCopy>()
@@ -29,23 +33,45 @@ export async function copyOf(event: Named): Promise<EventCopy | undefined> {
   }
 }
 
+export const hasManyLines = ({ links }: Pick<EventCopy, 'links'>) =>
+  links.reduce((sum, { content }) => sum + ((content as Partial<ItemList> | undefined)?.items?.length ?? 0), 0) >
+  MANY_LINES
+
+/** What is written once the user has left the app. Until then nobody needs it but the app itself, which has it. */
+const whenLeft = new Map<string, () => void>()
+let isWatching = false
+function onceLeft(key: string, write: () => void) {
+  whenLeft.set(key, write)
+  if (isWatching) return
+  isWatching = true
+  onAppHide(() => {
+    for (const write of whenLeft.values()) write()
+    whenLeft.clear()
+  })
+}
+
 export function saveCopy(event: Named, copy: EventCopy) {
   const key = keyOf(event)
   copy.savedAt = Date.now()
   inUse.set(key, copy)
   clearTimeout(timers.get(key))
   const write = () => {
+    if (timers.get(key) !== timer) return
     timers.delete(key)
     eventCopies.set(key, copy).catch(error => qnLogs.log('保存事项缓存出错', error))
   }
   // a large one takes longer than a frame; meanwhile there may be a newer one, or nobody any more
-  const timer = setTimeout(() => whenStill(() => timers.get(key) === timer && write()), SAVE_AFTER)
+  const timer = setTimeout(() => {
+    if (hasManyLines(copy) && isAppShown()) onceLeft(key, write)
+    else whenStill(write)
+  }, SAVE_AFTER)
   timers.set(key, timer)
 }
 
 clearOnSignOut(() => {
   timers.forEach(clearTimeout)
   timers.clear()
+  whenLeft.clear()
   inUse.clear()
 })
 
