@@ -62,7 +62,8 @@ export const levelled = (account: string) => account.trim().toLowerCase()
  */
 export const userByAccount = ({ db }: TeamServer, account: string) =>
   db.get<UserRow>(
-    `SELECT * FROM users WHERE phone = ?1 OR email = ?1 COLLATE NOCASE
+    // one question for both would go through all users
+    `SELECT * FROM (SELECT * FROM users WHERE phone = ?1 UNION ALL SELECT * FROM users WHERE email = ?1 COLLATE NOCASE)
       ORDER BY email = ?1 DESC, email = ?2 DESC LIMIT 1`,
     account,
     levelled(account),

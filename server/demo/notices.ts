@@ -23,5 +23,5 @@ export function addNotices(server: TeamServer) {
     })
   const meeting = { idCode: demoId(EventClass.Event, '供应商沟通会'), title: '供应商沟通会' }
   const by = { server, db: server.db, user: { idCode: personId('陈思远') } }
-  inviteToEvent(by, meeting, { user: personId('周敏'), createTime: now - 24 * 60_000 })
+  inviteToEvent(by, meeting, [{ user: personId('周敏') }], now - 24 * 60_000)
 }

@@ -39,9 +39,13 @@ export function addPartnerships(server: TeamServer) {
     const row = [remark, personId(one), personId(other)]
     db.run('UPDATE partners SET remarkName = ? WHERE user = ? AND partner = ?', ...row)
   }
-  request(server, personId('何佳怡'), personId('周敏'), '客户回访的名单想先和你对一下')
-  request(server, personId('吴凯'), personId('周敏'), '通过手机号添加伙伴')
-  request(server, personId('周敏'), personFor(server, { phone: unregistered }).idCode)
-  request(server, personId('周敏'), personId(refusing))
+  request(server, personId('何佳怡'), [{ receiver: personId('周敏'), remark: '客户回访的名单想先和你对一下' }])
+  request(server, personId('吴凯'), [{ receiver: personId('周敏'), remark: '通过手机号添加伙伴' }])
+  const receivers = [personFor(server, { phone: unregistered }).idCode, personId(refusing)]
+  request(
+    server,
+    personId('周敏'),
+    receivers.map(receiver => ({ receiver })),
+  )
   db.run('UPDATE partnerRequests SET state = ? WHERE receiver = ?', SentState.refused, personId(refusing))
 }

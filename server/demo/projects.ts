@@ -90,7 +90,7 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
   others.forEach((name, n) => setMember(server, row.idCode, personId(name), { executor: n === 0 ? 1 : 0 }))
   for (const [phone, name] of Object.entries(project.guests ?? {})) {
     const { idCode } = addUser(server, { account: phone, name: UNREGISTERED, registered: false })
-    inviteTo(server, row.idCode, idCode, name)
+    inviteTo(server, row.idCode, [{ user: idCode, name }])
   }
   if (days) addTimes(server, row)
   for (const [name, items] of Object.entries(tasks)) addTasks(server, row, name, items)

@@ -54,12 +54,12 @@ export function taskFrom({ server, user }: Call, item: ItemRow, parent: EventRow
 /** From then on the lines refer to their tasks, which stand among the others of the event. */
 export function becomeTasks({ server, user }: Call, made: { item: ItemRow; task: EventRow }[], parent: EventRow) {
   const { db } = server
-  addEventItems(server, {
-    list: taskListOf({ server, user }, parent).content,
-    kind: ContentClass.SubEventItem,
-    creator: user.idCode,
-    events: made.map(({ task }) => task.idCode),
-  })
+  addEventItems(
+    server,
+    taskListOf({ server, user }, parent).content,
+    ContentClass.SubEventItem,
+    made.map(({ task }) => task.idCode),
+  )
   const pairs = JSON.stringify(made.map(({ item, task }) => [item.idCode, task.idCode, task.titleContent]))
   db.run(
     `UPDATE listItems SET kind = ?, event = value ->> 1, newEditing = 0, data = '{}'

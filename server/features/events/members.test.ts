@@ -82,7 +82,7 @@ test('an executor may finish the event until somebody takes the role back', asyn
 
 test('an invitation is answered by whom it is for, or taken back', async () => {
   const invite = async (name: Name) => {
-    inviteTo(team.server, object.idCode, personId(name), '')
+    inviteTo(team.server, object.idCode, [{ user: personId(name) }])
     return (await call('周敏', getInvitations, { object }))[0]!
   }
   await call('周敏', codes.inviteToEvent, { object, vars: { personList: [{ idCode: personId('林可欣') }] } })

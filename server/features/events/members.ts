@@ -15,7 +15,7 @@ import { eventReader } from './depths'
 import { endInvitation } from './invitationEnds'
 import { setOwner } from './owners'
 import type { EventMemberRow, EventRow } from './tables'
-import { inviteTo, setMember } from './write'
+import { inviteTo, setMember, type Invited } from './write'
 import { isAwaited } from '../templates/flowSteps'
 import { aboutEvent, notify } from '../chat/notices'
 import { personIn } from '../people/teamMembers'
@@ -149,21 +149,17 @@ answer(codes.setEventOwner, call => {
 
 /** Whoever is invited can answer where he is told. */
 export function inviteToEvent(
-  { server, db, user: by }: Caller,
-  { idCode, title }: Pick<EventRow, 'idCode' | 'title'>,
-  { user, name = '', createTime }: { user: string; name?: string; createTime?: number },
+  { server, user: by }: Pick<Caller, 'server' | 'user'>,
+  event: Pick<EventRow, 'idCode' | 'title'>,
+  invited: Invited[],
+  createTime?: number,
 ) {
-  if (!inviteTo(server, idCode, user, name, by.idCode)) return
-  const invitation = db.get<{ idCode: string }>(
-    'SELECT idCode FROM eventInvitations WHERE event = ? AND user = ?',
-    idCode,
-    user,
-  )!
-  notify(server, user, {
+  const made = inviteTo(server, event.idCode, invited, by.idCode)
+  notify(server, [...made.keys()], {
     creator: by.idCode,
-    title: `邀请您加入：${title}`,
-    about: [aboutEvent({ idCode, title })],
-    card: cardOf(invitation.idCode),
+    title: `邀请您加入：${event.title}`,
+    about: [aboutEvent({ idCode: event.idCode, title: event.title })],
+    card: user => cardOf(made.get(user)!),
     createTime,
   })
 }
@@ -171,10 +167,12 @@ export function inviteToEvent(
 answer(codes.inviteToEvent, call => {
   const event = eventToStaff(call)
   call.db.transaction(() => {
-    for (const entry of someOf(call.vars.personList)) {
-      const { idCode: user } = personFor(call.server, entry)
-      if (!memberIn(call, event.idCode, user)) inviteToEvent(call, event, { user, name: entry.name })
-    }
+    const people = someOf(call.vars.personList).map(entry => ({
+      user: personFor(call.server, entry).idCode,
+      name: entry.name,
+    }))
+    const invited = people.filter(({ user }) => !memberIn(call, event.idCode, user))
+    inviteToEvent(call, event, invited)
   })
 })
 messageCard(MemberClass.Invitation, MessageTag.buttonsWithLinks, ({ db, user }, invitation) => {

@@ -80,15 +80,27 @@ export function setMember({ db }: TeamServer, event: string, users: string | str
   )
 }
 
-export const inviteTo = ({ db }: TeamServer, event: string, user: string, remarkName: string, inviter = '') =>
+export interface Invited {
+  user: string
+  name?: string
+}
+
+/** Answers the invitations that are new, by their people. */
+export function inviteTo({ db }: TeamServer, event: string, invited: Invited[], inviter = '') {
+  const ids = invited.map(({ user, name = '' }) => [newIdCode(MemberClass.Invitation), user, name])
   db.run(
-    'INSERT OR IGNORE INTO eventInvitations (idCode, event, user, remarkName, inviter) VALUES (?, ?, ?, ?, ?)',
-    newIdCode(MemberClass.Invitation),
+    `INSERT OR IGNORE INTO eventInvitations (idCode, event, user, remarkName, inviter)
+     SELECT value ->> 0, ?, value ->> 1, value ->> 2, ? FROM json_each(?)`,
     event,
-    user,
-    remarkName,
     inviter,
+    JSON.stringify(ids),
   )
+  const made = db.all<{ user: string; idCode: string }>(
+    `SELECT user, eventInvitations.idCode FROM json_each(?) JOIN eventInvitations ON idCode = value ->> 0`,
+    JSON.stringify(ids),
+  )
+  return new Map(made.map(({ user, idCode }) => [user, idCode]))
+}
 
 export interface NewContent {
   event: string
@@ -158,17 +170,13 @@ export function addItem(server: TeamServer, item: NewItem): ItemRow {
 }
 
 /** Adds lines for events at the end of a list. */
-export const addEventItems = (
-  server: TeamServer,
-  { list, kind, creator, events }: Pick<NewItem, 'list' | 'kind' | 'creator'> & { events: string[] },
-) =>
+export const addEventItems = (server: TeamServer, list: string, kind: string, events: string[]) =>
   server.db.run(
     `INSERT INTO listItems (idCode, list, kind, event, position, creator, createTime)
-     SELECT value ->> 0, ?, ?, value ->> 1, ? + key, ?, ? FROM json_each(?)`,
+     SELECT value ->> 0, ?, ?, events.idCode, ? + key, creator, ? FROM json_each(?) JOIN events ON idCode = value ->> 1`,
     list,
     kind,
     endOf(server, 'listItems', 'list', list),
-    creator,
     Date.now(),
     JSON.stringify(events.map(event => [newIdCode(kind), event])),
   )

@@ -43,19 +43,34 @@ const endOld = ({ db }: Pick<TeamServer, 'db'>) =>
     Date.now() - OPEN_MS,
   )
 
-/** One that is open already stays as it is: then this is no new one. */
-export const request = ({ db }: TeamServer, sender: string, receiver: string, remark = '', remarkName = '') =>
-  !!db.run(
-    `INSERT OR IGNORE INTO partnerRequests (idCode, sender, receiver, remark, state, changedAt, remarkName)
-      VALUES (?, ?, ?, ?, ?, ?, ?)`,
+interface Asked {
+  receiver: string
+  remark?: string
+  remarkName?: string
+}
+
+/** One that is open already stays as it is. Answers those that are new, by their receivers. */
+export function request({ db }: TeamServer, sender: string, asked: Asked[]) {
+  const ids = asked.map(({ receiver, remark = '', remarkName = '' }) => [
     newIdCode(codes.PartnerClass.Request),
-    sender,
     receiver,
     remark,
+    remarkName,
+  ])
+  db.run(
+    `INSERT OR IGNORE INTO partnerRequests (idCode, sender, receiver, remark, state, changedAt, remarkName)
+      SELECT value ->> 0, ?, value ->> 1, value ->> 2, ?, ?, value ->> 3 FROM json_each(?)`,
+    sender,
     SentState.open,
     Date.now(),
-    remarkName,
+    JSON.stringify(ids),
   )
+  const made = db.all<{ receiver: string; idCode: string }>(
+    `SELECT receiver, partnerRequests.idCode FROM json_each(?) JOIN partnerRequests ON idCode = value ->> 0`,
+    JSON.stringify(ids),
+  )
+  return new Map(made.map(({ receiver, idCode }) => [receiver, idCode]))
+}
 
 const answerOpen = ({ db }: Pick<TeamServer, 'db'>, sender: string, receiver: string, state: number) =>
   db.run(
@@ -76,18 +91,10 @@ export function becomePartners(server: TeamServer, one: string, other: string) {
   })
 }
 
-const openFrom = ({ db }: Pick<TeamServer, 'db'>, sender: string, receiver: string) =>
-  db.get<RequestRow>(
-    'SELECT * FROM partnerRequests WHERE sender = ? AND receiver = ? AND state = ?',
-    sender,
-    receiver,
-    SentState.open,
-  )!
-
-function send({ server, user }: Call, receiver: string, remark = '', remarkName = '') {
-  if (!request(server, user.idCode, receiver, remark, remarkName)) return
-  const card = cardOf(openFrom(server, user.idCode, receiver).idCode)
-  notify(server, receiver, { creator: user.idCode, title: `${user.name}请求加您为伙伴`, text: remark, card })
+function send({ server, user }: Call, asked: Asked[], text = '') {
+  const made = request(server, user.idCode, asked)
+  const card = (receiver: string) => cardOf(made.get(receiver)!)
+  notify(server, [...made.keys()], { creator: user.idCode, title: `${user.name}请求加您为伙伴`, text, card })
 }
 
 function ask(call: Call, { idCode, phone }: Partial<UserRecord>, remark?: string) {
@@ -97,7 +104,7 @@ function ask(call: Call, { idCode, phone }: Partial<UserRecord>, remark?: string
   if (person.idCode === user.idCode) refuse('不能添加自己为伙伴')
   if (arePartners(server, user.idCode, person.idCode)) refuse('你们已经是伙伴了')
   endOld(server)
-  send(call, person.idCode, remark)
+  send(call, [{ receiver: person.idCode, remark }], remark)
 }
 answer(codes.addPartner, call => ask(call, call.vars.friend ?? {}, call.vars.remark))
 answer(codes.invitePartner, call => ask(call, call.object, call.vars?.remark))
@@ -110,10 +117,14 @@ answer(codes.invitePhones, call => {
   if (!phones.length || phones.some(phone => !phone)) refuse('手机号不能为空')
   db.transaction(() => {
     endOld(server)
-    for (const phone of phones) {
-      const { idCode } = personFor(server, { phone })
-      if (idCode !== user.idCode && !arePartners(server, user.idCode, idCode)) send(call, idCode, '', names.get(phone))
-    }
+    const people = phones.map(phone => ({
+      receiver: personFor(server, { phone }).idCode,
+      remarkName: names.get(phone),
+    }))
+    send(
+      call,
+      people.filter(({ receiver }) => receiver !== user.idCode && !arePartners(server, user.idCode, receiver)),
+    )
   })
 })
 

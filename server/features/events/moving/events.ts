@@ -2,13 +2,13 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/moving'
 import { answer, refuse, Refusal, type Call } from '../../../answers'
 import { taskListOf } from '../../contents/checkList'
-import { eventFor, eventRow, Role } from '../access'
+import { eventFor, eventRow, eventRows, Role } from '../access'
 import { copyingBy, eventCopy, refuseCopies } from '../copying'
 import { eventReader } from '../depths'
 import { openLinkFor } from '../links'
 import { growing } from '../growing'
 import { eachOnce, orRefused, orRefusedLater } from './moving'
-import { holds, moveEvent, moveEvents, purposeBelow } from '../places'
+import { holds, moveEvents, purposeBelow } from '../places'
 import type { ContentRow, EventRow, ItemRow } from '../tables'
 import { addEventItems, addItem, touch } from '../write'
 
@@ -25,41 +25,63 @@ function openTaskList(call: Call, list?: Named) {
   return found
 }
 
-/** Out of the list in which it lives, where a reference may stay. */
-function leaveHome(call: Call, event: EventRow, keepRefer: boolean) {
-  const { db } = call
-  const lines = db.all<ItemRow>(`SELECT * FROM listItems WHERE event = ? AND kind NOT LIKE '%Refer'`, event.idCode)
-  for (const { idCode, list } of lines) {
+/** Out of the lists in which they live, where references may stay. */
+function leaveHome(call: Call, events: EventRow[], keepRefer: boolean) {
+  const { db, server } = call
+  const moved = JSON.stringify(events.map(({ idCode }) => idCode))
+  const lines = `event IN (SELECT value FROM json_each(?)) AND kind NOT LIKE '%Refer'`
+  for (const { list } of db.all<ItemRow>(`SELECT DISTINCT list FROM listItems WHERE ${lines}`, moved))
     openLinkFor(call, { idCode: list })
-    if (keepRefer) db.run(`UPDATE listItems SET kind = kind || 'Refer' WHERE idCode = ?`, idCode)
-    else db.run('DELETE FROM listItems WHERE idCode = ?', idCode)
+  if (keepRefer) db.run(`UPDATE listItems SET kind = kind || 'Refer' WHERE ${lines}`, moved)
+  else {
+    db.run(`DELETE FROM listItems WHERE ${lines}`, moved)
+    db.run(
+      `DELETE FROM contentLinks WHERE subEvent IN (SELECT value FROM json_each(?))
+        AND event = (SELECT parent FROM events WHERE idCode = subEvent)`,
+      moved,
+    )
   }
-  if (!keepRefer) db.run('DELETE FROM contentLinks WHERE subEvent = ? AND event = ?', event.idCode, event.parent)
-  const holder = eventRow(call.server, event.parent)
-  if (holder) touch(call.server, holder, call.user.idCode)
+  for (const parent of new Set(events.map(event => event.parent))) {
+    const holder = eventRow(server, parent)
+    if (holder) touch(server, holder, call.user.idCode)
+  }
 }
 
-/** Moves an event, with everything below it, to the end of a task list that is open to the caller. */
-function moveInto(call: Call, object: Named, list: ContentRow, target: EventRow, keepRefer = false) {
+/** Moves events, with everything below them, to the end of a task list that is open to the caller. */
+function moveInto(call: Call, objects: Named[], list: ContentRow, target: EventRow, keepRefer = false) {
   const { db, server, user } = call
-  const { row, role } = eventFor(call, object, Role.executor)
-  // whoever leads the project above will lead it as well
-  if (!row.parent && role < Role.owner) refuse('没有权限移动此事项', 'event.forbidden')
-  refuseFixed(row)
-  if (holds(server, row.idCode, target)) refuse('不能移动到自身')
-  leaveHome(call, row, keepRefer)
-  // it stands there itself now
-  db.run('DELETE FROM listItems WHERE event = ? AND list = ?', row.idCode, list.content)
-  moveEvent(server, row.idCode, { parent: target, tenant: target.tenant })
-  db.run('UPDATE events SET purpose = ? WHERE idCode = ?', purposeBelow(row.purpose), row.idCode)
-  addItem(server, { list: list.content, kind: ContentClass.SubEventItem, creator: row.creator, event: row.idCode })
+  eventRows(
+    server,
+    objects.map(({ idCode = '' }) => idCode),
+  )
+  const events = objects.map(object => {
+    const { row, role } = eventFor(call, object, Role.executor)
+    // whoever leads the project above will lead it as well
+    if (!row.parent && role < Role.owner) refuse('没有权限移动此事项', 'event.forbidden')
+    refuseFixed(row)
+    if (holds(server, row.idCode, target)) refuse('不能移动到自身')
+    return row
+  })
+  leaveHome(call, events, keepRefer)
+  const idCodes = events.map(({ idCode }) => idCode)
+  const moved = JSON.stringify(idCodes)
+  // they stand there themselves now
+  db.run('DELETE FROM listItems WHERE list = ? AND event IN (SELECT value FROM json_each(?))', list.content, moved)
+  moveEvents(server, idCodes, { parent: target, tenant: target.tenant })
+  db.run(
+    'UPDATE events SET purpose = ? WHERE purpose = ? AND idCode IN (SELECT value FROM json_each(?))',
+    purposeBelow(EventClass.Project),
+    EventClass.Project,
+    moved,
+  )
+  addEventItems(server, list.content, ContentClass.SubEventItem, idCodes)
   touch(server, target, user.idCode)
 }
 
 answer(codes.moveEvent, call => {
   const { object, target, keepRefer } = call.body as Partial<codes.MoveCall>
   const { link, row } = openTaskList(call, target)
-  call.db.transaction(() => moveInto(call, object ?? {}, link, row, !!keepRefer))
+  call.db.transaction(() => moveInto(call, [object ?? {}], link, row, !!keepRefer))
   return eventReader(call).self(eventRow(call.server, object?.idCode)!)
 })
 
@@ -70,7 +92,7 @@ answer(codes.moveEvents, call => {
   return orRefused(() => {
     const { row } = eventFor(call, target, Role.member)
     const list = taskListOf(call, row)
-    for (const event of eachOnce(moveList)) moveInto(call, event, list, row)
+    moveInto(call, eachOnce(moveList), list, row)
   })
 })
 
@@ -90,7 +112,7 @@ function addCopies(call: Call, holder: EventRow, copies: EventRow[]) {
   const { server, user } = call
   const { content: list } = taskListOf(call, holder)
   const events = copies.map(({ idCode }) => idCode)
-  addEventItems(server, { list, kind: ContentClass.SubEventItem, creator: user.idCode, events })
+  addEventItems(server, list, ContentClass.SubEventItem, events)
   touch(server, holder, user.idCode)
 }
 
