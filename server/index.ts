@@ -106,13 +106,20 @@ export async function createServer(options: ServerOptions) {
   http.keepAliveTimeout = 75_000
   server.pushes.listen(http, `${SERVICE}/push`)
   const chores = [writeDueReports, sendDueReminders, clearDevices]
-  const everyMinute = setInterval(() => {
-    forEachAlone(
+  let isAtWork = false
+  async function doChores() {
+    if (isAtWork) return
+    isAtWork = true
+    await forEachAlone(
       server,
       chores,
       ({ name }) => name,
       chore => chore(server),
     )
+    isAtWork = false
+  }
+  const everyMinute = setInterval(() => {
+    void doChores()
     forgetLeft(server).catch(error => logFailure(server, 'forgetLeft', error))
     clearUploads(server, filesFolder).catch(error => logFailure(server, 'clearUploads', error))
     void clearNowhere(server)

@@ -13,6 +13,7 @@ import { addTemplate } from '@/model/templates'
 import { answerOf } from './answers'
 import { DAY, midnight } from './days'
 import { personId, workspaceId } from './demo/people'
+import { sendDueReminders } from './features/chat/reminders'
 import { addRoom } from './features/chat/rooms'
 import type { EventRow } from './features/events/tables'
 import { addContent, addEvent, addItem } from './features/events/write'
@@ -265,6 +266,14 @@ test('a project of thousands of tasks is out of sight at once and goes soon, als
   expect(
     db.all("SELECT 1 FROM events WHERE title = '0' UNION ALL SELECT 1 FROM listItems WHERE event = ?", idCode),
   ).toEqual([])
+})
+
+test('the reminders of a whole company keep nobody waiting', async () => {
+  const { server } = team
+  const { idCode } = addEvent(server, { purpose: EventClass.Memo, creator, tenant, startTime: day.endTime })
+  const people = JSON.stringify(many.map(n => `member ${n}`))
+  server.db.run('INSERT INTO eventReminders SELECT value, ?, 0 FROM json_each(?)', idCode, people)
+  expect((await foundDuring(sendDueReminders(server))).length).toBeGreaterThan(3)
 })
 
 test('what is said in a room of hundreds is put together for those alone who are there', async () => {

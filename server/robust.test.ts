@@ -51,8 +51,8 @@ async function othersGoOn() {
       expect(await call('周敏', getEventDetail, { object: launch })).toMatchObject(launch)
       expect((await dayOf('周敏')).length).toBeGreaterThan(0)
       const due = Date.now()
-      sendDueReminders(team.server, due - 60_000)
-      sendDueReminders(team.server, due)
+      await sendDueReminders(team.server, due - 60_000)
+      await sendDueReminders(team.server, due)
     })
     expect(work).toBeLessThan(1000)
   }
@@ -105,9 +105,9 @@ test('a date that nobody foresaw costs nobody else his calendar or his reminders
   db.run('INSERT OR REPLACE INTO eventReminders VALUES (?, ?, 0)', personId('何佳怡'), broken)
 
   const due = Date.parse(startTime!)
-  sendDueReminders(team.server, due - 60_000)
-  sendDueReminders(team.server, due)
-  writeDueReports(team.server, due)
+  await sendDueReminders(team.server, due - 60_000)
+  await sendDueReminders(team.server, due)
+  await writeDueReports(team.server, due)
   const heard = db.all<{ user: string }>("SELECT user FROM notices WHERE title LIKE '日程提醒%'")
   expect(heard).toContainEqual({ user: personId('周敏') })
   await othersGoOn()
@@ -146,8 +146,8 @@ test('a date that repeats and has nothing but an end still reminds', async () =>
   const vars = { ...object, startDate: '', endDate: today, startTime: -1, endTime: 660 }
   await call('孙浩然', schedules.setScheduleContent, { object, vars })
   const tomorrow = midnight(1) + 11 * 3_600_000
-  sendDueReminders(team.server, tomorrow - 60_000)
-  sendDueReminders(team.server, tomorrow)
+  await sendDueReminders(team.server, tomorrow - 60_000)
+  await sendDueReminders(team.server, tomorrow)
   const heard = team.server.db.all<{ title: string }>("SELECT title FROM notices WHERE title LIKE '日程提醒%收表'")
   expect(heard).toHaveLength(1)
 })

@@ -137,10 +137,10 @@ test('reports are written on demand and when they are due', async () => {
   const first = await team.call('周敏', reportCodes.write, { object: { idCode }, vars: { needSend: false } })
   expect(first.resultMd).toContain('项任务，完成')
 
-  writeDueReports(team.server)
+  await writeDueReports(team.server)
   expect((await open()).historyList).toHaveLength(1)
-  writeDueReports(team.server, Date.now() + DAY)
-  writeDueReports(team.server, Date.now() + DAY)
+  await writeDueReports(team.server, Date.now() + DAY)
+  await writeDueReports(team.server, Date.now() + DAY)
   const { historyList, cron, timing } = await open()
   expect([historyList!.length, historyList![1]!.idCode, timing, cron]).toEqual([
     2,

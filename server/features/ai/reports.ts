@@ -113,7 +113,7 @@ export function writeDueReports(server: TeamServer, now = Date.now()) {
     const [, text] = resultMd.split('\n\n')
     tell(server, run.user, { creator: run.user, title: '项目汇报', text, about: [aboutEvent(event)] })
   }
-  forEachAlone(server, due, ({ idCode }) => idCode, writeOne)
+  return forEachAlone(server, due, ({ idCode }) => idCode, writeOne)
 }
 
 menu({ group: 'cmd.content', tag: EventClass.Event }, () => [assistant('showAiReport', '汇报助手', 'ea07', 5040)])

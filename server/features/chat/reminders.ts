@@ -1,6 +1,6 @@
 import { dayText } from '../../../src/model/scheduleDays'
 import { ScheduleClass, type Schedule } from '../../../src/model/schedules'
-import { tables } from '../../db'
+import { column, tables } from '../../db'
 import { clockOf, DAY, dayOf } from '../../days'
 import { forEachAlone } from '../../failures'
 import type { TeamServer } from '../../teamServer'
@@ -9,8 +9,16 @@ import { aboutEvent, tell } from './notices'
 import { schedulesBetween } from '../schedules/records'
 import { makeOccurrence } from '../schedules/series'
 
-/** Up to when reminders have been sent. */
+/** Up to when reminders have been sent, and to whom also those up to `next`. */
 tables('CREATE TABLE IF NOT EXISTS remindedUntil (time INTEGER NOT NULL)')
+column('remindedUntil', 'next INTEGER')
+column('remindedUntil', "user TEXT NOT NULL DEFAULT ''")
+
+interface Round {
+  time: number
+  next: number | null
+  user: string
+}
 
 /** The longest time before a date at which somebody is reminded of it. */
 const AHEAD = 7 * DAY
@@ -30,17 +38,27 @@ const eventOf = (server: TeamServer, { classCodes, main, scheduleContent: days =
     ? makeOccurrence(server, eventRow(server, main!.idCode)!, days.startDate || days.endDate!)
     : main!.idCode
 
-/** Reminds everybody of the dates for which he wanted it, once. */
-export function sendDueReminders(server: TeamServer, now = Date.now()) {
-  const { db } = server
-  const last = db.get<{ time: number }>('SELECT time FROM remindedUntil')?.time ?? now
+/** One that was broken off with the server goes on, unless that is too long ago. */
+function beginRound({ db }: TeamServer, now: number) {
+  const last = db.get<Round>('SELECT * FROM remindedUntil')
+  if (last?.next && last.next > now - LATE) return { ...last, next: last.next }
+  const begun = { time: last?.time ?? now, next: now, user: '' }
   db.transaction(() => {
     db.run('DELETE FROM remindedUntil')
-    db.run('INSERT INTO remindedUntil VALUES (?)', now)
+    db.run('INSERT INTO remindedUntil (time, next) VALUES (?, ?)', begun.time, now)
   })
-  const from = Math.max(last, now - LATE)
+  return begun
+}
+
+/** Reminds everybody of the dates for which he wanted it, once. */
+export async function sendDueReminders(server: TeamServer, asOf = Date.now()) {
+  const { db } = server
+  const { time, next: now, user: reached } = beginRound(server, asOf)
+  const from = Math.max(time, now - LATE)
   const users = db.all<{ user: string }>(
-    'SELECT user FROM eventReminders UNION SELECT user FROM schedules WHERE remind = 1',
+    `SELECT user FROM eventReminders WHERE user > ?1 UNION SELECT user FROM schedules WHERE remind = 1 AND user > ?1
+     ORDER BY user`,
+    reached,
   )
   const remindOf = (user: string, schedule: Schedule) => {
     const { remind, state, startTime, endTime, interval = 0, title = '', creator, main } = schedule
@@ -53,10 +71,12 @@ export function sendDueReminders(server: TeamServer, now = Date.now()) {
       about: [aboutEvent({ idCode: eventOf(server, schedule), title: main!.title ?? '' })],
     })
   }
-  const remindUser = ({ user }: { user: string }) => {
+  const remindUser = async ({ user }: { user: string }) => {
     const schedules = schedulesBetween({ server, user: { idCode: user } }, from - DAY, now + AHEAD + 1)
     const nameOf = ({ idCode }: Schedule) => idCode
-    forEachAlone(server, schedules, nameOf, schedule => remindOf(user, schedule))
+    await forEachAlone(server, schedules, nameOf, schedule => remindOf(user, schedule))
+    db.run('UPDATE remindedUntil SET user = ?', user)
   }
-  forEachAlone(server, users, ({ user }) => user, remindUser)
+  const isThrough = await forEachAlone(server, users, ({ user }) => user, remindUser)
+  if (isThrough) db.run('UPDATE remindedUntil SET time = next, next = NULL')
 }

@@ -56,8 +56,8 @@ test('a closed account leaves its teams and its device, and its number begins an
   )
   expect(owners).toEqual([{ registered: 1 }])
 
-  writeDueReports(team.server, Date.now() + DAY)
-  sendDueReminders(team.server, Date.now() + DAY / 2)
+  await writeDueReports(team.server, Date.now() + DAY)
+  await sendDueReminders(team.server, Date.now() + DAY / 2)
   expect(db.all('SELECT title FROM notices WHERE user = ?', personId('陈思远'))).toEqual([])
 
   const [group] = await team.call('周敏', queryTopic, room)

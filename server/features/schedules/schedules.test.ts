@@ -220,17 +220,27 @@ test('a reminder comes once, at its time, and not for what is done', async () =>
   const { title, startTime, endTime, ...printer } = (await find('周敏', '与印厂核对邀请函交期和烫金工艺'))!
   await set('周敏', printer, { title, startTime, endTime, remind: true, interval: -900_000 })
   const due = Date.parse(startTime!) - 900_000
-  sendDueReminders(team.server, due - 60_000)
+  await sendDueReminders(team.server, due - 60_000)
   expect(heard()).toEqual([])
-  sendDueReminders(team.server, due)
-  sendDueReminders(team.server, due + 60_000)
+  await sendDueReminders(team.server, due)
+  await sendDueReminders(team.server, due + 60_000)
   expect(heard()).toEqual([[personId('周敏'), `日程提醒：15:00 ${title}`]])
+
+  // a server that ended meanwhile goes on with those whose turn hadn't come
+  for (const [reached, told] of [
+    [personId('周敏'), 1],
+    ['', 2],
+  ] as const) {
+    team.server.db.run('UPDATE remindedUntil SET time = ?, next = ?, user = ?', due - 60_000, due, reached)
+    await sendDueReminders(team.server, due + 120_000)
+    expect(heard()).toHaveLength(told)
+  }
 
   // who is reminded of one day finds that day behind the notice
   const standup = event('设计组站会')
   team.server.db.run('INSERT INTO eventReminders VALUES (?, ?, 0)', personId('李晓明'), standup.idCode)
   const weekday = [3, 4, 5].find(days => new Date(midnight(days) + DAY / 2).getUTCDay() % 6 > 0)!
-  sendDueReminders(team.server, midnight(weekday) + 11 * 3_600_000)
+  await sendDueReminders(team.server, midnight(weekday) + 11 * 3_600_000)
   const { relatedTos } = team.server.db.get<{ relatedTos: string }>(
     "SELECT relatedTos FROM notices WHERE title LIKE '日程提醒%设计组站会'",
   )!
