@@ -37,7 +37,8 @@ export async function newPhone(storage: Record<string, string> = {}) {
   const sent = { bytes: 0, files: 0 }
   devTools.on('Network.loadingFinished', ({ encodedDataLength }) => void (sent.bytes += encodedDataLength))
   page.on('request', () => void sent.files++)
-  await devTools.send('Network.enable')
+  // copying each answer for a developer takes the page's time
+  await devTools.send('Network.enable', { maxTotalBufferSize: 0, maxResourceBufferSize: 0 })
   await devTools.send('Network.emulateNetworkConditions', FAST_4G)
   await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
   return { page, sent, close: () => context.close() }
