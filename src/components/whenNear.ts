@@ -116,7 +116,11 @@ export function whenNear(element: Element, draw: () => void) {
 const stops = new WeakMap<Element, () => void>()
 /** `v-near="draw"`: the same for a place in a template. */
 export const vNear: Directive<Element, () => void> = {
-  mounted: (place, { value: draw }) => void stops.set(place, whenNear(place, draw)),
+  mounted(place, { value: draw }) {
+    // asked while the page is being built, the browser would style what stands already, and soon all of it again
+    const frame = requestAnimationFrame(() => stops.set(place, whenNear(place, draw)))
+    stops.set(place, () => cancelAnimationFrame(frame))
+  },
   beforeUnmount: place => stops.get(place)?.(),
 }
 
