@@ -16,7 +16,7 @@ import { personId, workspaceId } from './demo/people'
 import { sendDueReminders } from './features/chat/reminders'
 import { addRoom } from './features/chat/rooms'
 import type { EventRow } from './features/events/tables'
-import { addContent, addEvent, addItem } from './features/events/write'
+import { addContent, addEvent, addItem, setMember } from './features/events/write'
 import { join } from './features/people/teams'
 import { startTeam, workOf } from './testTeam'
 import { userOf } from './users'
@@ -271,8 +271,9 @@ test('a project of thousands of tasks is out of sight at once and goes soon, als
 test('the reminders of a whole company keep nobody waiting', async () => {
   const { server } = team
   const { idCode } = addEvent(server, { purpose: EventClass.Memo, creator, tenant, startTime: day.endTime })
-  const people = JSON.stringify(many.map(n => `member ${n}`))
-  server.db.run('INSERT INTO eventReminders SELECT value, ?, 0 FROM json_each(?)', idCode, people)
+  const people = many.map(n => `member ${n}`)
+  setMember(server, idCode, people)
+  server.db.run('INSERT INTO eventReminders SELECT value, ?, 0 FROM json_each(?)', idCode, JSON.stringify(people))
   expect((await foundDuring(sendDueReminders(server))).length).toBeGreaterThan(3)
 })
 

@@ -1,5 +1,5 @@
 import { EventClass } from '@/model/eventClasses'
-import { tables } from '../../db'
+import { triggers } from '../../db'
 import { logFailure } from '../../failures'
 import type { TeamServer } from '../../teamServer'
 import { inParts } from '../../turns'
@@ -8,7 +8,7 @@ import { hide, inUse, nowhere } from './nowhere'
 import { eventsIn, moveContent, moveEvents } from './places'
 import { isReference, type ContentRow, type EventRow, type ItemRow } from './tables'
 
-tables(`CREATE INDEX IF NOT EXISTS events_snapshots ON events (json_extract(more, '$.source'))
+triggers(`CREATE INDEX IF NOT EXISTS events_snapshots ON events (json_extract(more, '$.source'))
   WHERE purpose = '${EventClass.Snapshot}'`)
 
 /** So many are removed while everybody waits: it takes less than a tenth of a second. */
