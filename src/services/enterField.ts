@@ -45,10 +45,10 @@ export async function viewsOf(
   const { idCode, classCodes } = object
   const asked = group === DC.GroupSovv.detailPage_redirect ? DC.GroupSovv.detailPage : group
   const key = [DC.getSubject().idCode, 'views', idCode, asked, tag].join()
-  const kept = async () => JSON.parse((await eventCopies.get(key)) ?? '[]') as ViewRecord[]
+  const kept = async () => (await eventCopies.get<ViewRecord[]>(key)) ?? []
   async function ask() {
     const { result } = await executeBffAction(queryViews, { object: { idCode, classCodes }, group: asked, tag, quiet })
-    eventCopies.set(key, JSON.stringify(result ?? [])).catch(error => qnLogs.log('保存视图出错', error))
+    eventCopies.set(key, result ?? []).catch(error => qnLogs.log('保存视图出错', error))
     return result ?? []
   }
   const answer = ask()

@@ -1,18 +1,18 @@
 import { clearOnSignOut } from '../signOut'
 
 /**
- * Stored copies of events, by user and event, and how each was shown; the user's partners lie beside them. The
- * login page loads this file too, since signing out deletes them even when no event was opened since the start.
+ * Stored copies of events, by user and event, and how each was shown; the user's partners lie beside them. All are
+ * records as they are: a phone would be busy for a second with the text of a long list. The login page loads this file
+ * too, since signing out deletes them even when no event was opened since the start.
  */
 const NAME = 'event-copies'
+/** Another one drops what former versions of the app have stored in their own way: it is all on the server. */
+const VERSION = 2
 const STORE = 'copies'
 const KEPT_FOR = 30 * 86_400_000
 
 interface Copy {
-  /** Records as they are: a phone would be busy for a second with the text of a long list. */
   value: unknown
-  /** where the app kept all copies before */
-  text?: string
   savedAt: number
 }
 
@@ -28,8 +28,12 @@ const answerOf = <Result>(request: IDBRequest<Result>) =>
 
 async function openDatabase(): Promise<IDBDatabase | null> {
   try {
-    const request = indexedDB.open(NAME, 1)
-    request.onupgradeneeded = () => request.result.createObjectStore(STORE).createIndex('savedAt', 'savedAt')
+    const request = indexedDB.open(NAME, VERSION)
+    request.onupgradeneeded = () => {
+      const { result } = request
+      if (result.objectStoreNames.contains(STORE)) result.deleteObjectStore(STORE)
+      result.createObjectStore(STORE).createIndex('savedAt', 'savedAt')
+    }
     const database = await answerOf(request)
     // another tab signs out and deletes everything
     database.onversionchange = () => forget(database)
@@ -64,13 +68,13 @@ async function run<Result>(
 }
 
 export const eventCopies = {
-  async get<Value = string>(key: string): Promise<Value | undefined> {
+  async get<Value>(key: string): Promise<Value | undefined> {
     const copy = await run<Copy | undefined>(
       'readonly',
       store => store.get(key),
       () => memory.get(key),
     )
-    return (copy?.value ?? copy?.text) as Value | undefined
+    return copy?.value as Value | undefined
   },
   async set(key: string, value: unknown) {
     const copy = { value, savedAt: Date.now() }

@@ -24,8 +24,7 @@ export async function copyOf(event: Named): Promise<EventCopy | undefined> {
   const key = keyOf(event)
   if (inUse.has(key)) return inUse.get(key)
   try {
-    const kept = await eventCopies.get<EventCopy | string>(key)
-    const copy = typeof kept === 'string' ? (JSON.parse(kept) as EventCopy) : kept
+    const copy = await eventCopies.get<EventCopy>(key)
     if (copy && key === keyOf(event) && !inUse.has(key)) inUse.set(key, copy)
     return inUse.get(key)
   } catch (error) {

@@ -3,6 +3,7 @@ import { getBeingId } from '@/model/objects'
 import type { FriendRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import { eventCopies } from '@/services/eventCopies/eventCopies'
+import { copied } from '@/services/eventCopies/eventMerge'
 
 const { DC, qnLogs, QNUserCache } = $utils
 
@@ -20,9 +21,9 @@ export async function recallPartners(): Promise<void> {
   if (QNUserCache.friendUpdateTime) return
   const key = keyOf()
   try {
-    const text = await eventCopies.get(key)
-    if (!text || key !== keyOf() || QNUserCache.friendUpdateTime) return
-    const { friendList, _updateTime } = JSON.parse(text) as Kept
+    const kept = await eventCopies.get<Kept>(key)
+    if (!kept || key !== keyOf() || QNUserCache.friendUpdateTime) return
+    const { friendList, _updateTime } = kept
     QNUserCache.recallFriends({ friendList, _updateTime: _updateTime - CLOCKS_DIFFER_MS })
   } catch (error) {
     qnLogs.log('读取伙伴缓存出错', error)
@@ -35,8 +36,7 @@ export function keepPartners() {
   whenStill(() => {
     // there may be newer ones by now, or another user
     if (friendList !== QNUserCache.friends) return
-    eventCopies
-      .set(keyOf(), JSON.stringify({ friendList, _updateTime } satisfies Kept))
-      .catch(error => qnLogs.log('保存伙伴缓存出错', error))
+    const kept: Kept = copied({ friendList, _updateTime })
+    eventCopies.set(keyOf(), kept).catch(error => qnLogs.log('保存伙伴缓存出错', error))
   })
 }
