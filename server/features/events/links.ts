@@ -12,11 +12,11 @@ import { iso } from './records'
 import { linkOptions } from './rights'
 import type { ContentRow, EventRow } from './tables'
 
-type NamedLink = ContentRow & { creatorName: string | null }
+type NamedLink = ContentRow & { creatorName: string | null; items: number }
 type Caller = Pick<Call, 'server' | 'user'>
 
-const LINKS = `SELECT contentLinks.*, (SELECT name FROM users WHERE idCode = contentLinks.creator) AS creatorName
-  FROM contentLinks`
+const LINKS = `SELECT contentLinks.*, (SELECT name FROM users WHERE idCode = contentLinks.creator) AS creatorName,
+  (SELECT count(*) FROM listItems WHERE list = content) AS items FROM contentLinks`
 
 /** As it stood when a snapshot was taken: it never changes again. */
 const isFrozen = ({ content }: ContentRow) => getClassCode(content) === ContentClass.SnapshotContent
@@ -45,6 +45,7 @@ function toLink(
       ...(row.subEvent && { event: events.get(row.subEvent) }),
       idCode: row.content,
       _commentCount: commentCount(caller, row.content),
+      ...(row.items && { _itemCount: row.items }),
       classCodes: [isFrozen(row) ? ContentClass.SnapshotContent : row.kind],
     },
     // false means locked, for everybody; who may not edit gets neither

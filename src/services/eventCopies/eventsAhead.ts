@@ -17,6 +17,8 @@ const EVENTS = 3
 const OTHERS = 2 * EVENTS
 /** They fill about a screen. */
 const CONTENTS = 4
+/** Reading a longer list keeps a phone from answering a tap. */
+const LINES = 50
 /** As cards mark a content that they have loaded. */
 const LOADED = 1
 
@@ -34,7 +36,7 @@ export async function readEventAhead(event: Listed) {
   await Promise.all(
     copy.links.slice(0, CONTENTS).map(async ({ contentClassCode = '', content }) => {
       const templateCode = details[contentClassCode]
-      if (!templateCode || !content?.idCode) return
+      if (!templateCode || !content?.idCode || Number(content._itemCount ?? 0) > LINES) return
       const { result } = await query({ templateCode }, { vars: { idCode: content.idCode }, quiet: true })
       if (result?.[0]) Object.assign(content, result[0], { _loadState: LOADED })
     }),

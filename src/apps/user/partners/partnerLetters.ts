@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { dispatch } from '@/apps/actions'
+import { whenIdle } from '@/kit/idle'
 import { $utils } from '@/services'
 import { buildFriendList } from '../contacts/letterGroups'
 import { userState } from '../state'
@@ -18,5 +19,7 @@ export const needPartners = () =>
 /** All that takes time with thousands of partners, for the time before somebody wants to see them. */
 export async function readPartnersAhead() {
   await Promise.all([needPartners(), readNames()])
+  // the first name that is read takes as long as the dictionary's arrival, and a tap may come in between
+  await new Promise<void>(whenIdle)
   return partnerLetters.value
 }
