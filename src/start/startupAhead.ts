@@ -1,3 +1,4 @@
+import { loadIcons } from '@/components/icons/loaded'
 import { whenIdle } from '@/kit/idle'
 import { isPrecious } from '@/kit/line'
 import { loadView } from '@/kit/pages'
@@ -7,6 +8,7 @@ const view = (address: string) => () => loadView(`/pages/apps/${address}`)
 /** What people open all day, the event first. Its cards come in one file, and those at hand are drawn with the page. */
 const daily: (() => Promise<unknown> | undefined)[] = [
   view('durationevent/pages/FrmEventDetail'),
+  loadIcons,
   view('durationevent/cards/CtlPopRichContent'),
   view('durationevent/cards/CtlSubEventListContent'),
   view('durationevent/cards/CtlSubEventContent'),
