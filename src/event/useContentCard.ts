@@ -1,6 +1,7 @@
 import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
 import { onReconnect } from '@/components/onReconnect'
 import { underMark } from '@/components/page/underMark'
+import { drawn } from '@/kit/idle'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import type { ContentLink, DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
@@ -58,6 +59,8 @@ export function useContentCard<Content extends object>(
     isLoading.value = before !== LOADED && before !== STORED
     content._loadState = LOADING
     try {
+      // each call takes time from the page that is being drawn
+      if (before === STORED) await drawn()
       const loaded = await inTurn(
         async () => (await load(content)) ?? {},
         () => !isGone,

@@ -1,3 +1,4 @@
+import { drawn } from '@/kit/idle'
 import { isPage, navigateTo, openPages, redirectTo, switchTab } from '@/kit/pages'
 import type { Handlers, PageHandle } from '@/kit/pages/types'
 import type { ViewRecord } from '@/model/actions'
@@ -51,15 +52,18 @@ export async function viewsOf(
     eventCopies.set(key, result ?? []).catch(error => qnLogs.log('保存视图出错', error))
     return result ?? []
   }
-  const answer = ask()
-  // whoever waits for it hears of a failure
-  answer.catch(() => {})
   if (await copyOf(object)) {
     const views = await kept().catch(() => [])
-    if (views.length) return views
+    if (views.length) {
+      // nobody waits for it
+      drawn()
+        .then(ask)
+        .catch(() => {})
+      return views
+    }
   }
   try {
-    return await answer
+    return await ask()
   } catch (error) {
     const views = isRefusal(error) ? [] : await kept()
     if (!views.length) throw error

@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { network } from '@/kit/http'
+import { answerRequests } from '@/kit/testing'
 import { EventClass, LinkRight, MemberClass } from '@/model/eventClasses'
 import { getEventContentLinks, saveEventContent } from '@/model/eventCodes'
 import { isGranted, type DEvent } from '@/model/events'
@@ -52,6 +54,17 @@ test('the first load reports its parts, later ones show the copy first and then 
   expect((await open()).heard).toEqual(['copy 秋季新品发布会', 'updated 秋季发布会 true'])
   expect((await open({ idCode }, { disableCache: true })).heard).toHaveLength(stages.length)
   await setTitle('秋季新品发布会')
+})
+
+test('a page that has a copy is drawn before the server is asked', async () => {
+  actAs(team, '周敏')
+  await open()
+  const { fetch } = network
+  const order: string[] = []
+  answerRequests((url, call) => (order.push('asked'), fetch(url, call)))
+  const event: DEvent = { idCode }
+  await QNCacheUtils.loadEventAll(event, { events: { onEventCacheLoaded: () => void order.push('copy') } })
+  expect(order.slice(0, 2)).toEqual(['copy', 'asked'])
 })
 
 test('what a card has loaded of its content comes with the next copy', async () => {

@@ -20,6 +20,9 @@ const timers = new Map<string, ReturnType<typeof setTimeout>>()
 
 const keyOf = (event: Named) => `${getBeingId(DC.getSubject())}/${getBeingId(event)}`
 
+/** Its page is drawn without a moment's wait. */
+export const isAtHand = (event: Named) => inUse.has(keyOf(event))
+
 export async function copyOf(event: Named): Promise<EventCopy | undefined> {
   const key = keyOf(event)
   if (inUse.has(key)) return inUse.get(key)

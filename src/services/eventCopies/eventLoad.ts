@@ -3,7 +3,8 @@ import * as codes from '@/model/eventCodes'
 import type { ContentLink, DEvent, EventMember, Invitation } from '@/model/events'
 import type { UserRecord } from '@/model/objects'
 import { executeBffAction, query } from '../calls'
-import { copyOf, removeCopy, saveCopy, type Named } from './eventCopiesInUse'
+import { drawn } from '@/kit/idle'
+import { copyOf, isAtHand, removeCopy, saveCopy, type Named } from './eventCopiesInUse'
 import { copied, holds, isSame, mergeLinks, type EventCopy } from './eventMerge'
 import { Failure } from '../failure'
 import { QNUserCache } from '../userCache'
@@ -76,8 +77,9 @@ function applyCopy(event: DEvent, { self, auth, members, invitations, links }: E
   setLinks(event, links)
 }
 
+const resultOf = <Result>({ result }: { result: Result }) => result
 const askSelf = (object: Named, quiet?: boolean) =>
-  executeBffAction(codes.getEventSelf, { object, quiet }).then(({ result }) => result)
+  executeBffAction(codes.getEventSelf, { object, quiet }).then(resultOf)
 
 /** What nobody opens for a month is dropped, so a copy is written now and then though nothing has changed. */
 const RENEWED_AFTER_MS = 86_400_000
@@ -87,16 +89,19 @@ const selves = new WeakMap<Named, Promise<DEvent>>()
 /** An event's own record may weigh a megabyte, so who needs the one that a page shows waits for the page's. */
 export const selfOf = (event: Named) => selves.get(event) ?? askSelf({ idCode: event.idCode })
 
-/** All parts are asked for at once. */
-export function askEvent({ idCode, classCodes }: Pick<DEvent, 'idCode' | 'classCodes'>, quiet?: boolean) {
+/** All parts are asked for at once, as soon as it is `time` for it. */
+export function askEvent(
+  { idCode, classCodes }: Pick<DEvent, 'idCode' | 'classCodes'>,
+  quiet?: boolean,
+  time = Promise.resolve(),
+) {
   const object = { idCode, classCodes }
-  const resultOf = <Result>({ result }: { result: Result }) => result
-  const self = askSelf(object, quiet)
-  const auth = executeBffAction(codes.getEventAuth, { object, quiet }).then(resultOf)
-  const people = askMembers(object, false, quiet)
-  const links = executeBffAction(codes.getEventContentLinks, { object, quiet }).then(
-    ({ result }) => result.contentLinks,
-  )
+  const self = time.then(() => askSelf(object, quiet))
+  const auth = time.then(() => executeBffAction(codes.getEventAuth, { object, quiet })).then(resultOf)
+  const people = time.then(() => askMembers(object, false, quiet))
+  const links = time
+    .then(() => executeBffAction(codes.getEventContentLinks, { object, quiet }))
+    .then(({ result }) => result.contentLinks)
   const all = Promise.all([self, auth, people, links]).then(([self, auth, people, links]): EventCopy => ({
     self,
     auth,
@@ -127,10 +132,11 @@ export async function loadEventAll(event: DEvent, options: LoadEventOptions = {}
   latest.set(event, turn)
   const isCurrent = () => latest.get(event) === turn
 
-  const asked = askEvent(event)
+  const isFirst = !event.contentLinks && !reload
+  // each call takes time from the page that is being drawn
+  const asked = askEvent(event, false, isFirst && !disableCache && isAtHand(event) ? drawn() : undefined)
   selves.set(event, asked.self)
   const copy = disableCache ? undefined : await copyOf(event)
-  const isFirst = !event.contentLinks && !reload
   if (copy && isFirst && isCurrent()) {
     applyCopy(event, copy)
     // cards show what they had loaded, and ask anew

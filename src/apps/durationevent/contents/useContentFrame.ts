@@ -5,7 +5,7 @@ import { usePage } from '@/kit/pages'
 import { modal, toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
 import { ContentClass, EventClass, LinkRight, Visibility } from '@/model/eventClasses'
-import { isGranted, type ContentLink } from '@/model/events'
+import { isGranted, type ContentLink, type DEvent } from '@/model/events'
 import { isClass, type UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
@@ -25,6 +25,10 @@ function contentOf({ content }: ContentLink): Record<string, unknown> {
   toRaw(data)._loadState = DEventUtils.LOADSTATE_CONTENT_LOADED
   return data
 }
+
+/** It shows its title only. */
+export const isFolded = ({ _settings_local }: DEvent, link: ContentLink) =>
+  !!_settings_local?.[getChildSettingKey_object(DC.settingKeys.KEY_contentLink_collapse, link)]
 
 interface MenuCard {
   invoke(command: string, argument: { object: ContentLink; actions: ActionRecord[] }): unknown
@@ -48,11 +52,10 @@ export function useContentFrame(link: () => ContentLink, isReadonly: () => boole
     order: canEdit.value && isGranted(link(), LinkRight.editOrder),
   }))
 
-  const collapseKey = () => getChildSettingKey_object(DC.settingKeys.KEY_contentLink_collapse, link())
   const isCollapsed = ref(false)
   watch(
     () => [link().idCode, devent._settings_local],
-    () => (isCollapsed.value = !!devent._settings_local?.[collapseKey()]),
+    () => (isCollapsed.value = isFolded(devent, link())),
     { immediate: true },
   )
   function toggle() {
