@@ -270,10 +270,14 @@ test('a project of thousands of tasks is out of sight at once and goes soon, als
 
 test('the reminders of a whole company keep nobody waiting', async () => {
   const { server } = team
-  const { idCode } = addEvent(server, { purpose: EventClass.Memo, creator, tenant, startTime: day.endTime })
   const people = many.map(n => `member ${n}`)
-  setMember(server, idCode, people)
-  server.db.run('INSERT INTO eventReminders SELECT value, ?, 0 FROM json_each(?)', idCode, JSON.stringify(people))
+  server.db.transaction(() => {
+    for (let n = 0; n < 8; n++) {
+      const { idCode } = addEvent(server, { purpose: EventClass.Memo, creator, tenant, startTime: day.endTime })
+      setMember(server, idCode, people)
+      server.db.run('INSERT INTO eventReminders SELECT value, ?, 0 FROM json_each(?)', idCode, JSON.stringify(people))
+    }
+  })
   expect((await foundDuring(sendDueReminders(server))).length).toBeGreaterThan(3)
 })
 

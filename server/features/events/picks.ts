@@ -1,5 +1,5 @@
 import { EventClass } from '@/model/eventClasses'
-import { tables } from '../../db'
+import { triggers } from '../../db'
 
 /**
  * Somebody may have taken part in tens of thousands of events, and few of them are still to be done, or his to lead. So
@@ -12,7 +12,7 @@ const picks = {
   events_led: `purpose IN ('${EventClass.Project}', '${EventClass.Conference}')`,
 }
 for (const [index, which] of Object.entries(picks))
-  tables(`CREATE INDEX IF NOT EXISTS ${index} ON events (idCode) WHERE ${which}`)
+  triggers(`CREATE INDEX IF NOT EXISTS ${index} ON events (idCode) WHERE ${which}`)
 
 /** Those of them in which ?1 takes part. */
 export const picked = (index: keyof typeof picks) => `
