@@ -95,7 +95,9 @@ const stored = () =>
     .map(task => task.title)
 /** One place stands for many rows. */
 const shown = async (phone: Phone) =>
-  (await front(phone).locator('.drag-list > *').allInnerTexts()).flatMap(text => text.trim().split('\n'))
+  (await front(phone).locator('.drag-list').locator('.task-title, .far-part').allTextContents()).flatMap(text =>
+    text.trim().split('\n'),
+  )
 
 test('far rows of a list are sorted by hand, and its place is kept while another page is open', async () => {
   const phone = await open()
@@ -118,6 +120,23 @@ test('far rows of a list are sorted by hand, and its place is kept while another
   await expect.poll(() => front(phone).locator('.event-title').innerText()).toBe('任务 60')
   await front(phone).getByLabel('返回').tap()
   await expect.poll(async () => Math.abs((await moved.boundingBox())!.y - top)).toBeLessThan(40)
+})
+
+test('a list that gets the focus leaves its rows under the finger, and its far rows take the room of rows', async () => {
+  const phone = await open()
+  const row = rowOf(phone, 8)
+  await row.scrollIntoViewIfNeeded()
+  // browsers hold nothing still at the top of a page, and some nowhere
+  await front(phone)
+    .locator('.page-body')
+    .evaluate(page => (page.style.overflowAnchor = 'none'))
+  const { y, height } = (await row.boundingBox())!
+  await row.getByRole('checkbox').tap()
+  await front(phone).locator('.content-creator').waitFor({ state: 'attached' })
+  expect((await row.boundingBox())!.y).toBeCloseTo(y, 0)
+
+  const list = front(phone).locator('.drag-list').first()
+  expect((await list.boundingBox())!.height).toBeGreaterThanOrEqual(TASKS * height)
 })
 
 test('a row is carried past hundreds of others, which come one by one', async () => {

@@ -4,6 +4,7 @@ import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { provideEvent, type EventContext, type FocusCtl, type Place } from '@/event/eventContext'
 import { useLocalSettings } from './useLocalSettings'
+import { useStillTaps } from './useStillTaps'
 import { useUploads } from './useUploads'
 
 const { DC, getChildSettingKey_object, viewService } = $utils
@@ -18,8 +19,13 @@ export function useEventHost(event: DEvent, body: Readonly<Ref<HTMLElement | nul
   const focusCtl = reactive<FocusCtl>({ focusId: '', detailId: '' })
   const settings = useLocalSettings(event)
 
+  const holdStill = useStillTaps(body)
+
   function focus({ focusId = '', detailId = '', cardId }: Place = {}) {
-    Object.assign(focusCtl, { focusId, detailId })
+    const isElsewhere = focusId !== focusCtl.focusId
+    const change = () => void Object.assign(focusCtl, { focusId, detailId })
+    if (isElsewhere && !cardId) return void holdStill(change)
+    change()
     if (!cardId) return
     void nextTick(() => locate(cardId))
     setTimeout(() => locate(cardId), SETTLED_AFTER_MS)
