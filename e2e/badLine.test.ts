@@ -136,7 +136,10 @@ test.runIf(SEED)(
           lines: await frame(phone, LIST)
             .locator('.check-item-state')
             .evaluateAll(boxes => boxes.map(box => `${box.ariaLabel} ${box.ariaChecked}`)),
-          tasks: await frame(phone, TASKS).locator('.task-title').allInnerTexts(),
+          // those far from the screen stand there as texts
+          tasks: (await frame(phone, TASKS).locator('.task-title, .far-part').allTextContents()).flatMap(text =>
+            text.trim().split('\n'),
+          ),
           total: parseFloat(await frame(phone, WORK).locator('b').last().innerText()),
         }))
         .toEqual(held)
