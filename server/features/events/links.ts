@@ -107,6 +107,8 @@ export function openLinkFor(caller: Caller, object: { idCode?: string } | undefi
  */
 export function takenLinkFor(caller: Caller, object: { idCode?: string } | undefined) {
   const found = openLinkFor(caller, object)
+  // whoever leads the event leads all that stands in it
+  if (found.role === Role.owner) return found
   if (found.link.creator !== caller.user.idCode) eventFor(caller, found.row, Role.executor)
   const events = eventsIn(caller.server, found.link).map(({ idCode }) => idCode)
   for (const event of eventRows(caller.server, events)) eventFor(caller, event, Role.executor)

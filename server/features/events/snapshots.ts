@@ -145,6 +145,7 @@ export function renewSnapshot(caller: Caller, snapshot: EventRow, event: EventRo
 /** What people may do about an event without changing what it says. */
 const passing = new Set([
   '_commentCount',
+  '_itemCount',
   '_memberCount',
   'lastModifyTime',
   'lastModifyUser',
