@@ -60,7 +60,7 @@ export function useContentCard<Content extends object>(
     content._loadState = LOADING
     try {
       // each call takes time from the page that is being drawn
-      if (before === STORED) await drawn()
+      if (!reload) await drawn()
       const loaded = await inTurn(
         async () => (await load(content)) ?? {},
         () => !isGone,
