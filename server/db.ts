@@ -69,6 +69,8 @@ export class Db {
       'synchronous = NORMAL',
       'cache_size = -256000',
       'wal_autocheckpoint = 0',
+      // the log of a killed server is brought to its place while nobody waits
+      'wal_checkpoint(TRUNCATE)',
     ])
       this.database.exec(`PRAGMA ${setting}`)
     for (const schema of schemas) this.database.exec(schema)

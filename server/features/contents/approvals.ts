@@ -74,7 +74,9 @@ answer(codes.getApproval, call => {
 answer(codes.createApproval, async call => {
   const open = () => contents.open(call, call.vars.approveContent)
   const { link: asked, row: event } = open()
-  const now = await readContents(call, event, asked.content)
+  // what was sent stays as it was
+  const isSent = approvalOf(call, asked.content) && !approvalFor(call, asked).canStart
+  const now = isSent ? [] : await readContents(call, event, asked.content)
   return () => {
     const { link, row } = open()
     const approval = approvalOf(call, link.content)

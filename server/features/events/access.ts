@@ -31,6 +31,8 @@ interface Kept {
   rows: Map<string, EventRow>
   writes: number
   roles: Map<string, Map<string, Role>>
+  /** whether an event holds contents that a user may not see */
+  hiding: Map<string, boolean>
 }
 const kept = new WeakMap<Db, Kept>()
 const MOST_SIGNS = 10_000_000
@@ -39,9 +41,9 @@ function keptOf(db: Db): Kept {
   const { writes, rewrites } = db
   let known = kept.get(db)
   if (known?.rewrites !== rewrites || known.signs > MOST_SIGNS)
-    kept.set(db, (known = { rewrites, signs: 0, rows: new Map(), writes, roles: new Map() }))
+    kept.set(db, (known = { rewrites, signs: 0, rows: new Map(), writes, roles: new Map(), hiding: new Map() }))
   // whoever became a member since may do more
-  if (known.writes !== writes) Object.assign(known, { writes, roles: new Map() })
+  if (known.writes !== writes) Object.assign(known, { writes, roles: new Map(), hiding: new Map() })
   return known
 }
 
@@ -120,17 +122,30 @@ export const IS_WORK = `(NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.i
 export const IS_ONLY_A_DAY = `(events.changedAt = events.createTime AND events.repeatRule IS NULL
   AND instr(events.more, '"${ScheduleClass.Repeated}"') > 0)`
 
+/** Few events do, and a list asks for each of its tasks. */
+function hidesSome({ server: { db }, user }: Caller, event: string) {
+  const { hiding } = keptOf(db)
+  const key = `${user.idCode} ${event}`
+  const known =
+    hiding.get(key) ??
+    !!db.get(`SELECT 1 FROM contentLinks WHERE event = ?1 AND NOT ${SEES_LINK} LIMIT 1`, event, user.idCode)
+  hiding.set(key, known)
+  return known
+}
+
 /**
  * An event that stands in a content which the user may not see can't be entered from above. The plus sign keeps SQLite
  * from going through all contents of the event above, which may be hundreds.
  */
-const isHidden = ({ server, user }: Caller, { idCode, parent }: EventRow) =>
-  !!server.db.get(
+const isHidden = (caller: Caller, { idCode, parent }: EventRow) =>
+  !!parent &&
+  hidesSome(caller, parent) &&
+  !!caller.server.db.get(
     `SELECT 1 FROM contentLinks WHERE +event = ?3 AND NOT ${SEES_LINK} AND content IN (
        SELECT content FROM contentLinks WHERE subEvent = ?1
        UNION ALL SELECT list FROM listItems WHERE event = ?1 AND kind NOT LIKE '%Refer') LIMIT 1`,
     idCode,
-    user.idCode,
+    caller.user.idCode,
     parent,
   )
 
