@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, expectToStay, openPhone, see, signIn, tap } from './harness'
+import { expectPage, expectToStay, front, openPhone, see, signIn, tap } from './harness'
 
 const SERVICE = /\/h5\/service\//
 
@@ -52,4 +52,11 @@ test('contents that could not be loaded say so, and can be asked for again', asy
   await phone.unrouteAll()
   await tap(phone, '内容加载失败，点击重试')
   await see(phone, '确定场地并签署租赁合同')
+
+  await phone.route(/commentContent.getList/, route => route.abort())
+  await tap(phone, '评论(3)')
+  await see(phone, '评论加载失败，点击重试')
+  await phone.unrouteAll()
+  await tap(phone, '评论加载失败，点击重试')
+  await front(phone).locator('.comment').first().waitFor()
 })

@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { dispatch } from '@/apps/actions'
+import { onReconnect } from '@/components/onReconnect'
 import { usePage } from '@/kit/pages'
 import { countComments, listComments, type Comment, type Commented } from '@/model/comments'
 import { ContentClass } from '@/model/eventClasses'
@@ -34,6 +35,7 @@ export function useComments(props: Readonly<CommentListProps>, tell: CommentEven
   const devent = useEvent()?.devent
   const isOpen = ref(!!props.expanded)
   const isLoading = ref(false)
+  const hasFailed = ref(false)
   const focusId = ref('')
 
   const comments = ref<Comment[]>([])
@@ -53,11 +55,13 @@ export function useComments(props: Readonly<CommentListProps>, tell: CommentEven
   async function load() {
     const { obj } = props
     isLoading.value = !comments.value.length
+    hasFailed.value = false
     try {
       const { result } = await uiService.executeBffAction(listComments, { object: { idCode: obj.idCode } })
       if (obj.idCode === props.obj.idCode) keep(result ?? [])
     } catch (error) {
       qnLogs.log('查询评论出错', error)
+      hasFailed.value = isLoading.value
     }
     isLoading.value = false
   }
@@ -74,6 +78,7 @@ export function useComments(props: Readonly<CommentListProps>, tell: CommentEven
     if (isOpen.value) await load()
     else if (props.obj._commentCount === undefined) await queryCount()
   }
+  onReconnect(() => hasFailed.value && load())
   watch(
     () => props.obj.idCode,
     () => {
@@ -150,6 +155,7 @@ export function useComments(props: Readonly<CommentListProps>, tell: CommentEven
     canEdit,
     isOpen,
     isLoading,
+    hasFailed,
     focusId,
     refresh,
     focus,
