@@ -145,7 +145,14 @@ async function newPhone(options: BrowserContextOptions, prepare?: Where['prepare
     Object.defineProperty(navigator, 'connection', { value: { saveData: true }, configurable: true }),
   )
   await prepare?.(context)
-  return context.newPage()
+  const phone = await context.newPage()
+  const goBack = phone.goBack.bind(phone)
+  phone.goBack = async options => {
+    // where one page closes as another opens, no finger is quick enough to leave the app in between
+    await phone.waitForFunction(() => history.state?.depth, undefined, { timeout: 1000 }).catch(() => undefined)
+    return goBack(options)
+  }
+  return phone
 }
 
 /** The page the user sees; those below it are still there. */
