@@ -60,6 +60,7 @@ const ways: Way[] = [
     leave: page => month(page).tap(),
   },
   { what: 'an event with files', taps: ['首页', '项目', large.files], rows: '.file-row' },
+  { what: 'an event with pictures', taps: ['首页', '项目', large.pictures], rows: '.file-tile' },
   {
     what: 'the files of a project',
     taps: ['首页', '项目', large.files, menu, '查看', '项目附件'],

@@ -22,7 +22,7 @@ const DAY = 24 * 60 * MINUTE
 export const busy = personId('周敏')
 const tenant = workspaceId('山岚设计')
 /** Projects that hold many of one thing stand first in the list. */
-export const large = { members: '成员多', files: '附件多', tasks: '任务多', comments: '评论多' }
+export const large = { members: '成员多', files: '附件多', pictures: '图片多', tasks: '任务多', comments: '评论多' }
 
 const names = '陈李王赵林孙何周吴郑冯褚卫蒋沈韩杨朱秦许'
 const given = '思晓雨一可浩佳敏子欣文静立群海燕明月春秋'
@@ -83,6 +83,8 @@ export function fill(server: TeamServer, isLarge: boolean) {
     for (const user of people.slice(0, 600)) setMember(server, members.idCode, user)
 
     addProject(large.files, { attachments: rows(2000).map(fileOf) })
+    const pictureOf = (n: number) => ({ ...fileOf(n), filename: `现场 ${n}.jpg`, fileext: 'jpg', fileType: 'image' })
+    addProject(large.pictures, { attachments: rows(1500).map(pictureOf) })
 
     const addTasks = (parent: EventRow, count: number) => {
       const { idCode: event } = parent
