@@ -99,7 +99,7 @@ const shown = async (phone: Phone) =>
     text.trim().split('\n'),
   )
 
-test('far rows of a list are sorted by hand, and its place is kept while another page is open', async () => {
+test('far rows of a list are sorted by hand, and its place is kept while another page or view is open', async () => {
   const phone = await open()
   // one place stands for many rows
   await front(phone).locator('.far-rows', { hasText: '任务 60' }).scrollIntoViewIfNeeded()
@@ -119,7 +119,13 @@ test('far rows of a list are sorted by hand, and its place is kept while another
   await tap(phone, '详情')
   await expect.poll(() => front(phone).locator('.event-title').innerText()).toBe('任务 60')
   await front(phone).getByLabel('返回').tap()
-  await expect.poll(async () => Math.abs((await moved.boundingBox())!.y - top)).toBeLessThan(40)
+  const isBack = async () => Math.abs(((await moved.boundingBox())?.y ?? Infinity) - top)
+  await expect.poll(isBack).toBeLessThan(40)
+  // the event's other views are pages of their own
+  await tap(phone, '动态')
+  await front(phone).getByText('周敏创建了事项').waitFor()
+  await tap(phone, '内容')
+  await expect.poll(isBack).toBeLessThan(120)
 })
 
 test('a list that gets the focus leaves its rows under the finger, and its far rows take the room of rows', async () => {

@@ -36,6 +36,8 @@ export interface PageInfo<Vars = AnyVars> {
   view?: ViewRecord
   views?: ViewRecord[]
   viewIndex?: number
+  /** how far its views were scrolled when the user chose another */
+  tops?: Record<number, number>
   tag?: string
   configure?: DialogConfigure
   events: Handlers

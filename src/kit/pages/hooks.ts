@@ -16,9 +16,12 @@ const PAGE: InjectionKey<PageEntry> = Symbol('page')
 type Place = Readonly<ShallowRef<HTMLElement | null>>
 
 /** Whoever draws a page hands its entry down, and shows where its bar and its foot belong. */
-export function providePage(entry: PageEntry, places?: { bar: Place; foot: Place }) {
+export function providePage(entry: PageEntry, places?: { bar: Place; foot: Place; body?: Place }) {
   provide(PAGE, entry)
-  watchEffect(() => Object.assign(entry, { bar: places?.bar.value, foot: places?.foot.value }), { flush: 'sync' })
+  watchEffect(
+    () => Object.assign(entry, { bar: places?.bar.value, foot: places?.foot.value, body: places?.body?.value }),
+    { flush: 'sync' },
+  )
 }
 
 export function useEntry() {

@@ -101,6 +101,8 @@ export interface PageEntry {
   /** where the page's bar stands and what it keeps at its lower edge; a dialog in another page's frame has neither */
   bar?: HTMLElement | null
   foot?: HTMLElement | null
+  /** what scrolls in it */
+  body?: HTMLElement | null
   readonly onClosed?: (from: BackFrom) => void
   readonly backPress: Set<BackPressHandler>
   readonly titleBarButton: Set<(button: TitleBarButton) => void>
