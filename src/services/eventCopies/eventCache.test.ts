@@ -2,12 +2,13 @@
 import { expect, test } from 'vitest'
 import { network } from '@/kit/http'
 import { answerRequests } from '@/kit/testing'
-import { EventClass, LinkRight, MemberClass } from '@/model/eventClasses'
+import { ContentClass, EventClass, LinkRight, MemberClass } from '@/model/eventClasses'
 import { getEventContentLinks, saveEventContent } from '@/model/eventCodes'
-import { isGranted, type DEvent } from '@/model/events'
+import { isGranted, type ContentLink, type DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { demoId } from '../../../server/demo/ids'
 import { personId } from '../../../server/demo/people'
+import { addContent, addItem } from '../../../server/features/events/write'
 import { startTeam } from '../../../server/testTeam'
 import { QNCacheUtils } from './eventCache'
 import { copyOf } from './eventCopiesInUse'
@@ -140,6 +141,22 @@ test('an event that was read ahead shows with its first contents before the serv
   const onEventCacheLoaded = ({ contentLinks }: DEvent) => texts.push(JSON.stringify(contentLinks))
   await QNCacheUtils.loadEventAll({ idCode }, { events: { onEventCacheLoaded } })
   expect(texts[0]).toContain('邀请函设计与寄送')
+})
+
+test('a list that would keep the phone busy is left for the tap', async () => {
+  clearEverythingOfTheUser()
+  actAs(team, '周敏')
+  const kind = ContentClass.SubEventList
+  const creator = personId('周敏')
+  for (const lines of [50, 51]) {
+    const { content } = addContent(team.server, { event: idCode, kind, creator, title: `${lines}`, position: 0 })
+    for (let line = 0; line < lines; line++)
+      addItem(team.server, { list: content, kind: ContentClass.SubEventItem, creator, title: '一行' })
+  }
+  await readEventAhead({ idCode })
+  const links = (await copyOf({ idCode }))!.links as ContentLink<{ items?: unknown[] }>[]
+  const read = (title: string) => links.find(link => link.title === title)!.content!.items?.length
+  expect([read('50'), read('51')]).toEqual([50, undefined])
 })
 
 test('lists that stand side by side are both read ahead, whichever came last', async () => {
