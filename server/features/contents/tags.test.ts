@@ -33,7 +33,11 @@ test('an event gets the tags of a group and keeps those of others', async () => 
   const stages = await set('阶段', ['策划', '执行'])
   const { tags } = await call('周敏', getEventSelf, { object: event })
   expect(tags!.slice(before).map(({ title }) => title)).toEqual(['紧急', '策划', '执行'])
-  expect((await call('李晓明', codes.getTagContent, { object: stages })).tags).toHaveLength(2)
+  const shown = await call('李晓明', codes.getTagContent, { object: stages })
+  expect(shown.tags).toHaveLength(2)
+  // its card is drawn before it has asked
+  const { contentLinks } = await call('李晓明', getEventContentLinks, { object: event })
+  expect(contentLinks.find(({ content }) => content?.idCode === stages.idCode)!.content).toMatchObject(shown)
   expect(await call('周敏', codes.queryProjectGroups, { vars: event })).toHaveLength(2)
 
   // a page that was opened before 执行 was chosen takes 策划 away

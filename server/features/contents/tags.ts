@@ -8,7 +8,8 @@ import { rewritten } from '../../rewritten'
 import { contentStore } from './contentStore'
 import { eventFor, moreOf } from '../events/access'
 import { addableKind } from '../events/adding'
-import type { EventRow } from '../events/tables'
+import { contentForm } from '../events/kinds'
+import type { ContentRow, EventRow } from '../events/tables'
 import { saveMore } from '../events/write'
 import { membershipOf, teamToLead } from '../people/teams'
 
@@ -49,14 +50,23 @@ const toGroup = ({ db }: Pick<Call, 'db'>, { idCode, owner, title }: GroupRow): 
   tags: db.all<TagItem>('SELECT idCode, title FROM tags WHERE tagGroup = ? ORDER BY place', idCode),
 })
 
-const store = contentStore<{ tagGroup?: string; tags?: string[] }>(codes.TAG_CONTENT)
+interface Stored {
+  tagGroup?: string
+  tags?: string[]
+}
+const store = contentStore<Stored>(codes.TAG_CONTENT)
 
-answer(codes.getTagContent, (call): TagContent => {
-  const { link, stored } = store.seen(call, call.object)
-  const row = groupRow(call, stored.tagGroup)
-  const tagGroup = row && toGroup(call, row)
+function tagsFor({ server }: Pick<Call, 'server'>, stored: Stored, { content }: ContentRow): TagContent {
+  const row = groupRow(server, stored.tagGroup)
+  const tagGroup = row && toGroup(server, row)
   const tags = tagGroup?.tags.filter(({ idCode }) => stored.tags?.includes(idCode)) ?? []
-  return { idCode: link.content, tagGroup, tags }
+  return { idCode: content, tagGroup, tags }
+}
+contentForm(codes.TAG_CONTENT, (stored, link, caller) => tagsFor(caller, stored, link))
+
+answer(codes.getTagContent, call => {
+  const { link, stored } = store.seen(call, call.object)
+  return tagsFor(call, stored, link)
 })
 
 /** The tags of other groups stay with the event, but for those that the caller names. */
