@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { network } from '@/kit/http'
 import { answerRequests } from '@/kit/testing'
 import { ContentClass, EventClass, LinkRight, MemberClass } from '@/model/eventClasses'
@@ -11,7 +11,8 @@ import { personId } from '../../../server/demo/people'
 import { addContent, addItem } from '../../../server/features/events/write'
 import { startTeam } from '../../../server/testTeam'
 import { QNCacheUtils } from './eventCache'
-import { copyOf } from './eventCopiesInUse'
+import { eventCopies } from './eventCopies'
+import { copyOf, saveCopy } from './eventCopiesInUse'
 import { selfOf, type LoadEventOptions } from './eventLoad'
 import { readAhead, readEventAhead } from './eventsAhead'
 import { subscribe, unsubscribe } from '../bus'
@@ -166,6 +167,22 @@ test('lists that stand side by side are both read ahead, whichever came last', a
   readAhead([{ idCode }])
   readAhead([{ idCode: other }])
   for (const event of [{ idCode }, { idCode: other }]) await expect.poll(() => copyOf(event)).toBeTruthy()
+})
+
+test('a copy with many lines is stored once the user has left the app, since that holds a phone up', async () => {
+  actAs(team, '周敏')
+  onTestFinished(() => void vi.restoreAllMocks())
+  const stored = vi.spyOn(eventCopies, 'set')
+  const items = Array.from({ length: 501 }, (_, n) => ({ idCode: `task ${n}` }))
+  const copy = { self: {}, auth: {}, members: [] }
+  saveCopy({ idCode: 'long' }, { ...copy, links: [{ idCode: 'link', content: { idCode: 'list', items } }] })
+  saveCopy({ idCode: 'short' }, { ...copy, links: [] })
+  // copies of earlier tests may still be on their way
+  const keys = () => stored.mock.calls.flatMap(([key]) => /(long|short)$/.exec(key)?.[0] ?? [])
+  await expect.poll(keys).toEqual(['short'])
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  document.dispatchEvent(new Event('visibilitychange'))
+  expect(keys()).toEqual(['short', 'long'])
 })
 
 test('who was signed out by the server hears of it by what he does himself, not by what is read ahead', async () => {
