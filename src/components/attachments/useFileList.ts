@@ -147,7 +147,7 @@ export function useFileList(props: FileProps, notice: Notice) {
 
   /** An editor's end: everything that it did to the files counts now, or never happened. */
   async function saveAttachments(holder: FileHolder = props.object) {
-    await FileService.saveCache(pendingFiles())
+    if (hasPending()) await FileService.saveCache(pendingFiles())
     forget()
     holder.attachments = getAttachments()
   }
