@@ -180,7 +180,8 @@ test('the keyboard gets from row to row, and a search in the browser finds all o
 test('a link in the chat leads to a content far down', async () => {
   const phone = await open()
   const head = () => front(phone).locator('.content-title', { hasText: '内容 40' })
-  await front(phone).getByText('内容 40', { exact: true }).scrollIntoViewIfNeeded()
+  // one place stands for it and others
+  await front(phone).locator('.far-part', { hasText: '内容 40' }).scrollIntoViewIfNeeded()
   const menu = front(phone).getByLabel('内容菜单')
   // while those around it are still being drawn, a tap may miss it; one more right after it would take it back
   const openHead = async () => {

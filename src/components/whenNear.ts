@@ -124,7 +124,7 @@ export const vNear: Directive<Element, () => void> = {
   beforeUnmount: place => stops.get(place)?.(),
 }
 
-/** So many a frame. What stands for many rows has others in its place then. */
+/** So many at a time. What stands for many rows has others in its place then, which are known a frame later. */
 const ALL_AT_ONCE = 100
 function drawAll(drawn = new Set<Element>()) {
   const next = [...far].filter(([place]) => !drawn.has(place)).slice(0, ALL_AT_ONCE)
@@ -132,7 +132,7 @@ function drawAll(drawn = new Set<Element>()) {
     drawn.add(place)
     draw()
   }
-  if (next.length) requestAnimationFrame(() => drawAll(drawn))
+  if (next.length) requestAnimationFrame(() => requestAnimationFrame(() => drawAll(drawn)))
 }
 
 globalThis.window?.addEventListener('keydown', ({ key, ctrlKey, metaKey }) => {
