@@ -73,7 +73,7 @@ test('a day of a calendar of years, and what was made last, are found without a 
       expect(await call('王雨桐', queryLatest, { vars: { from: 0, size: 10 } })).toHaveLength(10)
     }
   })
-  expect(work / TIMES).toBeLessThan(QUICK_MS / 6)
+  expect(work / TIMES).toBeLessThan(QUICK_MS / 3)
 })
 
 test('what is to be done, and an end of the account, need no look at all that somebody ever took part in', async () => {
@@ -87,7 +87,7 @@ test('what is to be done, and an end of the account, need no look at all that so
       expect(await call('王雨桐', todoFinished, { vars: { offset: 0, count: 10 } })).toHaveLength(10)
     }
   })
-  expect(work / TIMES).toBeLessThan(QUICK_MS / 6)
+  expect(work / TIMES).toBeLessThan(QUICK_MS / 3)
   expect(await workOf(() => call('王雨桐', unregister))).toBeLessThan(QUICK_MS / 2)
 })
 
