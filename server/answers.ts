@@ -1,6 +1,6 @@
-import { FunctionType } from '../src/model/constants'
-import type { CodeKind, Code, ResultOf, VarsOf } from '../src/model/codes'
-import type { UserRecord } from '../src/model/objects'
+import { FunctionType } from '@/model/constants'
+import type { CodeKind, Code, ResultOf, VarsOf } from '@/model/codes'
+import type { UserRecord } from '@/model/objects'
 import type { Session } from './sessions'
 import type { TeamServer } from './teamServer'
 

@@ -1,6 +1,6 @@
-import type { ActionRecord, ViewRecord } from '../src/model/actions'
-import { FunctionType } from '../src/model/constants'
-import { getClassCode } from '../src/model/objects'
+import type { ActionRecord, ViewRecord } from '@/model/actions'
+import { FunctionType } from '@/model/constants'
+import { getClassCode } from '@/model/objects'
 import type { Call } from './answers'
 
 /** What a menu is asked for. The question comes anew at each opening, so a right taken away is gone from the next one. */

@@ -8,8 +8,8 @@ import {
   FieldName_returnContent,
   RETURNCODE_SUCCESS,
   ResultStatus,
-} from '../src/model/constants'
-import { readSigned } from '../src/model/signing'
+} from '@/model/constants'
+import { readSigned } from '@/model/signing'
 import { finish, once } from './answered'
 import { answerOf, isFunctionCall, Refusal, refuse, Undone, type Call } from './answers'
 import { logFailure } from './failures'

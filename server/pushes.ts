@@ -1,7 +1,7 @@
 import type { IncomingMessage, Server } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { WebSocketServer, type WebSocket } from 'ws'
-import { PushCode_auth_logout } from '../src/model/constants'
+import { PushCode_auth_logout } from '@/model/constants'
 import type { Session } from './sessions'
 
 export interface Push {

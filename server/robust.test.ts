@@ -1,24 +1,24 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { draftCodes } from '../src/model/aiDrafts'
-import { createImageCode } from '../src/model/auth'
-import { EventClass } from '../src/model/eventClasses'
+import { draftCodes } from '@/model/aiDrafts'
+import { createImageCode } from '@/model/auth'
+import { EventClass } from '@/model/eventClasses'
 import {
   getEventContentLinks,
   getEventDetail,
   saveEventContent,
   setEventTitle,
   setTimeSection,
-} from '../src/model/eventCodes'
-import { eventListUnfinished } from '../src/model/home'
-import { copyEvents } from '../src/model/moving'
-import { readPage } from '../src/model/objectLinks'
-import { getBeingId } from '../src/model/objects'
-import { invitePhones } from '../src/model/partners'
-import * as schedules from '../src/model/schedules'
-import { writeRich } from '../src/model/richText'
-import { Most } from '../src/model/sizes'
+} from '@/model/eventCodes'
+import { eventListUnfinished } from '@/model/home'
+import { copyEvents } from '@/model/moving'
+import { readPage } from '@/model/objectLinks'
+import { getBeingId } from '@/model/objects'
+import { invitePhones } from '@/model/partners'
+import * as schedules from '@/model/schedules'
+import { writeRich } from '@/model/richText'
+import { Most } from '@/model/sizes'
 import { answerCodes, type AnyCode } from './answers'
 import { DAY, midnight } from './days'
 import { demoId } from './demo/ids'

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
-import type { UserRecord } from '../src/model/objects'
-import { PushCode_auth_logout } from '../src/model/constants'
+import type { UserRecord } from '@/model/objects'
+import { PushCode_auth_logout } from '@/model/constants'
 import { tables } from './db'
 import type { TeamServer } from './teamServer'
 import { userOf } from './users'

@@ -1,6 +1,6 @@
 import packageJson from '../package.json' with { type: 'json' }
-import type { ContentSettings, GlobalSettings } from '../src/model/settings'
-import { MAX_FILE_SIZE_KEY, MAX_MEMBER_COUNT_KEY, NEEDIMAGECODE_KEY } from '../src/model/constants'
+import type { ContentSettings, GlobalSettings } from '@/model/settings'
+import { MAX_FILE_SIZE_KEY, MAX_MEMBER_COUNT_KEY, NEEDIMAGECODE_KEY } from '@/model/constants'
 
 /** Settings that the server publishes. Tests switch them; features add the groups of their contents. */
 export const globalSettings: GlobalSettings = {

@@ -1,4 +1,4 @@
-import { Most } from '../src/model/sizes'
+import { Most } from '@/model/sizes'
 import { refuse } from './answers'
 import type { Db } from './db'
 import { isInTexts } from './features/files/fileHolders'

@@ -1,5 +1,5 @@
-import type { AttendanceOffice } from '../../src/model/attendance'
-import { ContentClass, EventClass } from '../../src/model/eventClasses'
+import type { AttendanceOffice } from '@/model/attendance'
+import { ContentClass, EventClass } from '@/model/eventClasses'
 import { DAY, dayOf, startOfDay } from '../days'
 import { addContent, addEvent } from '../features/events/write'
 import type { TeamServer } from '../teamServer'

@@ -1,4 +1,4 @@
-import { EventClass } from '../../src/model/eventClasses'
+import { EventClass } from '@/model/eventClasses'
 import { addSigner, makeContract, noteState } from '../features/contracts/records'
 import type { ContractRow } from '../features/contracts/tables'
 import { eventRow } from '../features/events/access'

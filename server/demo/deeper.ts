@@ -1,4 +1,4 @@
-import { ContentClass, EventClass } from '../../src/model/eventClasses'
+import { ContentClass, EventClass } from '@/model/eventClasses'
 import { eventRow } from '../features/events/access'
 import type { ContentRow } from '../features/events/tables'
 import { addItem } from '../features/events/write'

@@ -1,5 +1,5 @@
-import { EventClass } from '../../src/model/eventClasses'
-import { richOf } from '../../src/model/richText'
+import { EventClass } from '@/model/eventClasses'
+import { richOf } from '@/model/richText'
 import { addEvent } from '../features/events/write'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'

@@ -1,5 +1,5 @@
-import { ContentClass, EventClass } from '../../src/model/eventClasses'
-import { passStep } from '../../src/model/flows'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import { passStep } from '@/model/flows'
 import { addContent, addEvent } from '../features/events/write'
 import { actInStep } from '../features/templates/flows'
 import { activeStep, beginFlow, logsOf } from '../features/templates/flowSteps'

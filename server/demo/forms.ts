@@ -1,5 +1,5 @@
-import { EventClass } from '../../src/model/eventClasses'
-import { FormClass, type FormValues } from '../../src/model/forms'
+import { EventClass } from '@/model/eventClasses'
+import { FormClass, type FormValues } from '@/model/forms'
 import { DAY, dayOf } from '../days'
 import { addContent } from '../features/events/write'
 import type { TeamServer } from '../teamServer'

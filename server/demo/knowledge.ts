@@ -1,4 +1,4 @@
-import { EventClass } from '../../src/model/eventClasses'
+import { EventClass } from '@/model/eventClasses'
 import { notify } from '../features/chat/notices'
 import { addEvent } from '../features/events/write'
 import { SYSTEM_TEAM } from '../features/knowledge/knowledge'

@@ -1,4 +1,4 @@
-import { EventClass } from '../../src/model/eventClasses'
+import { EventClass } from '@/model/eventClasses'
 import { inviteToEvent } from '../features/events/members'
 import { aboutEvent, notify } from '../features/chat/notices'
 import type { TeamServer } from '../teamServer'

@@ -1,4 +1,4 @@
-import { SentState } from '../../src/model/partners'
+import { SentState } from '@/model/partners'
 import { addPartners } from '../features/people/partners'
 import { request } from '../features/people/partnersRequests'
 import type { TeamServer } from '../teamServer'

@@ -1,4 +1,4 @@
-import { TeamClass } from '../../src/model/teams'
+import { TeamClass } from '@/model/teams'
 import { TEAM } from '../features/people/teams'
 import type { TeamServer } from '../teamServer'
 import { addUser, setPassword, USER } from '../users'

@@ -1,4 +1,4 @@
-import { EventClass } from '../../src/model/eventClasses'
+import { EventClass } from '@/model/eventClasses'
 import { addEvent, setMember } from '../features/events/write'
 import type { RepeatRule } from '../features/schedules/tables'
 import { addTimes } from '../features/schedules/times'

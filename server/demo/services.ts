@@ -1,5 +1,5 @@
-import { ContentClass, EventClass } from '../../src/model/eventClasses'
-import { TeamClass } from '../../src/model/teams'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import { TeamClass } from '@/model/teams'
 import { addContent, addEvent } from '../features/events/write'
 import { join } from '../features/people/teams'
 import type { TeamServer } from '../teamServer'

@@ -1,5 +1,5 @@
-import { EventClass } from '../../src/model/eventClasses'
-import { SHARE } from '../../src/model/shares'
+import { EventClass } from '@/model/eventClasses'
+import { SHARE } from '@/model/shares'
 import { eventRow } from '../features/events/access'
 import { shareEventRow, sharePerson } from '../features/people/shares'
 import type { TeamServer } from '../teamServer'

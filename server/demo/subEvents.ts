@@ -1,4 +1,4 @@
-import { ContentClass, EventClass } from '../../src/model/eventClasses'
+import { ContentClass, EventClass } from '@/model/eventClasses'
 import { eventRow, moreOf } from '../features/events/access'
 import type { EventRow } from '../features/events/tables'
 import { addContent, addEvent, saveMore, setMember } from '../features/events/write'

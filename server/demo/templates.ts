@@ -1,4 +1,4 @@
-import { EventClass } from '../../src/model/eventClasses'
+import { EventClass } from '@/model/eventClasses'
 import type { EventRow } from '../features/events/tables'
 import { closeVersion } from '../features/templates/eventsTemplates'
 import { addEvent } from '../features/events/write'

@@ -2,9 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { GroupSovf } from '../../src/model/constants'
-import { EventClass } from '../../src/model/eventClasses'
-import type { UserRecord } from '../../src/model/objects'
+import { GroupSovf } from '@/model/constants'
+import { EventClass } from '@/model/eventClasses'
+import type { UserRecord } from '@/model/objects'
 import type { MenuCall } from '../menus'
 
 const features = import.meta.glob(['./**/*.ts', '!./**/*.test.ts', '!./index.ts'])

@@ -1,5 +1,5 @@
-import { queryAction, queryCardView, queryViews } from '../../src/model/menus'
-import { getGlobalSettings, loadSettings } from '../../src/model/settings'
+import { queryAction, queryCardView, queryViews } from '@/model/menus'
+import { getGlobalSettings, loadSettings } from '@/model/settings'
 import { answer, answerAnybody, type Call } from '../answers'
 import { menuOf, viewsOf, type MenuCall } from '../menus'
 import { contentSettings, globalSettings } from '../settings'

@@ -1,14 +1,8 @@
-import { PushType_Notice_New } from '../../../src/model/constants'
-import { EventClass } from '../../../src/model/eventClasses'
-import * as codes from '../../../src/model/messages'
-import {
-  MessageClass,
-  TopicClass,
-  type NoticeContent,
-  type NoticePush,
-  type Receival,
-} from '../../../src/model/messages'
-import { newIdCode, type ObjectRecord, type UserRecord } from '../../../src/model/objects'
+import { PushType_Notice_New } from '@/model/constants'
+import { EventClass } from '@/model/eventClasses'
+import * as codes from '@/model/messages'
+import { MessageClass, TopicClass, type NoticeContent, type NoticePush, type Receival } from '@/model/messages'
+import { newIdCode, type ObjectRecord, type UserRecord } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { column, tables } from '../../db'
 import { pageOf } from '../../paging'

@@ -1,5 +1,5 @@
-import { dayText } from '../../../src/model/scheduleDays'
-import { ScheduleClass, type Schedule } from '../../../src/model/schedules'
+import { dayText } from '@/model/scheduleDays'
+import { ScheduleClass, type Schedule } from '@/model/schedules'
 import { column, tables } from '../../db'
 import { clockOf, DAY, dayOf } from '../../days'
 import { forEachAlone } from '../../failures'

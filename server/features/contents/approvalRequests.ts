@@ -1,4 +1,4 @@
-import { APPROVAL } from '../../../src/model/approvals'
+import { APPROVAL } from '@/model/approvals'
 import type { Call } from '../../answers'
 import { preparedRemark } from './approvalRecords'
 import type { ApprovalRow } from './approvalTables'

@@ -1,4 +1,4 @@
-import { EventClass } from '../../../src/model/eventClasses'
+import { EventClass } from '@/model/eventClasses'
 import type { Call } from '../../answers'
 import { userRow } from '../../users'
 import { notify } from '../chat/notices'

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import * as codes from '../../../src/model/approvals'
-import { nodeUnderReview } from '../../../src/model/approvals'
-import { bff } from '../../../src/model/codes'
-import { ContentClass, EventClass, MemberClass, Visibility } from '../../../src/model/eventClasses'
+import * as codes from '@/model/approvals'
+import { nodeUnderReview } from '@/model/approvals'
+import { bff } from '@/model/codes'
+import { ContentClass, EventClass, MemberClass, Visibility } from '@/model/eventClasses'
 import {
   applyTemplateInfo,
   getEventContentLinks,
@@ -12,11 +12,11 @@ import {
   saveEventContent,
   setLinkPrivate,
   setLinkTitle,
-} from '../../../src/model/eventCodes'
-import type { ContentLink } from '../../../src/model/events'
-import { removeEventMembers } from '../../../src/model/members'
-import { isClass } from '../../../src/model/objects'
-import { addTemplate, getEditingVersion, publishTemplate, setTemplate } from '../../../src/model/templates'
+} from '@/model/eventCodes'
+import type { ContentLink } from '@/model/events'
+import { removeEventMembers } from '@/model/members'
+import { isClass } from '@/model/objects'
+import { addTemplate, getEditingVersion, publishTemplate, setTemplate } from '@/model/templates'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'

@@ -1,4 +1,4 @@
-import { newIdCode } from '../../../src/model/objects'
+import { newIdCode } from '@/model/objects'
 import type { Db } from '../../db'
 import type { BudgetTypeRow } from './financeTables'
 

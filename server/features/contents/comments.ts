@@ -1,7 +1,7 @@
-import { ContentClass, Visibility } from '../../../src/model/eventClasses'
-import * as codes from '../../../src/model/comments'
-import { CommentClass } from '../../../src/model/comments'
-import { getClassCode, newIdCode, type UserRecord } from '../../../src/model/objects'
+import { ContentClass, Visibility } from '@/model/eventClasses'
+import * as codes from '@/model/comments'
+import { CommentClass } from '@/model/comments'
+import { getClassCode, newIdCode, type UserRecord } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import {
   commentCount,

@@ -1,5 +1,5 @@
-import { GroupSovf, Operation } from '../../../src/model/constants'
-import { ContentClass } from '../../../src/model/eventClasses'
+import { GroupSovf, Operation } from '@/model/constants'
+import { ContentClass } from '@/model/eventClasses'
 import { eventAction, menu } from '../../menus'
 import { Role } from '../events/access'
 import { linkFor } from '../events/links'

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { bff } from '../../../src/model/codes'
-import { EventClass } from '../../../src/model/eventClasses'
-import type { ContentLink } from '../../../src/model/events'
-import { getFee, setFee } from '../../../src/model/fees'
+import { bff } from '@/model/codes'
+import { EventClass } from '@/model/eventClasses'
+import type { ContentLink } from '@/model/events'
+import { getFee, setFee } from '@/model/fees'
 import { demoId } from '../../demo/ids'
 import { startTeam } from '../../testTeam'
 

@@ -1,4 +1,4 @@
-import { FinanceClass, type FinanceSummary } from '../../../src/model/finance'
+import { FinanceClass, type FinanceSummary } from '@/model/finance'
 import type { Db } from '../../db'
 import type { ContentRow } from '../events/tables'
 import type { ReferRow, StoredBudget } from './financeTables'

@@ -1,4 +1,4 @@
-import type { Budget } from '../../../src/model/finance'
+import type { Budget } from '@/model/finance'
 import { tables, triggers } from '../../db'
 
 tables(`

@@ -1,5 +1,5 @@
-import { EventClass } from '../../../src/model/eventClasses'
-import { FinanceClass } from '../../../src/model/finance'
+import { EventClass } from '@/model/eventClasses'
+import { FinanceClass } from '@/model/finance'
 import type { Call } from '../../answers'
 import type { Db } from '../../db'
 import { eventRow } from '../events/access'

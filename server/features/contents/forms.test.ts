@@ -1,17 +1,11 @@
 import { expect, test } from 'vitest'
-import { bff } from '../../../src/model/codes'
-import { EventClass } from '../../../src/model/eventClasses'
-import {
-  applyTemplateInfo,
-  getEventAuth,
-  getEventContentLinks,
-  newEvent,
-  newTemplate,
-} from '../../../src/model/eventCodes'
-import type { ContentLink } from '../../../src/model/events'
-import * as codes from '../../../src/model/forms'
-import { FormClass, type FieldsContent } from '../../../src/model/forms'
-import { getEditingVersion } from '../../../src/model/templates'
+import { bff } from '@/model/codes'
+import { EventClass } from '@/model/eventClasses'
+import { applyTemplateInfo, getEventAuth, getEventContentLinks, newEvent, newTemplate } from '@/model/eventCodes'
+import type { ContentLink } from '@/model/events'
+import * as codes from '@/model/forms'
+import { FormClass, type FieldsContent } from '@/model/forms'
+import { getEditingVersion } from '@/model/templates'
 import { demoId } from '../../demo/ids'
 import { workspaceId } from '../../demo/people'
 import { templateId } from '../../demo/templates'

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { ContentClass, EventClass } from '../../../src/model/eventClasses'
-import * as events from '../../../src/model/eventCodes'
-import { queryMeetings } from '../../../src/model/meetings'
-import { acceptSchedule, ScheduleClass } from '../../../src/model/schedules'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import * as events from '@/model/eventCodes'
+import { queryMeetings } from '@/model/meetings'
+import { acceptSchedule, ScheduleClass } from '@/model/schedules'
 import { demoId } from '../../demo/ids'
 import { startTeam } from '../../testTeam'
 

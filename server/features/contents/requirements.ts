@@ -1,4 +1,4 @@
-import { ContentClass } from '../../../src/model/eventClasses'
+import { ContentClass } from '@/model/eventClasses'
 import { addableKind } from '../events/adding'
 
 /** What it answers stands with the other lists of an event. */

@@ -1,13 +1,7 @@
 import { expect, test } from 'vitest'
-import { addComment, saveComment } from '../../../src/model/comments'
-import { EventClass } from '../../../src/model/eventClasses'
-import {
-  getEventSelf,
-  queryLinkMessages,
-  queryResult,
-  queryResults,
-  saveTitleLinks,
-} from '../../../src/model/eventCodes'
+import { addComment, saveComment } from '@/model/comments'
+import { EventClass } from '@/model/eventClasses'
+import { getEventSelf, queryLinkMessages, queryResult, queryResults, saveTitleLinks } from '@/model/eventCodes'
 import { demoId } from '../../demo/ids'
 import { startTeam, type Name } from '../../testTeam'
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { GroupSovf } from '../../../src/model/constants'
-import { ContentClass, EventClass } from '../../../src/model/eventClasses'
-import * as events from '../../../src/model/eventCodes'
-import { queryAction } from '../../../src/model/menus'
+import { GroupSovf } from '@/model/constants'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import * as events from '@/model/eventCodes'
+import { queryAction } from '@/model/menus'
 import {
   applyDefaultTemplate,
   getOrInsertSubEventList,
@@ -11,7 +11,7 @@ import {
   setSubEventTemplate,
   UNFINISHED_FILTER,
   type SubEventList,
-} from '../../../src/model/subEvents'
+} from '@/model/subEvents'
 import { demoId } from '../../demo/ids'
 import { templateId } from '../../demo/templates'
 import { startTeam, type Name } from '../../testTeam'

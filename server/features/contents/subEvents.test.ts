@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest'
-import { GroupSovf } from '../../../src/model/constants'
-import { ContentClass, EventClass } from '../../../src/model/eventClasses'
-import * as events from '../../../src/model/eventCodes'
-import type { ContentLink } from '../../../src/model/events'
-import { queryAction } from '../../../src/model/menus'
-import type { SubEventContent } from '../../../src/model/moving'
-import { setScheduleContent } from '../../../src/model/schedules'
+import { GroupSovf } from '@/model/constants'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import * as events from '@/model/eventCodes'
+import type { ContentLink } from '@/model/events'
+import { queryAction } from '@/model/menus'
+import type { SubEventContent } from '@/model/moving'
+import { setScheduleContent } from '@/model/schedules'
 import {
   addSubEvent,
   applyDefaultTemplate,
   itemToSubEvent,
   setSubEventTemplate,
   TASK_CONTENTS,
-} from '../../../src/model/subEvents'
-import type { BffCode } from '../../../src/model/codes'
+} from '@/model/subEvents'
+import type { BffCode } from '@/model/codes'
 import { demoId } from '../../demo/ids'
 import { templateId } from '../../demo/templates'
 import { startTeam, type Name } from '../../testTeam'

@@ -1,14 +1,7 @@
-import { CHANGED, changedFields, isSame } from '../../../src/model/based'
-import { newIdCode } from '../../../src/model/objects'
-import * as codes from '../../../src/model/workload'
-import {
-  progressOf,
-  totalText,
-  WORKLOAD,
-  WORKLOAD_REPORT,
-  type Workload,
-  type WorkloadDetail,
-} from '../../../src/model/workload'
+import { CHANGED, changedFields, isSame } from '@/model/based'
+import { newIdCode } from '@/model/objects'
+import * as codes from '@/model/workload'
+import { progressOf, totalText, WORKLOAD, WORKLOAD_REPORT, type Workload, type WorkloadDetail } from '@/model/workload'
 import { answer, refuse, type Call } from '../../answers'
 import { rewritten } from '../../rewritten'
 import { contentStore } from './contentStore'

@@ -1,19 +1,13 @@
 import { expect, test } from 'vitest'
-import { bff } from '../../../src/model/codes'
-import { GroupSovf } from '../../../src/model/constants'
-import * as codes from '../../../src/model/contracts'
-import { ContractState } from '../../../src/model/contracts'
-import { ContentClass, EventClass } from '../../../src/model/eventClasses'
-import * as events from '../../../src/model/eventCodes'
-import {
-  getEventContentLinks,
-  getEventSelf,
-  getSnapshotDetail,
-  setLinkTitle,
-  setEventTitle,
-} from '../../../src/model/eventCodes'
-import { queryAction } from '../../../src/model/menus'
-import { isClass } from '../../../src/model/objects'
+import { bff } from '@/model/codes'
+import { GroupSovf } from '@/model/constants'
+import * as codes from '@/model/contracts'
+import { ContractState } from '@/model/contracts'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import * as events from '@/model/eventCodes'
+import { getEventContentLinks, getEventSelf, getSnapshotDetail, setLinkTitle, setEventTitle } from '@/model/eventCodes'
+import { queryAction } from '@/model/menus'
+import { isClass } from '@/model/objects'
 import { DAY } from '../../days'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'

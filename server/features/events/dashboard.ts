@@ -1,4 +1,4 @@
-import { getBanner, getDashboard, type Dashboard } from '../../../src/model/home'
+import { getBanner, getDashboard, type Dashboard } from '@/model/home'
 import { answer, refuse } from '../../answers'
 import { breaks } from '../../turns'
 import { OVERDUE, runningProjects, todoCounts } from './todo'

@@ -1,7 +1,7 @@
-import { changedFields } from '../../../src/model/based'
-import type { ActionRecord, ViewRecord } from '../../../src/model/actions'
-import { FunctionType, GroupSovf, GroupSovv, Operation } from '../../../src/model/constants'
-import { ContentClass, EventClass, EventRight } from '../../../src/model/eventClasses'
+import { changedFields } from '@/model/based'
+import type { ActionRecord, ViewRecord } from '@/model/actions'
+import { FunctionType, GroupSovf, GroupSovv, Operation } from '@/model/constants'
+import { ContentClass, EventClass, EventRight } from '@/model/eventClasses'
 import {
   finishEvent,
   MESSAGE_CONTENT_MENU,
@@ -9,8 +9,8 @@ import {
   setEventSettings,
   unfinishEvent,
   unpublishEvent as unpublish,
-} from '../../../src/model/eventCodes'
-import type { EventSettings } from '../../../src/model/events'
+} from '@/model/eventCodes'
+import type { EventSettings } from '@/model/events'
 import { answer, refuse, type Call } from '../../answers'
 import { clientAction, eventAction, menu, MenuGroup, viewsFor } from '../../menus'
 import { eventFor, eventRow, inTemplate, moreOf, Role, roleIn } from './access'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { EventClass } from '../../../src/model/eventClasses'
-import * as codes from '../../../src/model/feedback'
+import { EventClass } from '@/model/eventClasses'
+import * as codes from '@/model/feedback'
 import { demoId } from '../../demo/ids'
 import { startTeam } from '../../testTeam'
 

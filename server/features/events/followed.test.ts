@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { EventClass } from '../../../src/model/eventClasses'
-import { getEventSelf, setEventSettings } from '../../../src/model/eventCodes'
-import * as codes from '../../../src/model/followed'
-import { isClass } from '../../../src/model/objects'
+import { EventClass } from '@/model/eventClasses'
+import { getEventSelf, setEventSettings } from '@/model/eventCodes'
+import * as codes from '@/model/followed'
+import { isClass } from '@/model/objects'
 import { demoId } from '../../demo/ids'
 import { startTeam, type Name } from '../../testTeam'
 

@@ -1,16 +1,10 @@
 import { afterEach, expect, test } from 'vitest'
-import { MAX_MEMBER_COUNT_KEY } from '../../../src/model/constants'
-import { EventClass, MemberClass } from '../../../src/model/eventClasses'
-import {
-  finishEvent,
-  getEventSelf,
-  getInvitations,
-  queryEventMembers,
-  setEventSettings,
-} from '../../../src/model/eventCodes'
-import * as codes from '../../../src/model/members'
-import { queryOperationsWithLinks } from '../../../src/model/messageCards'
-import { queryNotices } from '../../../src/model/messages'
+import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
+import { EventClass, MemberClass } from '@/model/eventClasses'
+import { finishEvent, getEventSelf, getInvitations, queryEventMembers, setEventSettings } from '@/model/eventCodes'
+import * as codes from '@/model/members'
+import { queryOperationsWithLinks } from '@/model/messageCards'
+import { queryNotices } from '@/model/messages'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { globalSettings } from '../../settings'

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { queryDraftDetails } from '../../../src/model/drafts'
-import * as codes from '../../../src/model/eventCodes'
-import { conferenceListMine, projectListMine } from '../../../src/model/home'
-import { myScheduleList, newMemo } from '../../../src/model/schedules'
+import { queryDraftDetails } from '@/model/drafts'
+import * as codes from '@/model/eventCodes'
+import { conferenceListMine, projectListMine } from '@/model/home'
+import { myScheduleList, newMemo } from '@/model/schedules'
 import { DAY, dayOf } from '../../days'
 import { startTeam } from '../../testTeam'
 

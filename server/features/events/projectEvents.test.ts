@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { EventClass } from '../../../src/model/eventClasses'
-import { getProjectEvents } from '../../../src/model/eventLists'
+import { EventClass } from '@/model/eventClasses'
+import { getProjectEvents } from '@/model/eventLists'
 import { demoId } from '../../demo/ids'
 import { startTeam, type Name } from '../../testTeam'
 

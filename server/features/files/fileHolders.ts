@@ -1,5 +1,5 @@
-import { ContentClass } from '../../../src/model/eventClasses'
-import type { Attachment, TitleContent } from '../../../src/model/events'
+import { ContentClass } from '@/model/eventClasses'
+import type { Attachment, TitleContent } from '@/model/events'
 import { Refusal, refuse, type Call } from '../../answers'
 import { tables, triggers, type Db } from '../../db'
 

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, test } from 'vitest'
-import { checkFraming, readPage } from '../../../src/model/objectLinks'
+import { checkFraming, readPage } from '@/model/objectLinks'
 import { pageReader } from '../../pageReader'
 import { startTeam } from '../../testTeam'
 

@@ -1,5 +1,5 @@
-import { newIdCode } from '../../../src/model/objects'
-import { addUrlLink, addVideoLink, checkFraming, readPage, URL_LINK, VIDEO_LINK } from '../../../src/model/objectLinks'
+import { newIdCode } from '@/model/objects'
+import { addUrlLink, addVideoLink, checkFraming, readPage, URL_LINK, VIDEO_LINK } from '@/model/objectLinks'
 import { answer, refuse } from '../../answers'
 import { mayBeFramed, readPageText } from '../../pageReader'
 

@@ -1,4 +1,4 @@
-import type { Attachment } from '../../../src/model/events'
+import type { Attachment } from '@/model/events'
 import { publicName, removeBytes } from '../../previews'
 import { addressOf, type StoredFile } from '../../storage'
 import type { TeamServer } from '../../teamServer'

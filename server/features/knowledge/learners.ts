@@ -1,4 +1,4 @@
-import { newIdCode } from '../../../src/model/objects'
+import { newIdCode } from '@/model/objects'
 import { tables } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import type { EventRow } from '../events/tables'

@@ -1,5 +1,5 @@
-import { unregister } from '../../../src/model/auth'
-import { TeamClass } from '../../../src/model/teams'
+import { unregister } from '@/model/auth'
+import { TeamClass } from '@/model/teams'
 import { answer, refuse } from '../../answers'
 import { signOutEverywhere } from '../../sessions'
 import { leaveRooms } from '../chat/rooms'

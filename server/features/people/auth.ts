@@ -1,7 +1,7 @@
-import * as codes from '../../../src/model/auth'
-import type { LoginRecord } from '../../../src/model/auth'
-import { REPLACE_MEMBER } from '../../../src/model/companies'
-import { ErrorCodes, NEEDIMAGECODE_KEY } from '../../../src/model/constants'
+import * as codes from '@/model/auth'
+import type { LoginRecord } from '@/model/auth'
+import { REPLACE_MEMBER } from '@/model/companies'
+import { ErrorCodes, NEEDIMAGECODE_KEY } from '@/model/constants'
 import { answer, answerAnybody, refuse, type Call } from '../../answers'
 import { makeImageCode } from '../../imageCode'
 import {

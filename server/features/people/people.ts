@@ -1,4 +1,4 @@
-import { findByPhone, findByPhones, getUserInfo, modifyUserRemark } from '../../../src/model/partners'
+import { findByPhone, findByPhones, getUserInfo, modifyUserRemark } from '@/model/partners'
 import { answer } from '../../answers'
 import { toUser, userOf, type UserRow } from '../../users'
 

@@ -1,6 +1,6 @@
-import { GroupSovf } from '../../../src/model/constants'
-import { EventClass } from '../../../src/model/eventClasses'
-import { newIdCode, type UserRecord } from '../../../src/model/objects'
+import { GroupSovf } from '@/model/constants'
+import { EventClass } from '@/model/eventClasses'
+import { newIdCode, type UserRecord } from '@/model/objects'
 import {
   disableShare,
   posterOf,
@@ -12,7 +12,7 @@ import {
   shareTeam,
   type SharePoster,
   type ShareRecord,
-} from '../../../src/model/shares'
+} from '@/model/shares'
 import { answer, refuse, type Call } from '../../answers'
 import { column, tables } from '../../db'
 import { clientAction, eventAction, menu, MenuGroup } from '../../menus'

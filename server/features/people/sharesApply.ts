@@ -1,4 +1,4 @@
-import { applyShareAtRegister, applyShareCode, type ShareReply } from '../../../src/model/shares'
+import { applyShareAtRegister, applyShareCode, type ShareReply } from '@/model/shares'
 import { answer, type Call } from '../../answers'
 import { userOf } from '../../users'
 import { eventRow, Role, roleIn } from '../events/access'

@@ -1,4 +1,4 @@
-import { TeamClass } from '../../../src/model/teams'
+import { TeamClass } from '@/model/teams'
 import type { TeamServer } from '../../teamServer'
 import { notify } from '../chat/notices'
 import type { TeamRow } from './teams'

@@ -1,5 +1,5 @@
-import { MessageTag } from '../../../src/model/messageCards'
-import { newIdCode } from '../../../src/model/objects'
+import { MessageTag } from '@/model/messageCards'
+import { newIdCode } from '@/model/objects'
 import {
   acceptInvitation,
   cancelInvitation,
@@ -10,7 +10,7 @@ import {
   inviteMembers,
   TeamClass,
   type InvitationRecord,
-} from '../../../src/model/teams'
+} from '@/model/teams'
 import { answer, refuse, type Call } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { personFor, toUser, userOf, userRow } from '../../users'

@@ -1,4 +1,4 @@
-import { getTeamMembers, getUpdatedTeamMembers, removeMembers, setLeader, unsetLeader } from '../../../src/model/teams'
+import { getTeamMembers, getUpdatedTeamMembers, removeMembers, setLeader, unsetLeader } from '@/model/teams'
 import { answer, refuse, type Call } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { userByAccount } from '../../users'

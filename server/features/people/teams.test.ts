@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { queryNotices } from '../../../src/model/messages'
-import * as codes from '../../../src/model/teams'
+import { queryNotices } from '@/model/messages'
+import * as codes from '@/model/teams'
 import { people } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
 

@@ -1,5 +1,5 @@
-import { EventClass } from '../../../src/model/eventClasses'
-import { newIdCode } from '../../../src/model/objects'
+import { EventClass } from '@/model/eventClasses'
+import { newIdCode } from '@/model/objects'
 import { dayOf } from '../../days'
 import type { TeamServer } from '../../teamServer'
 import { eventRow, moreOf } from '../events/access'

@@ -1,20 +1,13 @@
 import { expect, test } from 'vitest'
-import { listComments } from '../../../src/model/comments'
-import { EventClass } from '../../../src/model/eventClasses'
-import {
-  applyTemplateInfo,
-  finishEvent,
-  getEventSelf,
-  newEvent,
-  newFlowTask,
-  setEventTitle,
-} from '../../../src/model/eventCodes'
-import { closeFlow, passStep, queryActiveStep, returnStep, type StepCode } from '../../../src/model/flows'
-import { projectListJoined, todoUnfinished } from '../../../src/model/home'
-import { removeEventMembers } from '../../../src/model/members'
-import { copyEvents } from '../../../src/model/moving'
-import { isClass } from '../../../src/model/objects'
-import { removeMembers } from '../../../src/model/teams'
+import { listComments } from '@/model/comments'
+import { EventClass } from '@/model/eventClasses'
+import { applyTemplateInfo, finishEvent, getEventSelf, newEvent, newFlowTask, setEventTitle } from '@/model/eventCodes'
+import { closeFlow, passStep, queryActiveStep, returnStep, type StepCode } from '@/model/flows'
+import { projectListJoined, todoUnfinished } from '@/model/home'
+import { removeEventMembers } from '@/model/members'
+import { copyEvents } from '@/model/moving'
+import { isClass } from '@/model/objects'
+import { removeMembers } from '@/model/teams'
 import { personId, workspaceId } from '../../demo/people'
 import { templateId } from '../../demo/templates'
 import { startTeam, type Name } from '../../testTeam'

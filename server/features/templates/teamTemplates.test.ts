@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ContentClass, EventClass } from '../../../src/model/eventClasses'
+import { ContentClass, EventClass } from '@/model/eventClasses'
 import {
   applyTemplateInfo,
   getEventContentLinks,
@@ -7,9 +7,9 @@ import {
   newEvent,
   setEventTitle,
   setLinkPrivate,
-} from '../../../src/model/eventCodes'
-import { getTeamMembers, setLeader, unsetLeader } from '../../../src/model/teams'
-import * as codes from '../../../src/model/templates'
+} from '@/model/eventCodes'
+import { getTeamMembers, setLeader, unsetLeader } from '@/model/teams'
+import * as codes from '@/model/templates'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { templateId } from '../../demo/templates'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { getEventContentLinks } from '../../../src/model/eventCodes'
-import * as codes from '../../../src/model/templates'
+import { getEventContentLinks } from '@/model/eventCodes'
+import * as codes from '@/model/templates'
 import { workspaceId } from '../../demo/people'
 import { templateId } from '../../demo/templates'
 import { startTeam, type Name } from '../../testTeam'
