@@ -9,6 +9,7 @@ import type { AttendanceRecord } from '@/model/attendance'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { AttendanceGeo } from './attendanceGeo'
+import { getRecord } from './clocking'
 
 /** The same button does the opposite next. Whoever taps twice mustn't take back his first tap. */
 const PAUSE = 2000
@@ -56,7 +57,7 @@ export function useClock(isOutside: boolean) {
 
   async function loadRecord() {
     try {
-      const { result } = await dispatch('apps/attendance/getRecord', { vars: { _tenant: { idCode } } })
+      const { result } = await getRecord({ vars: { _tenant: { idCode } } })
       AttendanceGeo.fixAsServerDate(new Date(), result.nowOnServer)
       record.value = result
     } catch (error) {

@@ -4,8 +4,10 @@ import { beginSession, openHome } from '@/start/startupLogin'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { initAccount } from '@/model/auth'
 import { $utils } from '@/services'
+import { registerWithoutPassword } from '../login/actions'
 import { acceptAccount, acceptAgreement } from './account'
 import { oneAtATime } from '../login/oneAtATime'
+import { modifyName } from './actions'
 
 const { DC, getDeviceId, getMac, publish, qnLogs, QNUserCache, uiService } = $utils
 const CODE_LENGTH = 6
@@ -60,7 +62,7 @@ export const register = oneAtATime(async (typed: string, agreed: boolean) => {
   await whileRegistering(async () => {
     const device = { mac: getMac(), deviceId: getDeviceId() }
     const vars = { referrer: null, phone, name, agentCode: '', captcha, ...device }
-    const record = await dispatch('apps/auth/registerWithoutPassword', { vars })
+    const record = await registerWithoutPassword({ vars })
     // refused, as the store has said
     if (!record.imId) return
     delete DC.getSubject().captcha
@@ -75,7 +77,7 @@ export const giveName = oneAtATime(async (typed: string) => {
   if (!hasName(name)) return
   await whileRegistering(async () => {
     const subject = DC.getSubject()
-    await dispatch('apps/auth/modifyName', { object: { idCode: subject.idCode }, vars: { name } })
+    await modifyName({ object: { idCode: subject.idCode }, vars: { name } })
     subject.name = name
     QNUserCache.updateUserInfo({ idCode: subject.idCode, name })
     await enter()

@@ -1,4 +1,3 @@
-import { dispatch } from '@/apps/actions'
 import { globalData } from '@/services/startupData'
 import { completeLogin } from '@/start/startupLogin'
 import { navigateTo, reLaunch } from '@/kit/pages'
@@ -8,6 +7,7 @@ import { $utils } from '@/services'
 import { loginPage } from '@/services/config'
 import { Failure, isRefusal, showFailure } from '@/services/failure'
 import { readyForSignIn, renewToken } from '@/services/session'
+import { checkCaptcha } from './actions'
 import { oneAtATime } from './oneAtATime'
 
 const { DC, getDeviceId, getMac, qnLogs } = $utils
@@ -23,7 +23,7 @@ export function useCodeLogin() {
     // the token may still be on its way after a failed try
     await readyForSignIn()
     const vars = { phone, captcha, mac: getMac(), deviceId: getDeviceId() }
-    const record = await dispatch('apps/auth/checkCaptcha', { vars })
+    const record = await checkCaptcha({ vars })
     if (record) {
       delete DC.getSubject().captcha
       await completeLogin(record)

@@ -1,5 +1,4 @@
 import { reactive, ref } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { globalData } from '@/services/startupData'
 import { completeLogin } from '@/start/startupLogin'
 import { onUnload } from '@/kit/pages'
@@ -8,6 +7,7 @@ import { $utils } from '@/services'
 import { isRefusal, showFailure } from '@/services/failure'
 import { readyForSignIn, renewToken } from '@/services/session'
 import { acceptAccount, acceptAgreement, keepAccount, lastAccount, withoutBlanks } from '../account/account'
+import { login as signIn } from './actions'
 import { oneAtATime } from './oneAtATime'
 
 const { DC, getDeviceId, getMac, IMService, qnLogs, uiService } = $utils
@@ -57,7 +57,7 @@ export function usePasswordLogin(newImage: () => unknown) {
       // the token may still be on its way after a failed try
       await readyForSignIn()
       const vars = { ...form, phone, captcha: '', mac: getMac(), deviceId: getDeviceId() }
-      await completeLogin(await dispatch('apps/auth/login', { vars }))
+      await completeLogin(await signIn({ vars }))
       hideLoading()
     } catch (error) {
       hideLoading()

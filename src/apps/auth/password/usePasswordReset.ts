@@ -1,11 +1,11 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { dispatch } from '@/apps/actions'
 import type { PageHandle } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { readyForSignIn } from '@/services/session'
 import { acceptAccount, keepAccount, withoutBlanks } from '../account/account'
+import { password as savePassword } from '../account/actions'
 import { passwordFault } from './newPassword'
 import { oneAtATime } from '../login/oneAtATime'
 import { useCountdown } from '../codes/useCountdown'
@@ -58,7 +58,7 @@ export function usePasswordReset(page: PageHandle, account: string) {
     if (!report(passwordFault(form.password))) return
     keepAccount(phone)
     isSending.value = true
-    await dispatch('apps/auth/password', { vars: { ...form, phone } })
+    await savePassword({ vars: { ...form, phone } })
     isSending.value = false
   }
   return { form, isSending, left, codeButton, popup, error, askForCode, reset }

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { dispatch, dispatchPath } from '@/apps/actions'
+import { dispatchPath } from '@/apps/actions'
 import { askIfChanged } from '@/components/mayDiscard'
 import type { Acl } from '@/components/page/useServerActions'
 import { navigateBack, usePage } from '@/kit/pages'
@@ -15,6 +15,7 @@ import {
 } from '@/model/schedules'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
+import { deleteScheduleAlerm } from './alarmActions'
 import { problemOf } from './scheduleForm'
 
 const { dataService, qnLogs } = $utils
@@ -67,8 +68,7 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule) {
     try {
       const result = await execute(action, { ...vars, ...defaultParameters })
       if (functionCode === setSchedule) begin()
-      for (const day of result?.deleted ?? [])
-        dispatch('apps/calendar/deleteScheduleAlerm', { object: day }).catch(() => undefined)
+      for (const day of result?.deleted ?? []) deleteScheduleAlerm({ object: day }).catch(() => undefined)
       hideLoading()
       const content = result?.showMessage
       if (content) await modal({ title: '提示', content, showCancel: false })

@@ -8,6 +8,7 @@ import type { ShareReply } from '@/model/shares'
 import { $utils } from '@/services'
 import { Failure } from '@/services/failure'
 import { appCode, type AppCode } from './appCode'
+import { applyShare } from './shareActions'
 
 const { DC, qnLogs, uiService } = $utils
 const PHONE_LENGTH = 11
@@ -45,7 +46,7 @@ const ways: Record<AppCode['kind'], (value: string, showsMark: boolean) => Promi
   async share(s, showsMark) {
     if (showsMark) showLoading()
     try {
-      const reply = await dispatch('apps/common/applyShare', { object: { s }, hideError: true })
+      const reply = await applyShare({ object: { s }, hideError: true })
       return reply.enterField ? { ...reply, newPage: true } : reply
     } finally {
       if (showsMark) hideLoading()

@@ -1,5 +1,4 @@
 import { computed, ref, toRaw, watch } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { withLateMark } from '@/components/page/lateMark'
 import { usePage } from '@/kit/pages'
 import { modal, toast } from '@/kit/voices'
@@ -14,6 +13,7 @@ import { DEventUtils } from '@/event/utils'
 import { NEW_ITEM, rootOf, useEvent } from '@/event/eventContext'
 import { showMenu } from '@/event/showMenu'
 import { useEventActions } from '../page/useEventActions'
+import { setContentLinkTitle, setPrivate, unlockLink } from './actions'
 
 const { DC, getChildSettingKey_object } = $utils
 
@@ -98,7 +98,7 @@ export function useContentFrame(link: () => ContentLink, isReadonly: () => boole
       if (fields.title === title) return
       const error = await save(fields, object =>
         inWords(fields.title, title, (words, known) =>
-          dispatch('apps/durationevent/setContentLinkTitle', {
+          setContentLinkTitle({
             object,
             vars: { title: words, _base: { title: known } },
           }),
@@ -119,7 +119,7 @@ export function useContentFrame(link: () => ContentLink, isReadonly: () => boole
     if (!canEdit.value) return
     const confirm = ({ isPrivate, whiteList }: { isPrivate: number; whiteList: UserRecord[] }) => {
       const vars = { isPrivate, whiteList: isPrivate === Visibility.WhiteList ? whiteList : [] }
-      return save(vars, object => dispatch('apps/durationevent/setPrivate', { object, vars }))
+      return save(vars, object => setPrivate({ object, vars }))
     }
     event.popup(
       { viewPath: 'apps/durationevent/cards/CrdContentLinkAuth', container: 'popupAuthContainer' },
@@ -132,7 +132,7 @@ export function useContentFrame(link: () => ContentLink, isReadonly: () => boole
     const { confirm } = await modal({ title: '询问', content: '确定将内容解锁？' })
     if (!confirm) return
     event.changed()
-    await dispatch('apps/durationevent/unlockLink', { object: link() }).catch(showFailure)
+    await unlockLink({ object: link() }).catch(showFailure)
   }
 
   /** What the server offers for the content now, what its card adds, and the title. */

@@ -1,4 +1,3 @@
-import { dispatch } from '@/apps/actions'
 import { renamed } from '@/components/attachments/fileItems'
 import { rewriteLine } from '@/components/rewriteLine'
 import type { PageHandle } from '@/kit/pages'
@@ -6,6 +5,7 @@ import type { Attachment, DEvent } from '@/model/events'
 import { showDialog } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
+import { renameAttachment } from '../contents/actions'
 
 /** All files of a project. */
 export async function viewAttachment({ object, sender }: { object: DEvent; sender?: PageHandle }): Promise<void> {
@@ -32,7 +32,7 @@ export async function showRenameAttachment({
       if (!filename) return
       events?.onConfirm?.(filename)
       const _base = { filename: renamed(before, known) || before }
-      reply = await dispatch('apps/durationevent/renameAttachment', { vars: { object: { idCode, filename }, _base } })
+      reply = await renameAttachment({ vars: { object: { idCode, filename }, _base } })
     },
     sender,
   )

@@ -1,5 +1,4 @@
 import { computed } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { onPublished } from '@/components/onPublished'
 import { usePage } from '@/kit/pages'
 import { EventClass } from '@/model/eventClasses'
@@ -8,6 +7,8 @@ import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import { copied, ownFields } from '@/services/eventCopies/eventMerge'
 import { showFailure } from '@/services/failure'
+import { setMembers as chooseMembers } from '../members/actions'
+import { querySubEventDetail } from '../page/loadActions'
 import { useEventEdits } from '../page/useEventEdits'
 import { PubsubTags } from '@/event/tags'
 import { DEventUtils } from '@/event/utils'
@@ -32,7 +33,7 @@ export function useEventCard(event: DEvent, list: EventCardList) {
 
   async function refresh() {
     try {
-      await dispatch('apps/durationevent/querySubEventDetail', { object: event })
+      await querySubEventDetail({ object: event })
     } catch (error) {
       showFailure(error)
     }
@@ -54,7 +55,7 @@ export function useEventCard(event: DEvent, list: EventCardList) {
   /** Whoever leaves the dialog without a change rejects it without a reason. */
   async function setMembers() {
     try {
-      await dispatch('apps/durationevent/setMembers', { object: event, sender: page })
+      await chooseMembers({ object: event, sender: page })
       list.changed()
     } catch (error) {
       if (error) showFailure(error)

@@ -1,11 +1,11 @@
 import { computed } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { whileLoading } from '@/components/page/underMark'
 import { tellFailure } from '@/components/page/useActionRun'
 import { EVENT_ACLS } from '@/model/acls'
 import { MemberClass } from '@/model/eventClasses'
 import { $utils } from '@/services'
 import { DEventUtils } from '@/event/utils'
+import { addEventSelf, delEventMember, setEventMemberRole, showDelEventMembers } from './actions'
 import { joinsHere, managedRows, type ManagedRow } from './managedRows'
 import { useMemberDialog } from './useMemberDialog'
 
@@ -33,7 +33,7 @@ export function useManagedMembers() {
   const object = { idCode: event.idCode }
 
   const removeSeveral = () =>
-    dispatch('apps/durationevent/showDelEventMembers', {
+    showDelEventMembers({
       object: event,
       vars: { options: { excludeOwner: true } },
       sender: page,
@@ -43,10 +43,10 @@ export function useManagedMembers() {
   const setExecutor = (row: ManagedRow, executes: boolean) =>
     change(() => {
       const roleClassCode = executes ? MemberClass.Executor : MemberClass.Observer
-      return dispatch('apps/durationevent/setEventMemberRole', { object, vars: { members: [row], roleClassCode } })
+      return setEventMemberRole({ object, vars: { members: [row], roleClassCode } })
     })
 
-  const join = () => change(() => dispatch('apps/durationevent/addEventSelf', { object: event }))
+  const join = () => change(() => addEventSelf({ object: event }))
 
   const grant = () =>
     uiService.showDialog(
@@ -71,7 +71,7 @@ export function useManagedMembers() {
     const own = event.members?.find(({ user }) => isSameQNObject(user, me))
     if (!own) return
     await whileLoading(async () => {
-      await dispatch('apps/durationevent/delEventMember', { object, vars: { members: [own] } })
+      await delEventMember({ object, vars: { members: [own] } })
       event.members = others
       answer()
       await page.close()

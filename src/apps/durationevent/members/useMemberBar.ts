@@ -1,5 +1,4 @@
 import { computed } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { onPublished } from '@/components/onPublished'
 import { whileLoading } from '@/components/page/underMark'
 import { tellFailure } from '@/components/page/useActionRun'
@@ -15,6 +14,8 @@ import { QNMsgService } from '@/services/chat/messageService'
 import { rootOf } from '@/event/eventContext'
 import { PubsubTags } from '@/event/tags'
 import { DEventUtils } from '@/event/utils'
+import { showDEventMessage } from '../sharing/roomActions'
+import { addEventSelf, manageMembers, refreshMembers, setMembers } from './actions'
 import { mostMembers } from './managedRows'
 
 const { DC, isSameQNObject, publish } = $utils
@@ -47,11 +48,11 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, gone: 
   async function show() {
     const wasMember = DEventUtils.isMemberOf(event())
     const params = { object: event(), sender: page }
-    if (rights.value.edit) await dispatch('apps/durationevent/setMembers', params)
-    else await dispatch('apps/durationevent/manageMembers', { ...params, vars: { showOwner: true, canEdit: false } })
+    if (rights.value.edit) await setMembers(params)
+    else await manageMembers({ ...params, vars: { showOwner: true, canEdit: false } })
     if (DEventUtils.isMemberOf(event()) === wasMember) return
     try {
-      await dispatch('apps/durationevent/refreshMembers', { object: event(), notNotify: true })
+      await refreshMembers({ object: event(), notNotify: true })
       await reload()
     } catch (error) {
       if (!isRefusal(error)) throw error
@@ -61,17 +62,14 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, gone: 
 
   async function join() {
     try {
-      await dispatch('apps/durationevent/addEventSelf', { object: event() })
+      await addEventSelf({ object: event() })
       await reload()
     } catch (error) {
       tellFailure(error)
     }
   }
 
-  const talk = () =>
-    whileLoading(() => dispatch('apps/durationevent/showDEventMessage', { object: event() }), '正在初始化...').catch(
-      tellFailure,
-    )
+  const talk = () => whileLoading(() => showDEventMessage({ object: event() }), '正在初始化...').catch(tellFailure)
   onPublished(PubsubTags.DEventMember, EventClass.Event, (_topic, changed) => {
     if (!isSameQNObject(changed, event())) return
     const { members, invitations, _memberCount } = changed

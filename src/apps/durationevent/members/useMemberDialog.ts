@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { whileLoading } from '@/components/page/underMark'
 import { tellFailure } from '@/components/page/useActionRun'
 import { onBackPress, usePage } from '@/kit/pages'
@@ -10,6 +9,7 @@ import { isClass } from '@/model/objects'
 import type { SelectOptions } from '@/apps/user/contacts/protocol'
 import { $utils } from '@/services'
 import { DEventUtils } from '@/event/utils'
+import { cancelInvitations, delEventMember, refreshMembers, showAddEventMembers } from './actions'
 import { isInvited, mostMembers, type ManagedRow } from './managedRows'
 
 const { uiService } = $utils
@@ -34,7 +34,7 @@ export function useMemberDialog(people: () => ManagedRow[]) {
   const limit = mostMembers()
   const isFull = () => people().length >= limit
 
-  const refresh = () => dispatch('apps/durationevent/refreshMembers', { object: event }).catch(tellFailure)
+  const refresh = () => refreshMembers({ object: event }).catch(tellFailure)
   if (event.idCode) void refresh()
 
   const change = (work: () => Promise<unknown>) =>
@@ -44,7 +44,7 @@ export function useMemberDialog(people: () => ManagedRow[]) {
   const add = (options: SelectOptions) =>
     isFull()
       ? toast(`成员数量最多${limit}个`)
-      : dispatch('apps/durationevent/showAddEventMembers', {
+      : showAddEventMembers({
           object: event,
           vars: { persons: people(), options: { excludeChecked: true, ...options } },
           sender: page,
@@ -55,8 +55,8 @@ export function useMemberDialog(people: () => ManagedRow[]) {
     const object = { idCode: event.idCode }
     await change(() =>
       isInvited(row)
-        ? dispatch('apps/durationevent/cancelInvitations', { object, vars: { invitations: [row] } })
-        : dispatch('apps/durationevent/delEventMember', { object, vars: { members: [row] } }),
+        ? cancelInvitations({ object, vars: { invitations: [row] } })
+        : delEventMember({ object, vars: { members: [row] } }),
     )
   }
 

@@ -1,4 +1,3 @@
-import { dispatch } from '@/apps/actions'
 import { tellFailure } from '@/components/page/useActionRun'
 import type { PageHandle } from '@/kit/pages'
 import type { ActionRecord } from '@/model/actions'
@@ -6,13 +5,14 @@ import type { ListItem } from '@/model/eventCodes'
 import { $utils } from '@/services'
 import { menuEntry } from '@/event/items/itemMenu'
 import { isReference } from '@/event/items/listItems'
+import { moveAction } from './actions'
 
 /** What takes a task out of its event. `done` closes its editor. */
 export function taskEntries(sender: PageHandle, item: ListItem, done: () => void): ActionRecord[] {
   if (isReference(item)) return []
   function move() {
     done()
-    return dispatch('apps/durationevent/moveAction', { sender, object: item.event! }).catch(tellFailure)
+    return moveAction({ sender, object: item.event! }).catch(tellFailure)
   }
   function moveInProject() {
     done()

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { dispatch, dispatchPath } from '@/apps/actions'
+import { dispatchPath } from '@/apps/actions'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
 import type { Refused } from '@/model/eventCodes'
 import type { Referred } from '@/model/moving'
@@ -7,6 +7,7 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import type { Reply } from '@/services/reply'
 import { PubsubTags } from '@/event/tags'
+import { refer as addReferences } from './actions'
 import { keepParked, parked, type RefeTagItem, type StationKind } from './stations'
 
 /** The store actions that bring what was laid aside into an event. */
@@ -70,7 +71,7 @@ export function useStation(
     if (!selected.value.length) return toast('请选择')
     const referList = selected.value.map(({ idCode }) => ({ idCode }))
     return bring(async () => {
-      const { result } = await dispatch('apps/durationevent/refer', { object: { idCode: target.idCode }, referList })
+      const { result } = await addReferences({ object: { idCode: target.idCode }, referList })
       if (!result) return '引入失败'
       return (result as Referred[]).find(({ error }) => error)?.message
     })

@@ -5,6 +5,7 @@ import { usePage } from '@/kit/pages'
 import { modal } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
 import { openTextEditor } from '../texts/openTextEditor'
+import { saveEventContent } from './headActions'
 
 /** What a user may change in an event's head: its title, its text and its state. `changed` loads it anew. */
 export function useEventEdits(event: DEvent, changed: () => unknown) {
@@ -18,7 +19,7 @@ export function useEventEdits(event: DEvent, changed: () => unknown) {
       const line = { title: '标题', value, placeholder: missing, missing, maxLength: 500, keepsTyped: true }
       const save = (title: string, known: string) => {
         const object: DEvent = { ...event, title }
-        return dispatch('apps/durationevent/saveEventContent', { object, vars: { title, _base: { title: known } } })
+        return saveEventContent({ object, vars: { title, _base: { title: known } } })
       }
       const title = await rewriteLine(line, save, page).catch(() => value)
       if (title !== value) await changed()

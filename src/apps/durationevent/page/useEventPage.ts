@@ -15,6 +15,8 @@ import { QNCacheUtils } from '@/services/eventCopies/eventCache'
 import { isRefusal, showFailure, type Failure } from '@/services/failure'
 import type { PageInfo } from '@/services/pageInfo'
 import { webPageOf } from '@/apps/common/web/webVersion'
+import { addRecentDEvent, delRecentDEvent } from '../lists/actions'
+import { delDEvent } from './removingActions'
 import { useEventActions, type Ran } from './useEventActions'
 import type { RefreshOptions } from '@/event/eventContext'
 import { PubsubTags } from '@/event/tags'
@@ -72,7 +74,7 @@ export function useEventPage(container: () => Container | null | undefined) {
       if (isForWeb()) return void showOnWeb()
       container()?.__refreshSubView(options)
       void showWork(mine)
-      if (!DEventUtils.disableCache(event)) await dispatch('apps/durationevent/addRecentDEvent', { object: event })
+      if (!DEventUtils.disableCache(event)) await addRecentDEvent({ object: event })
     } catch (error) {
       if (mine !== loads) return
       loadState.value = 'failed'
@@ -88,7 +90,7 @@ export function useEventPage(container: () => Container | null | undefined) {
       // whoever opened the page still lists an event that is gone
       if ((error as Failure).code === EVENT_NOT_FOUND) {
         raise(DEventUtils.CHANGEMODE_DELETE)
-        void dispatch('apps/durationevent/delRecentDEvent', { object: event })
+        void delRecentDEvent({ object: event })
       }
       if (hasNothing || isRefusal(error)) failure.value = (error as Error).message || FAILURE_TEXT
     }
@@ -183,7 +185,7 @@ export function useEventPage(container: () => Container | null | undefined) {
     container()?.__saveContent()
     // a contract that was only looked at isn't meant to stay
     if (!changeMode && isClass(event, ContractState.Unpublished)) {
-      void dispatch('apps/durationevent/delDEvent', { object: event }).catch(() => undefined)
+      void delDEvent({ object: event }).catch(() => undefined)
       raise(DEventUtils.CHANGEMODE_DELETE)
     }
     if (changeMode) page.notice('objectChanged', { object: event, changeMode })

@@ -1,14 +1,14 @@
-import { dispatch } from '@/apps/actions'
 import { toast } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
 import { unpostEvent } from '@/model/knowledge'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
+import { showSetSettings } from '../contents/rightsActions'
 
 /** Tells the followers of the event's workspace about it, once the user has said who may see what. */
 export async function post(params: CallParams & { object: DEvent }): Promise<DEvent> {
-  const event = await dispatch('apps/durationevent/showSetSettings', {
+  const event = await showSetSettings({
     ...params,
     vars: { needPost: true, showLevel: true },
   })

@@ -1,4 +1,3 @@
-import { dispatch } from '@/apps/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { underMark } from '@/components/page/underMark'
 import { modal } from '@/kit/voices'
@@ -9,6 +8,7 @@ import { $utils } from '@/services'
 import { ask } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import { askCard } from '../page/askCard'
+import { showDEventMessage } from '../sharing/roomActions'
 import { browseContracts, type Viewing } from './dialogs'
 
 const { DC, uiService } = $utils
@@ -44,7 +44,7 @@ export async function lockEvent({ object, sender }: CallParams & { object: DEven
   const { text } = answer.content
   const lock = () => uiService.executeBffAction(codes.lockEvent, { object: { idCode }, vars: { text, userList } })
   await run('正在加锁...', lock, '加锁失败')
-  await dispatch('apps/durationevent/showDEventMessage', { object })
+  await showDEventMessage({ object })
 }
 
 export async function unlockEvent({ object: { idCode } }: CallParams & { object: DEvent }): Promise<void> {

@@ -1,5 +1,4 @@
 import { ref } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { navigateBack, usePage } from '@/kit/pages'
 import { modal } from '@/kit/voices'
 import * as codes from '@/model/contracts'
@@ -8,6 +7,7 @@ import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { PubsubTags } from '@/event/tags'
+import { showSelectMembers } from '../members/actions'
 
 /** The server goes on working for a moment after it has answered. */
 const SETTLING_MS = 1000
@@ -78,7 +78,7 @@ export function useConfirmList(list: () => ConfirmList, refresh: () => unknown) 
 
   async function add() {
     const { confirmList = [], source } = list()
-    const chosen = await dispatch('apps/durationevent/showSelectMembers', {
+    const chosen = await showSelectMembers({
       object: source as DEvent,
       sender: page,
       vars: {

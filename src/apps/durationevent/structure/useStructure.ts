@@ -8,6 +8,7 @@ import type { DEvent } from '@/model/events'
 import type { NavTreeNode } from '@/model/moving'
 import { isClass } from '@/model/objects'
 import { showFailure } from '@/services/failure'
+import { queryEventForTree, querySubEventDetail } from '../page/loadActions'
 import { closedNodes, levelOf, MindNodeType, openLevel, toNode, type MindNode } from './mindTree'
 
 /** The structure map of an event: its first levels at once, the deeper ones as the user opens them. */
@@ -38,7 +39,7 @@ export function useStructure(object: DEvent) {
 
   async function loadLevel(node: MindNode) {
     const { idCode } = node.record
-    const { contentLinks } = await dispatch('apps/durationevent/queryEventForTree', { object: { idCode } })
+    const { contentLinks } = await queryEventForTree({ object: { idCode } })
     node.children = levelOf(contentLinks, node, unfinishedOnly.value)
     node.isPending = false
   }
@@ -80,7 +81,7 @@ export function useStructure(object: DEvent) {
     const record = node.record as DEvent & NavTreeNode
     if (record.content) return void (opened.value = record)
     try {
-      await dispatch('apps/durationevent/querySubEventDetail', { object: record })
+      await querySubEventDetail({ object: record })
       opened.value = record
     } catch {
       toast('操作失败')

@@ -1,5 +1,4 @@
 import { computed, ref } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { askLine } from '@/components/askLine'
 import { queryRows } from '@/components/lists/queryRows'
 import { rewriteLine } from '@/components/rewriteLine'
@@ -14,6 +13,7 @@ import { TeamClass } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { rewrittenTo } from '@/services/rewriting'
+import { setContentLinkTitle } from '../contents/actions'
 
 const { isSameQNObject, QNUserCache, uiService } = $utils
 
@@ -89,7 +89,7 @@ export function useTagGroups({ content, event, link }: Given) {
       vars: { object: { idCode: content.idCode }, event: { idCode: event.idCode }, tags: [], groupTags },
     })
     if (link?.idCode)
-      await dispatch('apps/durationevent/setContentLinkTitle', {
+      await setContentLinkTitle({
         object: { idCode: link.idCode },
         vars: { title: to.title },
       })

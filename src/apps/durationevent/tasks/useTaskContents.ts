@@ -1,5 +1,4 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { GroupSovf } from '@/model/constants'
 import { EventClass } from '@/model/eventClasses'
@@ -10,6 +9,7 @@ import { showFailure } from '@/services/failure'
 import { isReference } from '@/event/items/listItems'
 import type { Editor } from '@/event/items/useItemEditor'
 import { updateTask } from '@/event/items/tasks'
+import { querySubEventDetail } from '../page/loadActions'
 import type { SubEvents } from './useSubEvents'
 
 const { qnLogs, uiService } = $utils
@@ -33,7 +33,7 @@ export function useTaskContents(tasks: SubEvents, { item, ensureItem }: Editor) 
     if (!event) return
     const { idCode, classCodes } = event
     const loaded: DEvent = reactive({ idCode, classCodes })
-    await dispatch('apps/durationevent/querySubEventDetail', { object: loaded })
+    await querySubEventDetail({ object: loaded })
     if (item.value?.event?.idCode === idCode) task.value = loaded
   }
   async function loadKinds() {

@@ -1,5 +1,4 @@
 import { computed } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { usePage } from '@/kit/pages'
 import { EventClass } from '@/model/eventClasses'
 import type { ListItem } from '@/model/eventCodes'
@@ -9,6 +8,9 @@ import { showFailure } from '@/services/failure'
 import { rootOf } from '@/event/eventContext'
 import type { Editor } from '@/event/items/useItemEditor'
 import { updateTask } from '@/event/items/tasks'
+import { setMembers as chooseMembers } from '../members/actions'
+import { querySubEventDetail } from '../page/loadActions'
+import { applyTemplate as chooseTemplate } from '../templates/actions'
 import type { SubEvents } from './useSubEvents'
 
 /** What a task has beside its words, since it is an event: people, a template to fill it, and a page of its own. */
@@ -30,14 +32,14 @@ export function useTaskEditing(tasks: SubEvents, editor: Editor, done: () => voi
 
   return {
     isWork,
-    setMembers: () => withTask(({ event }) => dispatch('apps/durationevent/setMembers', { object: event, sender })),
+    setMembers: () => withTask(({ event }) => chooseMembers({ object: event, sender })),
 
     applyTemplate: () =>
       withTask(async item => {
         const { idCode, classCodes } = item.event
         const object = { idCode, classCodes } as DEvent
-        await dispatch('apps/durationevent/applyTemplate', { object, tenant: root.value?.tenant, sender })
-        const filled = await dispatch('apps/durationevent/querySubEventDetail', { object })
+        await chooseTemplate({ object, tenant: root.value?.tenant, sender })
+        const filled = await querySubEventDetail({ object })
         editor.text.value = filled.title ?? ''
         if (await editor.saved()) updateTask(item, filled)
       }),

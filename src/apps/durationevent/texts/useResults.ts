@@ -1,5 +1,4 @@
 import { computed, reactive, ref } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
@@ -9,6 +8,7 @@ import { firstItem, isEmptyHtml } from '@/model/richText'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { provideEvent, useEvent, type Place } from '@/event/eventContext'
+import { addResult, delResult } from '../contents/actions'
 import { eventRights } from '../page/eventRights'
 
 const isEmpty = ({ text, attachments, links }: Partial<TitleContent>) =>
@@ -48,7 +48,7 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
     isLoaded.value = true
   }
   async function create() {
-    const { result } = await dispatch('apps/durationevent/addResult', {
+    const { result } = await addResult({
       object: { idCode: object.idCode },
       vars: { title: '成果' },
     })
@@ -66,7 +66,7 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
   async function beforeClose() {
     const unused = results.value.find(({ idCode, content }) => idCode === offered && isEmpty(content!))
     offered = ''
-    if (unused) await dispatch('apps/durationevent/delResult', { object: { idCode: unused.idCode } }).catch(showFailure)
+    if (unused) await delResult({ object: { idCode: unused.idCode } }).catch(showFailure)
   }
 
   /** The result whose comments are open. */

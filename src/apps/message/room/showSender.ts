@@ -3,6 +3,7 @@ import { queryRows } from '@/components/lists/queryRows'
 import { currentPage } from '@/kit/pages'
 import { queryMembership, queryTopicMember, TopicClass, type Message, type Topic } from '@/model/messages'
 import { getBeingId, isClass } from '@/model/objects'
+import { showMemberInfo } from '../groups/actions'
 
 /** Who has left the room is a person like any other. */
 export async function showSender(topic: Topic, { creator }: Message) {
@@ -15,5 +16,5 @@ export async function showSender(topic: Topic, { creator }: Message) {
   ]).catch(() => [[], []])
   if (!member) return dispatch('apps/user/showUserInfo', { object: creator!, parent: page })
   const isOwner = isClass(me, TopicClass.Administrator)
-  return dispatch('apps/message/showMemberInfo', { sender: page, object: member, vars: { topic, isOwner } })
+  return showMemberInfo({ sender: page, object: member, vars: { topic, isOwner } })
 }

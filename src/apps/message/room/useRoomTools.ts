@@ -1,5 +1,4 @@
 import { computed, onMounted, shallowRef, type Ref } from 'vue'
-import { dispatch } from '@/apps/actions'
 import type { AddAction } from '@/components/attachments/options'
 import { usePage } from '@/kit/pages'
 import { TopicClass, type Topic } from '@/model/messages'
@@ -8,6 +7,7 @@ import { $utils } from '@/services'
 import { ask } from '@/services/dialogs'
 import { chooseTask } from '../things/dialogs'
 import { showFailure } from '@/services/failure'
+import { choosPerson } from './actions'
 
 const { DC, uiService } = $utils
 
@@ -21,7 +21,7 @@ export function useRoomTools(topic: Topic, composer: Readonly<Ref<Composer | nul
   const page = usePage()
 
   async function choosePeople(persons: UserRecord[], isPrivate: boolean) {
-    const answer = await dispatch('apps/message/choosPerson', { object: topic, vars: { persons, isPrivate } })
+    const answer = await choosPerson({ object: topic, vars: { persons, isPrivate } })
     composer.value?.address(answer.persons, answer.isPrivate)
   }
   /** The room's own menu stands beside what a message can carry. */

@@ -1,9 +1,9 @@
 import { reactive, ref, type Ref } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { onBackPress, usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import type { Message } from '@/model/messages'
 import { showFailure } from '@/services/failure'
+import { forwardMessage } from './actions'
 import { stateOf } from './messageTexts'
 
 /** Secrets stay where they were told. */
@@ -32,10 +32,7 @@ export function useSelection(messages: Readonly<Ref<Message[]>>) {
 
   /** Whoever leaves the list of rooms goes on choosing. */
   const forward = (chosen: Message[]) =>
-    dispatch('apps/message/forwardMessage', { sender: page, vars: { messages: chosen } }).then(
-      stop,
-      error => error && showFailure(error),
-    )
+    forwardMessage({ sender: page, vars: { messages: chosen } }).then(stop, error => error && showFailure(error))
   const forwardSelected = () =>
     selected.size ? forward(messages.value.filter(({ idCode }) => selected.has(idCode))) : toast('请先选择')
 

@@ -1,4 +1,3 @@
-import { dispatch } from '@/apps/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent } from '@/model/events'
@@ -6,7 +5,10 @@ import { isClass, type ObjectRecord } from '@/model/objects'
 import { getUserInfo, USER_REGISTERED } from '@/model/partners'
 import type { TeamRecord } from '@/model/teams'
 import { $utils } from '@/services'
+import { updateFriends } from '../partners/actions'
 import { mutations, userState } from '../state'
+import { initTeams } from '../teams/actions'
+import { updateTeamMembers } from '../teams/memberActions'
 import { flat, type ContactGroup } from './contactGroups'
 import { canShowTeam, type GroupCode } from './groupRanges'
 import { buildSelectList } from './letterGroups'
@@ -53,7 +55,7 @@ export function contactSources(object: Object, vars: MemberSelectVars, ranges: G
   function ofTeam(team: TeamRecord): Source {
     const { idCode, name } = team
     const update = async () => {
-      const { members: loaded } = await dispatch('apps/user/updateTeamMembers', { object: team })
+      const { members: loaded } = await updateTeamMembers({ object: team })
       return members(idCode, loaded)
     }
     const letters = team.members?.length ? members(idCode, team.members) : []
@@ -87,12 +89,12 @@ export function contactSources(object: Object, vars: MemberSelectVars, ranges: G
       return [{ id: idCode, code: 'project', title: '当前项目', letters: members(idCode, people) }]
     },
     async team() {
-      if (!$utils.QNUserCache.areTeamsKnown) await dispatch('apps/user/initTeams')
+      if (!$utils.QNUserCache.areTeamsKnown) await initTeams()
       return userState.teamList.filter(team => canShowTeam(team, object, vars)).map(ofTeam)
     },
     friend() {
       const update = async () => {
-        await dispatch('apps/user/updateFriends')
+        await updateFriends()
         return partners()
       }
       const later = async () => {

@@ -1,14 +1,14 @@
-import { dispatch } from '@/apps/actions'
 import type { DEvent, EventMember } from '@/model/events'
 import { isRefusal } from '@/services/failure'
 import { DEventUtils } from '@/event/utils'
+import { loadEventMembers } from './actions'
 import { memberUtils } from './memberUtils'
 
 /** Asks for them when nobody has yet. An event that the user may not see has none for him. */
 export async function membersOf(event: Partial<DEvent> & { idCode: string }): Promise<EventMember[]> {
   if (event.members) return event.members
   try {
-    return (await dispatch('apps/user/loadEventMembers', { object: { ...event } })).members ?? []
+    return (await loadEventMembers({ object: { ...event } })).members ?? []
   } catch (error) {
     if (isRefusal(error)) return []
     throw error

@@ -11,7 +11,9 @@ import { DEventUtils } from '@/event/utils'
 import { $utils } from '@/services'
 import { ask, useDialog } from '@/services/dialogs'
 import { showFailure } from '@/services/failure'
+import { showTeamQrcode } from '../sharing/actions'
 import { userState } from '../state'
+import { initTeams } from '../teams/actions'
 import { membersOf } from './projectMembers'
 import { chooseEventMembers, choosePartners, chooseTeamMembers, invitePeople } from './dialogs'
 
@@ -45,7 +47,7 @@ export function useContactTree() {
   onShow(async () => {
     if (userState.teamList.length) return
     showLoading()
-    await dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error))
+    await initTeams().catch(error => qnLogs.log('initTeams', error))
     hideLoading()
   })
 
@@ -57,7 +59,7 @@ export function useContactTree() {
   const showCode = () =>
     (event
       ? dispatch('apps/durationevent/showEventQrcode', { object: event, sender: page })
-      : dispatch('apps/user/showTeamQrcode', { object: team!, sender: page })
+      : showTeamQrcode({ object: team!, sender: page })
     ).catch(showFailure)
 
   const sections = computed(() => {

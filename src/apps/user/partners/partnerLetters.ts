@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { whenIdle } from '@/kit/idle'
 import { $utils } from '@/services'
 import { buildFriendList } from '../contacts/letterGroups'
 import { userState } from '../state'
+import { updateFriends } from './actions'
 
 export const canReadNames = ref(false)
 export const readNames = () => $utils.pinyin.load().finally(() => (canReadNames.value = true))
@@ -13,8 +13,7 @@ export const partnerLetters = computed(() => (canReadNames.value ? buildFriendLi
 
 let asked: Promise<void> | undefined
 /** They may be on their way already, since the app asks for them before somebody opens the list. */
-export const needPartners = () =>
-  (asked ??= dispatch('apps/user/updateFriends', { quiet: true }).finally(() => (asked = undefined)))
+export const needPartners = () => (asked ??= updateFriends({ quiet: true }).finally(() => (asked = undefined)))
 
 /** All that takes time with thousands of partners, for the time before somebody wants to see them. */
 export async function readPartnersAhead() {

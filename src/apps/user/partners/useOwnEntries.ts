@@ -1,8 +1,8 @@
 import { IconCamera, IconNotes, IconPencil, IconQrcode, IconSettings } from '@tabler/icons-vue'
-import { dispatch } from '@/apps/actions'
 import { navigateTo } from '@/kit/pages'
 import type { PageHandle } from '@/kit/pages/types'
 import { $utils } from '@/services'
+import { modify, modifyAvatar, modifyRemark } from '../profile/actions'
 import { askText } from './askText'
 import { showOwnCode } from './showOwnCode'
 import type { CardEntry, UserCard } from './useUserCard'
@@ -14,7 +14,7 @@ const MOST_LETTERS = 30
 export function useOwnEntries(page: PageHandle, { user, change }: UserCard): CardEntry[] {
   async function setAvatar() {
     try {
-      const { avatar } = await dispatch('apps/user/modifyAvatar')
+      const { avatar } = await modifyAvatar()
       if (avatar) change({ avatar })
     } catch (error) {
       // he left the dialog, which says itself what goes wrong
@@ -28,7 +28,7 @@ export function useOwnEntries(page: PageHandle, { user, change }: UserCard): Car
       '请输入新的用户名：',
       async name => {
         if (!name) return
-        await dispatch('apps/user/modify', { object: { idCode: DC.getSubject().idCode }, vars: { name } })
+        await modify({ object: { idCode: DC.getSubject().idCode }, vars: { name } })
         change({ name })
       },
       { maxLength: MOST_LETTERS },
@@ -39,7 +39,7 @@ export function useOwnEntries(page: PageHandle, { user, change }: UserCard): Car
       '修改个人说明',
       '请输入个人说明：',
       async remark => {
-        await dispatch('apps/user/modifyRemark', { vars: { remark } })
+        await modifyRemark({ vars: { remark } })
         change({ remark })
       },
       { typed: user.remark },

@@ -7,6 +7,7 @@ import type { PageHandle } from '@/kit/pages/types'
 import { invitePhones } from '@/model/partners'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
+import { delFriend, invite as invitePartner, setFriendRemark } from './actions'
 import { askText } from './askText'
 import type { CardEntry, UserCard } from './useUserCard'
 
@@ -21,7 +22,7 @@ export function usePartnerEntries(page: PageHandle, { user, friend }: UserCard) 
       '请输入备注：',
       async remark => {
         const relation = friend.value!
-        await dispatch('apps/user/setFriendRemark', { object: relation, vars: { remark } })
+        await setFriendRemark({ object: relation, vars: { remark } })
         friend.value = { ...relation, remarkName: remark }
         QNUserCache.updateFriend(friend.value)
       },
@@ -31,7 +32,7 @@ export function usePartnerEntries(page: PageHandle, { user, friend }: UserCard) 
   async function end() {
     try {
       const vars = { friend: { idCode: user.idCode }, remark: '通过群成员添加伙伴' }
-      if (!(await dispatch('apps/user/delFriend', { object: { idCode: user.idCode }, vars }))) return
+      if (!(await delFriend({ object: { idCode: user.idCode }, vars }))) return
       friend.value = null
       toast('伙伴关系已删除')
     } catch (error) {
@@ -45,7 +46,7 @@ export function usePartnerEntries(page: PageHandle, { user, friend }: UserCard) 
       const { idCode, phone } = user
       // whoever registered by mail has no number
       if (phone) await uiService.executeBffAction(invitePhones, { vars: { phoneList: [phone] } })
-      else await dispatch('apps/user/invite', { object: { idCode }, vars: {} })
+      else await invitePartner({ object: { idCode }, vars: {} })
       hideLoading()
       page.notice('close')
       await page.close()

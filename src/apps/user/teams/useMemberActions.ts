@@ -1,4 +1,3 @@
-import { dispatch } from '@/apps/actions'
 import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
 import { modal, toast } from '@/kit/voices'
@@ -8,6 +7,9 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import type { MemberSelectResult, MemberSelectVars } from '../contacts/protocol'
 import { aboutTeam } from './aboutTeam'
+import { showAddTeamMembers } from './dialogActions'
+import { cancelInvitations } from './invitationActions'
+import { delTeamMembers } from './memberActions'
 import { isInvited, ownRow, type RowAction } from './memberRules'
 import type { useTeam } from './useTeam'
 
@@ -30,8 +32,8 @@ export function useMemberActions({ team, rows, asked, reload }: ReturnType<typeo
 
   const takeOut = (row: MemberRecord) =>
     isInvited(row)
-      ? dispatch('apps/user/cancelInvitations', { ...aboutTeam(team.value), vars: { invitations: [row] } })
-      : dispatch('apps/user/delTeamMembers', { ...aboutTeam(team.value), vars: { teamMemberList: [row] } })
+      ? cancelInvitations({ ...aboutTeam(team.value), vars: { invitations: [row] } })
+      : delTeamMembers({ ...aboutTeam(team.value), vars: { teamMemberList: [row] } })
 
   async function remove(row: MemberRecord, question: string) {
     const { confirm } = await modal({ title: question, cancelText: '否', confirmText: '是' })
@@ -60,7 +62,7 @@ export function useMemberActions({ team, rows, asked, reload }: ReturnType<typeo
     const onConfirm = ({ persons }: MemberSelectResult) =>
       (asked.value = persons.map(({ user }) => ({ classCodes: [TeamClass.Invitation], user })))
     try {
-      await dispatch('apps/user/showAddTeamMembers', {
+      await showAddTeamMembers({
         object: team.value,
         sender: page,
         vars: { picker, persons: rows.value, options: { excludeChecked: true } },

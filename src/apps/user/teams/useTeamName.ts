@@ -1,4 +1,3 @@
-import { dispatch } from '@/apps/actions'
 import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import { KnowledgeClass } from '@/model/knowledge'
@@ -7,6 +6,7 @@ import type { TeamRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { rewriting } from '@/services/rewriting'
+import { setTeamName } from './actions'
 
 const { viewService } = $utils
 
@@ -20,7 +20,7 @@ export function useTeamName(team: () => TeamRecord) {
     target.name = name
     try {
       await inWords(name, old, (words, known) =>
-        dispatch('apps/user/setTeamName', { object: target, vars: { name: words, _base: { name: known } } }),
+        setTeamName({ object: target, vars: { name: words, _base: { name: known } } }),
       )
     } catch (error) {
       target.name = old

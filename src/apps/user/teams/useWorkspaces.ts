@@ -1,5 +1,4 @@
 import { computed, ref } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { device } from '@/kit/device'
 import { isPage, onShow, usePage } from '@/kit/pages'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
@@ -10,6 +9,7 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { routeOf } from '@/services/pageInfo'
 import { userState } from '../state'
+import { initTeams, registerTeam } from './actions'
 
 const { qnLogs, QNUserCache, uiService, viewService } = $utils
 const manageView = 'user/dialogs/DlgManageTeamMember'
@@ -48,7 +48,7 @@ export function useWorkspaces() {
     }
     showLoading()
     try {
-      const { result } = await dispatch('apps/user/registerTeam', { vars: { name } })
+      const { result } = await registerTeam({ vars: { name } })
       hideLoading()
       if (result?.idCode) manage(result)
     } catch (error) {
@@ -76,7 +76,7 @@ export function useWorkspaces() {
   const isLoading = ref(false)
   async function load() {
     isLoading.value = true
-    await dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error))
+    await initTeams().catch(error => qnLogs.log('initTeams', error))
     isLoading.value = false
   }
   onShow(load)
