@@ -6,6 +6,7 @@ import { answer, refuse, type Call } from '../../answers'
 import { rewritten } from '../../rewritten'
 import { messageCard, operation } from '../chat/cards'
 import { contentStore } from './contentStore'
+import { eventRow, Role, roleIn } from '../events/access'
 import { addableKind } from '../events/adding'
 import { contentForm } from '../events/kinds'
 import type { ContentRow, ItemRow } from '../events/tables'
@@ -23,15 +24,6 @@ addableKind(
 
 const votes = contentStore<StoredVote>(VoteClass.Vote)
 
-/** Somebody who sees the event only because it is public is a visitor. */
-const isVisitor = ({ server, user }: Caller, { event }: ContentRow) =>
-  !server.db.get(
-    `SELECT 1 FROM events JOIN eventMembers ON event IN (events.idCode, parent, root)
-     WHERE events.idCode = ? AND user = ?`,
-    event,
-    user.idCode,
-  )
-
 /** An anonymous vote is told in the order of its records' chance ids, which says nothing about who came when. */
 const toRecord =
   (anonymous?: boolean) =>
@@ -46,7 +38,7 @@ const RECORDS = 'SELECT voteRecords.*, name, avatar FROM voteRecords JOIN users 
 function voteFor(caller: Caller, stored: StoredVote, link: ContentRow): VoteContent {
   const { db } = caller.server
   const { publicResult, anonymous, ...shown } = stored
-  const hidesResult = !publicResult && isVisitor(caller, link)
+  const hidesResult = !publicResult && roleIn(caller, eventRow(caller.server, link.event)!) <= Role.reader
   const records = hidesResult
     ? []
     : db.all<NamedRecord>(`${RECORDS} WHERE vote = ? ORDER BY voteRecords.idCode`, link.content)

@@ -4,12 +4,15 @@ import { ScheduleClass } from '@/model/schedules'
 import { refuse } from '../../answers'
 import type { Db } from '../../db'
 import type { TeamServer } from '../../teamServer'
-import type { EventMemberRow, EventMore, EventRow } from './tables'
+import type { ContentRow, EventMemberRow, EventMore, EventRow } from './tables'
 import { readsTemplate } from '../knowledge/learners'
 import { membershipOf } from '../people/teams'
 
-/** What somebody is to an event. Each role may do what the ones before it may. */
-export const Role = { none: 0, reader: 1, member: 2, executor: 3, owner: 4 } as const
+/**
+ * What somebody is to an event. Each role may do what the ones before it may. A reader is a visitor: only from an observer
+ * on somebody belongs to it.
+ */
+export const Role = { none: 0, reader: 1, observer: 2, member: 3, executor: 4, owner: 5 } as const
 export type Role = (typeof Role)[keyof typeof Role]
 
 type Caller = {
@@ -81,7 +84,7 @@ const own = (member?: EventMemberRow): Role => {
   if (!member) return Role.none
   if (member.owner) return Role.owner
   if (member.executor) return Role.executor
-  return member.observer ? Role.reader : Role.member
+  return member.observer ? Role.observer : Role.member
 }
 
 const atMost = (role: Role, most: Role) => Math.min(role, most) as Role
@@ -133,21 +136,20 @@ function hidesSome({ server: { db }, user }: Caller, event: string) {
   return known
 }
 
-/**
- * An event that stands in a content which the user may not see can't be entered from above. The plus sign keeps SQLite
- * from going through all contents of the event above, which may be hundreds.
- */
+/** ?1 is an event. The plus sign keeps SQLite from going through all contents of the event above, which may be hundreds. */
+const HOLDERS = `contentLinks WHERE +event = ?3 AND content IN (
+  SELECT content FROM contentLinks WHERE subEvent = ?1
+  UNION ALL SELECT list FROM listItems WHERE event = ?1 AND kind NOT LIKE '%Refer')`
+
+/** The content of the event above in which an event stands: its task list, or the card that shows it. */
+export const holderOf = ({ db }: TeamServer, { idCode, parent }: Pick<EventRow, 'idCode' | 'parent'>) =>
+  parent ? db.get<ContentRow>(`SELECT * FROM ${HOLDERS} LIMIT 1`, idCode, null, parent) : undefined
+
+/** An event that stands in a content which the user may not see can't be entered from above. */
 const isHidden = (caller: Caller, { idCode, parent }: EventRow) =>
   !!parent &&
   hidesSome(caller, parent) &&
-  !!caller.server.db.get(
-    `SELECT 1 FROM contentLinks WHERE +event = ?3 AND NOT ${SEES_LINK} AND content IN (
-       SELECT content FROM contentLinks WHERE subEvent = ?1
-       UNION ALL SELECT list FROM listItems WHERE event = ?1 AND kind NOT LIKE '%Refer') LIMIT 1`,
-    idCode,
-    caller.user.idCode,
-    parent,
-  )
+  !!caller.server.db.get(`SELECT 1 FROM ${HOLDERS} AND NOT ${SEES_LINK} LIMIT 1`, idCode, caller.user.idCode, parent)
 
 /**
  * nowhere          none

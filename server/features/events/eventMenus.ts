@@ -44,7 +44,7 @@ viewsFor({ group: GroupSovv.detailPage, classCode: EventClass.Event }, call => {
   if (row?.purpose === EventClass.Snapshot) return snapshotViews
   // whoever works on a template has an event before him, everybody else an offer
   if (!row || !inTemplate(call.server, row)) return row?.purpose === EventClass.KnowledgePost ? textViews : eventViews
-  return roleIn(call, row) <= Role.reader ? templateViews : textViews
+  return roleIn(call, row) < Role.member ? templateViews : textViews
 })
 
 const kindNames: Record<string, string> = {

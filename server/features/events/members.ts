@@ -8,15 +8,14 @@ import { clientAction, eventAction, menu, MenuGroup } from '../../menus'
 import { globalSettings } from '../../settings'
 import { personFor, userOf, userRow } from '../../users'
 import { cardOf, messageCard, operation } from '../chat/cards'
-import { awaiting } from '../contents/approvalSteps'
 import { tellJoined } from '../chat/messages'
 import { eventFor, eventRow, inTemplate, moreOf, Role, roleIn } from './access'
 import { eventReader } from './depths'
 import { endInvitation } from './invitationEnds'
+import { takeOut } from './leaving'
 import { setOwner } from './owners'
 import type { EventMemberRow, EventRow } from './tables'
 import { inviteTo, setMember, type Invited } from './write'
-import { isAwaited } from '../templates/flowSteps'
 import { aboutEvent, notify } from '../chat/notices'
 import { personIn } from '../people/teamMembers'
 
@@ -106,12 +105,7 @@ answer(codes.removeEventMembers, call => {
   call.db.transaction(() => {
     for (const person of people) {
       if (memberIn(call, row.idCode, person)?.owner) refuse('项目创建者不能退出项目')
-      if (isAwaited(call.server, row.idCode, person)) refuse('流程正等待该成员处理，不能退出')
-      const { length: asked } = awaiting({ server: call.server, user: { idCode: person } })
-      call.db.run('DELETE FROM eventMembers WHERE event = ? AND user = ?', row.idCode, person)
-      // nobody gets round an approver by taking him out
-      if (asked > awaiting({ server: call.server, user: { idCode: person } }).length)
-        refuse('审批正等待该成员处理，不能退出')
+      takeOut(call, row, person)
     }
   })
 })

@@ -1,9 +1,9 @@
 import type { TeamServer } from '../../teamServer'
-import { userRow } from '../../users'
 import { aboutEvent, notify } from '../chat/notices'
 import { eventRow, IS_WORK } from './access'
 import { once } from './depths'
 import { picked } from './picks'
+import { treeOf } from './places'
 import type { EventRow } from './tables'
 import { setMember } from './write'
 
@@ -14,49 +14,52 @@ export function setOwner({ db }: TeamServer, event: string, user: string) {
 }
 
 const OWNER = `SELECT user FROM eventMembers JOIN users ON users.idCode = user
-  WHERE event = events.idCode AND owner = 1 AND registered = 1`
+  WHERE event = ? AND owner = 1 AND registered = 1`
+const ownerOf = ({ db }: TeamServer, { idCode }: Pick<EventRow, 'idCode'>) =>
+  db.get<{ user: string }>(OWNER, idCode)?.user
 
 /** Who can still answer for an event: its owner, else whoever manages what lies above it. */
 export function managerOf(server: TeamServer, event: Pick<EventRow, 'idCode' | 'parent'>): string | undefined {
-  const { owner } = server.db.get<{ owner: string | null }>(
-    `SELECT (${OWNER}) AS owner FROM events WHERE idCode = ?`,
-    event.idCode,
-  )!
   const above = eventRow(server, event.parent)
-  return owner ?? (above && managerOf(server, above))
+  return ownerOf(server, event) ?? (above && managerOf(server, above))
 }
 
 type Own = Pick<EventRow, 'idCode' | 'title' | 'icon'>
+type Carried = Own & Pick<EventRow, 'parent'>
 const OWN = 'SELECT events.idCode, title, icon'
 const among = (index: Parameters<typeof picked>[0]) => `FROM (${picked(index)}) AS own
   CROSS JOIN eventMembers AS mine ON mine.event = own.event CROSS JOIN events ON events.idCode = own.event WHERE mine.user = ?1`
 
-/**
- * What somebody without an account any more was to carry out returns to the list of whoever manages it. What is done
- * goes on naming him.
- */
-export function returnTasks(server: TeamServer, user: string) {
-  const { db } = server
-  const carried = db.all<Own & { parent: string | null; owner: string | null }>(
-    `${OWN}, parent, (${OWNER}) AS owner ${among('events_to_do')} AND (mine.owner = 1 OR executor = 1) AND ${IS_WORK}`,
+/** What somebody is to carry out: all of it, or below one event. */
+export const carriedBy = ({ db }: TeamServer, user: string, above?: string) =>
+  db.all<Carried>(
+    `${OWN}, parent ${among('events_to_do')} AND (mine.owner = 1 OR executor = 1) AND ${IS_WORK}
+     AND (?2 IS NULL OR events.idCode IN ${treeOf('?2')})`,
     user,
+    above ? JSON.stringify([above]) : null,
   )
-  const name = userRow(server, user)?.name
+
+/**
+ * What somebody was to carry out returns to the list of whoever manages it, once he can't go on with it. Who gets it back is
+ * told why.
+ */
+export function returnTasks(server: TeamServer, user: string, tasks: Carried[], why: string) {
+  const { db } = server
   const above = once((idCode: string) => managerOf(server, eventRow(server, idCode)!))
-  const returned = new Map<string, Own[]>()
-  for (const task of carried) {
-    const manager = task.owner ?? (task.parent && above(task.parent))
+  const returned = new Map<string, Carried[]>()
+  for (const task of tasks) {
+    const manager = ownerOf(server, task) ?? (task.parent && above(task.parent))
     if (!manager) continue
     db.run('UPDATE eventMembers SET executor = 0, owner = 0 WHERE event = ? AND user = ?', task.idCode, user)
     setMember(server, task.idCode, manager, { owner: 1 })
     if (!db.get('SELECT 1 FROM eventMembers WHERE event = ? AND executor = 1', task.idCode))
       returned.set(manager, [...(returned.get(manager) ?? []), task])
   }
-  for (const [manager, tasks] of returned)
+  for (const [manager, own] of returned)
     notify(server, manager, {
       creator: user,
-      title: `${name}已注销账号，${tasks.length > 1 ? `${tasks.length}项任务` : '任务'}回到您的待办：${tasks[0]!.title}`,
-      about: tasks.map(aboutEvent),
+      title: `${why}，${own.length > 1 ? `${own.length}项任务` : '任务'}回到您的待办：${own[0]!.title}`,
+      about: own.map(aboutEvent),
     })
 }
 

@@ -15,6 +15,10 @@ const THESE = '(SELECT value FROM json_each(?1))'
 const BELOW = `WITH RECURSIVE below (id) AS (
     SELECT idCode FROM events WHERE parent IN ${THESE} UNION SELECT idCode FROM events JOIN below ON parent = id)`
 
+/** The events that a parameter lists, with all that stands below them. */
+export const treeOf = (ids: string) => `(WITH RECURSIVE tree (id) AS (
+  SELECT value FROM json_each(${ids}) UNION SELECT idCode FROM events JOIN tree ON parent = id) SELECT id FROM tree)`
+
 /** How many layers events have with what stands below them. */
 const depthOf = ({ db }: TeamServer, idCodes: string[]) =>
   db.get<{ depth: number }>(

@@ -19,7 +19,7 @@ const granted = (...codes: (string | false)[]): ActionRecord[] =>
  */
 export const eventOptions = (role: Role, joins: boolean, may: (right: string) => boolean) =>
   granted(
-    role <= Role.reader && EventRight.readonly,
+    role < Role.member && EventRight.readonly,
     may(EventRight.editTitle) && EventRight.editTitle,
     may(EventRight.editState) && EventRight.editState,
     role < Role.member && EventRight.noCreateSubevent,

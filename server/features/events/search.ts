@@ -12,13 +12,18 @@ const PAGE = 10
 /** Usual words are found among the latest events; for others ever more are looked at. */
 const [FIRST, MOST] = [200, 3200]
 
-/** A wide sieve through a part of all events, the latest first. Who really may see one is decided one by one. */
+/** A part of all events, the latest first, by their titles alone: few are left to ask who may see them. */
 const CANDIDATES = `SELECT idCode FROM (
-    SELECT * FROM events INDEXED BY events_changed ORDER BY changedAt DESC LIMIT ?4 OFFSET ?3) AS events
-  WHERE title <> '' AND instr(lower(title), lower(?2)) > 0
+    SELECT * FROM events INDEXED BY events_changed ORDER BY changedAt DESC LIMIT ?3 OFFSET ?2) AS events
+  WHERE title <> '' AND instr(lower(title), lower(?1)) > 0
     AND purpose <> '${EventClass.Simple}' AND ${IS_WORK} AND NOT ${IS_ONLY_A_DAY}
-    AND (public = 1 OR EXISTS (SELECT 1 FROM eventMembers WHERE user = ?1 AND event IN (events.idCode, parent, root)))
   ORDER BY changedAt DESC, idCode`
+
+/** Visitors find what is open to them by itself, and not all that stands in it. */
+function isFound(call: Call, row: EventRow) {
+  const role = roleIn(call, row)
+  return role > Role.reader || (role === Role.reader && !!row.public)
+}
 
 function toFound({ server }: Pick<Call, 'server'>, row: EventRow): FoundEvent {
   const root = eventRow(server, row.root)
@@ -33,7 +38,7 @@ function toFound({ server }: Pick<Call, 'server'>, row: EventRow): FoundEvent {
 
 /** What nobody has ever written is looked for among all events, while others have their answers. */
 answer(searchEvents, async call => {
-  const { db, server, user, vars } = call
+  const { db, server, vars } = call
   const wanted = countOf(vars.offset) + PAGE
   const [pause, found] = [breaks(), new Map<string, EventRow>()]
   const text = String(vars.searchText ?? '').trim()
@@ -41,10 +46,10 @@ answer(searchEvents, async call => {
   let [from, size] = [0, FIRST]
   while (found.size < wanted && from < count) {
     await pause()
-    for (const { idCode } of db.all<EventRow>(CANDIDATES, user.idCode, text, from, size)) {
+    for (const { idCode } of db.all<EventRow>(CANDIDATES, text, from, size)) {
       if (found.size === wanted) break
       const row = eventRow(server, idCode)!
-      if (roleIn(call, row) > Role.none) found.set(idCode, row)
+      if (isFound(call, row)) found.set(idCode, row)
     }
     from += size
     size = Math.min(MOST, size * 2)

@@ -6,7 +6,7 @@ import { leaveRooms } from '../chat/rooms'
 import { endApprovals } from '../contents/approvalSteps'
 import { endAudits } from '../contents/audits'
 import { endContracts } from '../contracts/leaving'
-import { handOverEvents, returnTasks } from '../events/owners'
+import { carriedBy, handOverEvents, returnTasks } from '../events/owners'
 import { handOverSteps } from '../templates/flowSteps'
 import { endPartners } from './partners'
 import { leaveTeams } from './teamEnds'
@@ -54,7 +54,7 @@ answer(unregister, ({ server, db, session, user }) => {
       user.idCode,
     )
     // each of these asks who still has an account
-    returnTasks(server, user.idCode)
+    returnTasks(server, user.idCode, carriedBy(server, user.idCode), `${user.name}已注销账号`)
     endApprovals(server, user.idCode)
     endAudits(server, user.idCode)
     endContracts(server, user.idCode)

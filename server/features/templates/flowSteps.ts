@@ -4,6 +4,7 @@ import { dayOf } from '../../days'
 import type { TeamServer } from '../../teamServer'
 import { eventRow, moreOf } from '../events/access'
 import { setLocked } from '../events/locks'
+import { holds } from '../events/places'
 import type { EventRow } from '../events/tables'
 import { saveMore, setMember } from '../events/write'
 import type { LogRow, StepRow } from './flowTables'
@@ -23,11 +24,17 @@ export function activeStep(server: TeamServer, event: string) {
   return step && logsOf(server, step).some(({ finished }) => !finished) ? step : undefined
 }
 
-/** Without whom the flow can't go on. */
-export function isAwaited(server: TeamServer, event: string, user: string) {
-  const step = activeStep(server, event)
-  return !!step && logsOf(server, step).some(({ owner, finished }) => owner === user && !finished)
-}
+/** Whether a flow in an event, or in one below it, can't go on without somebody. */
+export const awaitedIn = (server: TeamServer, event: EventRow, user: string) =>
+  server.db
+    .all<StepRow>(
+      'SELECT flowSteps.* FROM flowLogs JOIN flowSteps ON id = step WHERE owner = ? AND NOT finished AND position > 0',
+      user,
+    )
+    .some(
+      step =>
+        holds(server, event.idCode, eventRow(server, step.event)) && activeStep(server, step.event)?.id === step.id,
+    )
 
 const aboutEvent = ({ idCode, purpose, title }: EventRow) => [
   { idCode, classCodes: [EventClass.Event, purpose], title },

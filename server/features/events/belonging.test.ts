@@ -1,0 +1,137 @@
+import { expect, test } from 'vitest'
+import { bff } from '@/model/codes'
+import { Visibility } from '@/model/eventClasses'
+import * as codes from '@/model/eventCodes'
+import type { ContentLink } from '@/model/events'
+import { searchEvents, todoUnfinished } from '@/model/home'
+import * as members from '@/model/members'
+import { queryNotices } from '@/model/messages'
+import { getVote, startVote, addOption } from '@/model/votes'
+import { personId } from '../../demo/people'
+import { startTeam, type Name } from '../../testTeam'
+import { inviteTo, setMember } from './write'
+
+const team = startTeam()
+const { call } = team
+const user = (name: Name) => ({ user: { idCode: personId(name) } })
+const add = (what: string) => bff<void, ContentLink>(`kelbo.base.settings.bff.content.add${what}`)
+const WORD = '三层'
+
+interface Level {
+  idCode: string
+  /** the list in which the next one stands */
+  list: ContentLink
+  vote: { idCode: string }
+}
+
+/** A project of 李晓明's with a task, and a task below that; each with a vote. */
+async function levels() {
+  const found: Level[] = []
+  for (let { idCode } = await call('李晓明', codes.newEvent, { vars: {} }); ;) {
+    const object = { idCode }
+    await call('李晓明', codes.setEventTitle, { object: { ...object, title: `${WORD} ${found.length}` } })
+    const vote = (await call('李晓明', add('Vote'), { object })).content!
+    await call('李晓明', addOption, { vars: { vote, text: '好' } })
+    await call('李晓明', startVote, { vars: { vote } })
+    const list = await call('李晓明', add('SubEventList'), { object })
+    found.push({ idCode, list, vote })
+    if (found.length === 3) return found as [Level, Level, Level]
+    const item = await call('李晓明', codes.addSubEventItem, { object: list.content, vars: { title: '' } as never })
+    idCode = item.event!.idCode
+  }
+}
+
+async function ways(name: Name, { idCode, vote }: Level) {
+  const object = { idCode }
+  const may = (asked: Promise<unknown>) =>
+    asked.then(
+      answer => answer !== false,
+      () => false,
+    )
+  const found = await call(name, searchEvents, { vars: { searchText: WORD, offset: 0 } })
+  const open = {
+    opens: await may(call(name, codes.getEventSelf, { object })),
+    finds: found.some(one => one.idCode === idCode),
+    counts: await may(call(name, getVote, { object: vote, vars: vote }).then(({ hidesResult }) => !hidesResult)),
+    writes: await may(call(name, codes.addResult, { object, vars: { title: '' } })),
+  }
+  return Object.entries(open)
+    .flatMap(([way, isOpen]) => (isOpen ? way : []))
+    .join(' ')
+}
+
+const [works, looks, visits, nothing] = ['opens finds counts writes', 'opens finds counts', 'opens', '']
+type Condition = (levels: [Level, Level, Level]) => unknown
+const joins =
+  (name: Name, level: number, observer = 0): Condition =>
+  all =>
+    setMember(team.server, all[level]!.idCode, personId(name), { observer })
+const set = (sql: string) => (level: number) => (all: Level[]) => team.server.db.run(sql, all[level]!.idCode)
+const opened = set('UPDATE events SET public = 1 WHERE idCode = ?')
+const closed = set(`UPDATE events SET more = '{"settings":{"allowEnterChildren":false}}' WHERE idCode = ?`)
+const hidden =
+  (level: number, ...seers: Name[]): Condition =>
+  all =>
+    call('李晓明', codes.setLinkPrivate, {
+      object: all[level]!.list,
+      vars: {
+        isPrivate: seers.length ? Visibility.WhiteList : Visibility.Private,
+        whiteList: seers.map(name => user(name).user),
+      },
+    })
+
+const rows: [who: string, name: Name, conditions: Condition[], may: [string, string, string]][] = [
+  ['its owner', '李晓明', [hidden(0), closed(1)], [works, works, works]],
+  ['a colleague', '孙浩然', [], [nothing, nothing, nothing]],
+  ['a member', '孙浩然', [joins('孙浩然', 0)], [works, works, works]],
+  ['an observer', '孙浩然', [joins('孙浩然', 0, 1)], [looks, looks, looks]],
+  ['a member of the task', '孙浩然', [joins('孙浩然', 1)], [nothing, works, works]],
+  ['a member of the task below', '孙浩然', [joins('孙浩然', 2)], [nothing, nothing, works]],
+  ['a member who may not enter the tasks', '孙浩然', [joins('孙浩然', 0), closed(0)], [works, nothing, nothing]],
+  ['a member, of a private list', '孙浩然', [joins('孙浩然', 0), hidden(1)], [works, works, nothing]],
+  ['a member who is on its list', '孙浩然', [joins('孙浩然', 0), hidden(1, '孙浩然')], [works, works, works]],
+  ['a visitor of what is public', '孙浩然', [opened(0)], ['opens finds', visits, visits]],
+  ['a visitor, of a private list', '孙浩然', [opened(0), hidden(0)], ['opens finds', nothing, nothing]],
+  [
+    'whom he has invited',
+    '孙浩然',
+    [all => inviteTo(team.server, all[1].idCode, [{ user: personId('孙浩然') }])],
+    [nothing, visits, visits],
+  ],
+]
+
+test.each(rows)('in a project, its task and the task below it: %s', async (_who, name, conditions, may) => {
+  const all = await levels()
+  for (const condition of conditions) await condition(all)
+  const found: string[] = []
+  for (const level of all) found.push(await ways(name, level))
+  expect(found).toEqual(may)
+})
+
+test('whoever is out of a project is out of all below it, and his tasks return to their manager', async () => {
+  const all = await levels()
+  const [project, task] = all
+  await call('李晓明', members.addEventMembers, {
+    object: project,
+    vars: { members: [user('孙浩然'), user('赵一帆')] },
+  })
+  const titles = ['报价', '打样']
+  const made = []
+  for (const title of titles)
+    made.push(await call('孙浩然', codes.addSubEventItem, { object: task.list.content, vars: { title, index: null } }))
+  const todos = async (name: Name) =>
+    (await call(name, todoUnfinished)).flatMap(({ list }) => list.map(({ main }) => main.title))
+  expect(await todos('孙浩然')).toEqual(expect.arrayContaining(titles))
+
+  const remove = (who: Name) =>
+    call(who, members.removeEventMembers, { object: project, vars: { members: [user('孙浩然')] } })
+  await remove('李晓明')
+  for (const level of all) expect(await ways('孙浩然', level)).toBe(nothing)
+  expect(await todos('孙浩然')).not.toEqual(expect.arrayContaining(titles))
+  expect(await todos('李晓明')).toEqual(expect.arrayContaining(titles))
+  await expect(call('孙浩然', codes.deleteEvent, { object: made[0]!.event })).rejects.toThrow('没有权限查看')
+  const told = async (name: Name) =>
+    (await call(name, queryNotices, { vars: {} })).map(({ message }) => message.pushTitle)
+  expect((await told('李晓明'))[0]).toContain(`孙浩然已被移出“${WORD} 0”，2项任务回到您的待办：`)
+  expect((await told('孙浩然'))[0]).toBe(`您已被移出：${WORD} 0`)
+})
