@@ -22,6 +22,7 @@ import { eventRow } from './features/events/access'
 import { setLocked } from './features/events/locks'
 import { setMember } from './features/events/write'
 import { sessionOf } from './sessions'
+import { naming } from './testCalls'
 import { startTeam, type Name } from './testTeam'
 import { userOf } from './users'
 
@@ -255,19 +256,6 @@ const rows: Row[] = [
     '赵一帆',
   ],
 ]
-
-/** What calls go by, all naming the same record, with words and people that would leave a trace. */
-function naming(idCode: string) {
-  const one = { idCode }
-  const people = [{ user: user('王雨桐') }]
-  const said = { title: '改动', name: '改动', text: '改动', description: '改动', remark: '改动', state: 1, index: 1 }
-  const vars = {
-    ...{ ...one, ...said, object: { ...one, ...said, content: one }, event: one, content: one, source: one },
-    ...{ isPrivate: 1, members: people, userList: [user('王雨桐')], owner: people[0], settings: {}, tags: [] },
-    ...{ startTime: '2027-01-01T01:00:00.000Z', endTime: '2027-01-01T02:00:00.000Z', deleted: [idCode] },
-  }
-  return { object: { ...one, ...said }, vars, target: one, moveList: [one], copyList: [one], referList: [one] }
-}
 
 test('whoever only reads a project changes nothing in it, whatever he calls', () => {
   const { server } = team

@@ -12,6 +12,7 @@ import { WISHES, writers } from './writing'
 import { taskListOf } from '../contents/checkList'
 import { eventFor, Role, roleIn } from '../events/access'
 import { write } from '../events/contents'
+import { refuseAgreed } from '../events/locks'
 import type { ContentRow, EventRow } from '../events/tables'
 import { addContent, addEvent, addItem, touch } from '../events/write'
 import { teamFor } from '../people/teams'
@@ -81,6 +82,7 @@ const options: Record<DraftKind, string[]> = {
 function apply(call: Call<unknown>, found: Found, work: () => ContentRow) {
   const { resultMd, resultJson, ...inputs } = found.data
   if (!resultMd && !resultJson) refuse('请先进行分析')
+  refuseAgreed(call.server, found.row, ContentClass.Result)
   return call.db.transaction(() => {
     const { idCode } = work()
     saveRun(call, found.run, inputs)

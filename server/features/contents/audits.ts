@@ -76,7 +76,8 @@ function change(
   right: 'canSetting' | 'canExecute' | 'canAudit',
   work: (audit: string, row: EventRow) => void,
 ) {
-  const found = audits.open(call, call.object)
+  // what people answer stays open, like a vote, while what they were asked about is fixed
+  const found = right === 'canSetting' ? audits.open(call, call.object) : audits.seen(call, call.object)
   if (!auditFor(call, found.link)[right]) refuse('没有权限进行此操作', 'audit.forbidden')
   call.db.transaction(() => {
     work(found.link.content, found.row)

@@ -7,6 +7,7 @@ import { SEES_LINK } from '../events/access'
 import { addableKind } from '../events/adding'
 import { itemFor } from '../events/itemRecords'
 import { contentForm } from '../events/kinds'
+import { refuseAgreed } from '../events/locks'
 import type { ContentRow, EventMore, EventRow, ItemRow } from '../events/tables'
 import { addContent, addEvent, addEventItems, touch } from '../events/write'
 
@@ -29,14 +30,17 @@ menu({ group: GroupSovf.option_filter, tag: ContentClass.CheckList }, () => [
 ])
 
 /** Where further tasks of an event go: the last list that the caller may write to. */
-export const taskListOf = ({ server, user }: Pick<Call, 'server' | 'user'>, event: EventRow) =>
-  server.db.get<ContentRow>(
+export function taskListOf({ server, user }: Pick<Call, 'server' | 'user'>, event: EventRow) {
+  const kind = ContentClass.SubEventList
+  refuseAgreed(server, event, kind)
+  const known = server.db.get<ContentRow>(
     `SELECT * FROM contentLinks WHERE event = ?1 AND kind = ?3 AND locked = 0 AND ${SEES_LINK} ORDER BY position DESC`,
     event.idCode,
     user.idCode,
-    ContentClass.SubEventList,
-  ) ??
-  addContent(server, { event: event.idCode, kind: ContentClass.SubEventList, creator: user.idCode, title: '任务列表' })
+    kind,
+  )
+  return known ?? addContent(server, { event: event.idCode, kind, creator: user.idCode, title: '任务列表' })
+}
 
 export function taskFrom({ server, user }: Call, item: ItemRow, parent: EventRow) {
   const { attachments, links } = JSON.parse(item.data) as EventMore

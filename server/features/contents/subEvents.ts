@@ -6,10 +6,10 @@ import { querySubEventContent, type SubEventContent } from '@/model/moving'
 import { addSubEvent, itemToSubEvent, TASK_CONTENTS } from '@/model/subEvents'
 import { answer, type Call } from '../../answers'
 import { menu } from '../../menus'
-import { eventFor, eventRow, moreOf, Role } from '../events/access'
+import { eventRow, moreOf } from '../events/access'
 import { itemFor } from '../events/itemRecords'
 import { contentForm, contentKind } from '../events/kinds'
-import { linkDetail } from '../events/links'
+import { eventToFill, linkDetail } from '../events/links'
 import type { EventRow, ItemRow } from '../events/tables'
 import { addContent, addEvent, touch } from '../events/write'
 import { makeFilled } from '../templates/subEventTemplates'
@@ -50,7 +50,7 @@ menu({ group: 'cmd.content', tag: EventClass.Event }, ({ server, object }) => {
 
 answer(addSubEvent, call => {
   const { server, user } = call
-  const { row } = eventFor(call, call.object, Role.member)
+  const { row } = eventToFill(call, call.object, ContentClass.SubEvent)
   return makeFilled(call, row, fillIt => {
     const { idCode: event, tenant } = row
     const creator = user.idCode

@@ -8,7 +8,7 @@ import { eventRoom } from '../chat/rooms'
 import { makeContract, noteState } from './records'
 import { pendingOf, tellSigners, withdraw } from './contracts'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
-import { isAgreed, setLocked } from '../events/locks'
+import { isLocked, setLocked } from '../events/locks'
 import type { EventRow } from '../events/tables'
 import { readContents } from '../events/snapshots'
 import { touch } from '../events/write'
@@ -27,7 +27,7 @@ answer(lockEvent, async call => {
   const signers = (vars.userList ?? []).map(({ idCode }) => idCode)
   function openEvent() {
     const { row } = eventFor(call, call.object, Role.owner)
-    if (isAgreed(row)) refuse('事项已锁定')
+    if (isLocked(row)) refuse('事项已锁定')
     if (!signers.length) refuse('请先选择')
     if (signers.some(idCode => roleIn({ server, user: { idCode } }, row) === Role.none)) refuse('只能选择事项的成员')
     return row
@@ -48,7 +48,7 @@ answer(lockEvent, async call => {
 answer(unlockEvent, call => {
   const { row } = eventFor(call, call.object, Role.owner)
   // what was applied for is unlocked by whoever returns it
-  if (!isAgreed(row) || row.purpose === EventClass.FlowTask) refuse('事项没有锁定')
+  if (!isLocked(row) || row.purpose === EventClass.FlowTask) refuse('事项没有锁定')
   // nobody signs what may change again; what all have signed stands
   const asked = pendingOf(call, row.idCode)
   if (asked) withdraw(call, asked)
@@ -70,5 +70,5 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   if (!row || !lasting.includes(row.purpose) || roleIn(call, row) < Role.owner || inTemplate(call.server, row))
     return []
-  return [isAgreed(row) ? unlocking : locking]
+  return [isLocked(row) ? unlocking : locking]
 })

@@ -5,6 +5,7 @@ import { tables, triggers } from '../../db'
 import { contentSetting } from '../../settings'
 import type { TeamServer } from '../../teamServer'
 import { eventFor, Role } from './access'
+import { isAgreed, refuseAgreed } from './locks'
 import type { EventRow } from './tables'
 
 tables(`
@@ -27,7 +28,7 @@ const grantable: AclSetting[] = [
 ]
 contentSetting(EVENT_ACLS, Object.fromEntries(grantable.map(setting => [setting.fullCode, setting])))
 
-export const mayOn = ({ server, user }: Caller, row: EventRow, role: Role, right: string) =>
+const isGranted = ({ server, user }: Caller, row: EventRow, role: Role, right: string) =>
   role >= Role.executor ||
   (role === Role.member &&
     !!server.db.get(
@@ -37,10 +38,14 @@ export const mayOn = ({ server, user }: Caller, row: EventRow, role: Role, right
       right,
     ))
 
-/** The event, if the caller's role or a grant of its owner lets him do that there. */
+export const mayOn = (caller: Caller, row: EventRow, role: Role, right: string) =>
+  isGranted(caller, row, role, right) && !(right === EventRight.editTitle && isAgreed(caller.server, row))
+
+/** The event, if the caller's role or a grant of its owner lets him do that there, and nobody has agreed on it. */
 export function eventToChange(caller: Caller, object: { idCode?: string }, right: string) {
   const found = eventFor(caller, object)
-  if (!mayOn(caller, found.row, found.role, right)) refuse('没有权限修改此事项', 'event.forbidden')
+  if (!isGranted(caller, found.row, found.role, right)) refuse('没有权限修改此事项', 'event.forbidden')
+  if (right === EventRight.editTitle) refuseAgreed(caller.server, found.row)
   return found
 }
 

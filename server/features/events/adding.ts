@@ -8,7 +8,7 @@ import { menu } from '../../menus'
 import { eventFor, eventRow, Role } from './access'
 import { contentKind, type ContentKind } from './kinds'
 import { linkDetail } from './links'
-import { refuseAgreed } from './locks'
+import { isAgreed, refuseAgreed } from './locks'
 import type { EventRow } from './tables'
 import { addContent, touch } from './write'
 
@@ -45,7 +45,7 @@ export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
         classCode,
       )
     if (known) return linkDetail(call, known)
-    refuseAgreed(row, classCode)
+    refuseAgreed(server, row, classCode)
     const position = Number.isFinite(vars.index) ? vars.index : null
     const made = addContent(server, {
       event: row.idCode,
@@ -74,8 +74,9 @@ export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
     },
   }
   const isOffered = (call: Call) => {
-    if (!onlyIn && !isOfUse) return true
     const row = eventRow(call.server, call.object.idCode)
+    if (isAgreed(call.server, row, classCode)) return false
+    if (!onlyIn && !isOfUse) return true
     const whole = eventRow(call.server, row?.root) ?? row
     return !!whole && (!onlyIn || whole.purpose === onlyIn) && (!isOfUse || isOfUse(call, whole))
   }

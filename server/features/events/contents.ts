@@ -3,10 +3,11 @@ import * as codes from '@/model/eventCodes'
 import type { TitleContent } from '@/model/events'
 import { answer, refuse, type Call } from '../../answers'
 import { rewritten } from '../../rewritten'
-import { eventFor, Role, visibilityOf } from './access'
-import { linkDetail, linkFor, openLinkFor, takenLinkFor } from './links'
+import { Role, visibilityOf } from './access'
+import { eventToFill, linkDetail, linkFor, openLinkFor, takenLinkFor } from './links'
 import { iso } from './records'
-import { keepRoom } from './places'
+import { refuseTaken } from './locks'
+import { eventsIn, keepRoom } from './places'
 import { removeContent } from './remove'
 import { written, writeEvent, type Written } from './state'
 import type { EventRow, ItemRow } from './tables'
@@ -32,9 +33,11 @@ answer(codes.setLinkIndex, call => {
 })
 
 answer(codes.setLinkPrivate, call => {
-  const { link } = linkFor(call, call.object, Role.member)
+  const { link } = openLinkFor(call, call.object)
   if (link.creator !== call.user.idCode) refuse('只有创建人可以设置可见范围', 'content.forbidden')
   const [isPrivate, people] = visibilityOf(call.vars)
+  // others have agreed on what they would miss
+  if (isPrivate) refuseTaken(call.server, eventsIn(call.server, link))
   call.db.run(
     'UPDATE contentLinks SET isPrivate = ?, whiteList = ? WHERE idCode = ?',
     isPrivate,
@@ -65,7 +68,7 @@ answer(codes.deleteResult, deleteContent)
 
 answer(codes.addResult, call => {
   const { server, user, vars } = call
-  const { row } = eventFor(call, call.object, Role.member)
+  const { row } = eventToFill(call, call.object, ContentClass.Result)
   const title = String(vars.title ?? '')
   const link = addContent(server, { event: row.idCode, kind: ContentClass.Result, creator: user.idCode, title })
   touch(server, row, user.idCode)

@@ -145,15 +145,13 @@ const choosingCover = clientAction('apps/common/setIcon', '设置封面', 'e6d9'
 })
 
 const mayWrite = (call: Call, row: EventRow) =>
-  mayOn(call, row, roleIn(call, row), EventRight.editTitle) &&
-  !isAgreed(row) &&
-  !moreOf(row).templateSettings?.noSetTitle
+  mayOn(call, row, roleIn(call, row), EventRight.editTitle) && !moreOf(row).templateSettings?.noSetTitle
 const writing = eventAction('editCard', '编辑内容', 'e6a6', 12, { operation: Operation.REFRESH })
 
 const addingFilm = eventAction('addVideoLink', '视频链接', 'e677', 70, { operation: Operation.REFRESH })
 menu({ group: 'cmd.content', tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  return row && roleIn(call, row) >= Role.executor && !isAgreed(row) ? [addingFilm] : []
+  return row && roleIn(call, row) >= Role.executor && !isAgreed(call.server, row) ? [addingFilm] : []
 })
 
 const settingRights = eventAction('showSetSettings', '权限设置', 'e66c', 22, {

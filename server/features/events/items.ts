@@ -6,6 +6,7 @@ import { rewritten } from '../../rewritten'
 import { eventFor, eventRow, Role } from './access'
 import { itemFor, itemsInParts, oneItem } from './itemRecords'
 import { openLinkFor } from './links'
+import { refuseTaken } from './locks'
 import { endOf, holds, keepRoom, moveEvent } from './places'
 import { removeItem } from './remove'
 import { setFinished, setTitle } from './state'
@@ -39,7 +40,10 @@ function deleteItem(call: Call) {
   const { item } = itemFor(call, call.object)
   // a reference goes alone; a task only with the right to change it
   const task = eventRow(call.server, item.event)
-  if (task && !isReference(item)) eventFor(call, task, Role.executor)
+  if (task && !isReference(item)) {
+    eventFor(call, task, Role.executor)
+    refuseTaken(call.server, [task])
+  }
   call.server.db.transaction(() => removeItem(call.server, item))
 }
 
@@ -70,7 +74,10 @@ function moveItem(call: Call<codes.ItemIndexVars>) {
   const shown = eventRow(server, item.event)
   const moves = shown?.parent === row.idCode && target.row.idCode !== row.idCode
   if (shown && holds(server, shown.idCode, target.row)) refuse('不能移动到自身')
-  if (moves) eventFor(call, shown, Role.executor)
+  if (moves) {
+    eventFor(call, shown, Role.executor)
+    refuseTaken(call.server, [shown])
+  }
   server.db.transaction(() => {
     place(server, item, target.link.content, index)
     if (moves) moveEvent(server, shown.idCode, { parent: target.row, tenant: target.row.tenant })

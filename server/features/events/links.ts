@@ -6,7 +6,7 @@ import { commentCount } from '../contents/commentRecords'
 import { eventFor, eventRow, eventRows, Role, roleIn, SEES_LINK } from './access'
 import { eventReader, type EventReader } from './depths'
 import { cardOf, contentData } from './kinds'
-import { isAgreed, refuseAgreed } from './locks'
+import { isAgreed, refuseAgreed, refuseTaken } from './locks'
 import { eventsIn } from './places'
 import { iso } from './records'
 import { linkOptions } from './rights'
@@ -67,7 +67,7 @@ function toLinks({ server, user }: Caller, rows: NamedLink[], role: Role) {
   const event = eventRow(server, holder)
   return rows
     .filter(row => !row.subEvent || cards.has(row.subEvent))
-    .map(row => toLink(caller, row, role >= Role.member && !isAgreed(event, row.kind), cards))
+    .map(row => toLink(caller, row, role >= Role.member && !isAgreed(server, event, row.kind), cards))
 }
 
 /** The contents of an event that the user may see, in their order. */
@@ -93,11 +93,18 @@ export function linkFor(caller: Caller, object: { idCode?: string } | undefined,
   return { link: row, ...eventFor(caller, { idCode: row.event }, least) }
 }
 
+/** An event that gets a further content of this kind. */
+export function eventToFill(caller: Caller, object: { idCode?: string } | undefined, kind: string) {
+  const found = eventFor(caller, object, Role.member)
+  refuseAgreed(caller.server, found.row, kind)
+  return found
+}
+
 /** The same for a write: what is locked changes for nobody. */
 export function openLinkFor(caller: Caller, object: { idCode?: string } | undefined) {
   const found = linkFor(caller, object, Role.member)
   if (found.link.locked) refuse('内容已锁定，不能修改', 'content.locked')
-  refuseAgreed(found.row, found.link.kind)
+  refuseAgreed(caller.server, found.row, found.link.kind)
   return found
 }
 
@@ -107,11 +114,16 @@ export function openLinkFor(caller: Caller, object: { idCode?: string } | undefi
  */
 export function takenLinkFor(caller: Caller, object: { idCode?: string } | undefined) {
   const found = openLinkFor(caller, object)
+  const events = eventsIn(caller.server, found.link)
+  refuseTaken(caller.server, events)
   // whoever leads the event leads all that stands in it
   if (found.role === Role.owner) return found
   if (found.link.creator !== caller.user.idCode) eventFor(caller, found.row, Role.executor)
-  const events = eventsIn(caller.server, found.link).map(({ idCode }) => idCode)
-  for (const event of eventRows(caller.server, events)) eventFor(caller, event, Role.executor)
+  const rows = eventRows(
+    caller.server,
+    events.map(({ idCode }) => idCode),
+  )
+  for (const event of rows) eventFor(caller, event, Role.executor)
   return found
 }
 

@@ -6,6 +6,7 @@ import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu } from '../../menus'
 import { eventFor, eventRow, IS_UNSAVED, moreOf, Role } from './access'
 import { eventReader } from './depths'
+import { refuseTaken } from './locks'
 import { moveEvent } from './places'
 import { removeEvent } from './remove'
 import type { EventRow } from './tables'
@@ -59,6 +60,7 @@ const isUnused = (row: EventRow, user: string) =>
 answer(codes.deleteEvent, call => {
   const { row } = eventFor(call, call.object)
   if (!isUnused(row, call.user.idCode)) eventFor(call, row, Role.owner)
+  refuseTaken(call.server, [row])
   call.db.transaction(() => {
     // the days of a project or a task go with it
     if (row.purpose === EventClass.Memo || row.purpose === EventClass.Conference) passOnRule(call.server, row)
@@ -80,6 +82,7 @@ answer(codes.setAsRoot, call => {
   const { db, vars } = call
   const { row } = eventFor(call, call.object, Role.owner)
   if (!row.parent) refuse('已经是顶级事项')
+  refuseTaken(call.server, [row])
   const tenant = tenantOf(call)
   db.transaction(() => {
     moveEvent(call.server, row.idCode, { tenant })

@@ -19,5 +19,5 @@ const choosing = clientAction('apps/common/gotoPage', '新建事项', 'e668', 16
 })
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  return row && roleIn(call, row) >= Role.executor && !isAgreed(row) ? [choosing] : []
+  return row && roleIn(call, row) >= Role.executor && !isAgreed(call.server, row) ? [choosing] : []
 })

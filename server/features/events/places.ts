@@ -41,8 +41,8 @@ export function refuseDeep(server: TeamServer, parent?: EventRow, below = 1) {
 
 /** The events that live in a content. What it only refers to lives elsewhere. */
 export const eventsIn = ({ db }: TeamServer, { event, content, subEvent }: ContentRow) =>
-  db.all<Pick<EventRow, 'idCode'>>(
-    `SELECT idCode FROM events WHERE parent = ? AND (idCode = ?
+  db.all<Pick<EventRow, 'idCode' | 'parent'>>(
+    `SELECT idCode, parent FROM events WHERE parent = ? AND (idCode = ?
        OR idCode IN (SELECT event FROM listItems WHERE list = ? AND kind NOT LIKE '%Refer'))`,
     event,
     subEvent,

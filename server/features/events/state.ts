@@ -7,7 +7,6 @@ import { rewritten } from '../../rewritten'
 import { eventFor, eventRow, moreOf, Role } from './access'
 import { eventToChange } from './acls'
 import { eventReader } from './depths'
-import { refuseAgreed } from './locks'
 import type { EventMore, EventRow } from './tables'
 import type { FileEdit } from '../files/fileHolders'
 import { touch } from './write'
@@ -39,7 +38,6 @@ export function setFinished(caller: Caller, object: Named, finished: boolean): D
 export function setTitle(caller: Caller, object: Named, title: unknown) {
   const { row } = eventToChange(caller, object, EventRight.editTitle)
   if (moreOf(row).templateSettings?.noSetTitle) refuse('此事项不能修改标题')
-  refuseAgreed(row)
   const text = String(title ?? '')
   if (text.length > MAX_TITLE) refuse(`标题不能超过${MAX_TITLE}字`)
   caller.server.db.transaction(() => {
@@ -106,7 +104,6 @@ const readable = ({ text = '', attachments = [], links = [] }: Written) => JSON.
 export function writeEvent(caller: Caller, object: Named, fields: Written, title?: string, files?: FileEdit) {
   const { server, user } = caller
   const { row } = eventToChange(caller, object, EventRight.editTitle)
-  refuseAgreed(row)
   server.db.transaction(() => {
     if (title !== undefined && title !== row.title) setTitle(caller, row, title)
     const before = moreOf(row)

@@ -54,7 +54,7 @@ answer(codes.scheduleDetail, call => {
   const { idCode } = call.vars
   const own = ownSchedule(call, idCode)
   const { row, role } = eventFor(call, { idCode: own?.event ?? eventOfSchedule(idCode) })
-  const readonly = !own && (role < Role.executor || isAgreed(row))
+  const readonly = !own && (role < Role.executor || isAgreed(call.server, row))
   const schedule = { ...toSchedule(foundEvent(call, row.idCode), spanOf(own ?? row), own), readonly }
   if (!schedule.startTime) return [schedule]
   // only among the day's others it shows whether it gets in their way

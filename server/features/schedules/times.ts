@@ -38,8 +38,9 @@ export function movedTimes({ startTime, endTime }: Times, wanted: Times, base?: 
 }
 
 /** An event's time stands in its schedule content, and beside its title for the lists. */
-export function setEventTimes({ db }: TeamServer, event: EventRow, { startTime, endTime }: Times) {
-  refuseAgreed(event)
+export function setEventTimes(server: TeamServer, event: EventRow, { startTime, endTime }: Times) {
+  const { db } = server
+  refuseAgreed(server, event)
   if ([startTime, endTime].some(time => time && !isInCalendar(time))) refuse('时间不正确')
   db.transaction(() => {
     db.run('UPDATE events SET startTime = ?, endTime = ? WHERE idCode = ?', startTime, endTime, event.idCode)

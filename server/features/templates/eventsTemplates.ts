@@ -121,7 +121,7 @@ function fill(
   const own = moreOf(target)
   // its approvers would find something else than was sent to them
   if (own.serialNo) refuse('流程已开始，不能再应用模版', 'flow.begun')
-  refuseAgreed(target)
+  refuseAgreed(server, target)
   const [title, icon] = [target.title.trim() || version.title, target.icon || version.icon]
   db.run('UPDATE events SET title = ?, icon = ? WHERE idCode = ?', title, icon, idCode)
   const more = moreOf(version)

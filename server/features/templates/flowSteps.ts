@@ -91,6 +91,8 @@ export const whenFlowEnds = (follow: Ended) => void followers.push(follow)
 /** Nobody has anything to do in it any more. */
 export function endFlow(server: TeamServer, event: EventRow, from: string, isAgreed: boolean) {
   server.db.run('UPDATE events SET finished = 1 WHERE idCode = ?', event.idCode)
+  // also one that its applicant has closed
+  setLocked(server, eventRow(server, event.idCode)!, true)
   for (const follow of followers) follow(server, event, isAgreed)
   const title = `${isAgreed ? '已通过' : '已关闭'}：${event.title}`
   notify(server, event.creator, { creator: from, title, about: aboutEvent(event) })

@@ -6,6 +6,7 @@ import { eventFor, eventRow, eventRows, Role } from '../access'
 import { copyingBy, eventCopy, refuseCopies } from '../copying'
 import { eventReader } from '../depths'
 import { openLinkFor } from '../links'
+import { refuseTaken } from '../locks'
 import { growing } from '../growing'
 import { eachOnce, orRefused, orRefusedLater } from './moving'
 import { holds, moveEvents, purposeBelow } from '../places'
@@ -62,6 +63,7 @@ function moveInto(call: Call, objects: Named[], list: ContentRow, target: EventR
     if (holds(server, row.idCode, target)) refuse('不能移动到自身')
     return row
   })
+  refuseTaken(server, events)
   leaveHome(call, events, keepRefer)
   const idCodes = events.map(({ idCode }) => idCode)
   const moved = JSON.stringify(idCodes)

@@ -11,6 +11,7 @@ import { copyContents, copyingBy, refuseCopies } from '../copying'
 import { eventReader } from '../depths'
 import { itemsInParts } from '../itemRecords'
 import { linkDetail, linkFor, linksOf, takenLinkFor } from '../links'
+import { refuseAgreed } from '../locks'
 import { eventsIn, moveContent } from '../places'
 import type { ContentRow } from '../tables'
 import { addContent, touch } from '../write'
@@ -53,6 +54,7 @@ const moveContents = (call: Call) => {
     const { row } = eventFor(call, target, Role.member)
     for (const list of eachOnce(moveList)) {
       const { link, row: source } = takenLinkFor(call, list)
+      refuseAgreed(call.server, row, link.kind)
       moveContent(call.server, link, row)
       touch(call.server, source, call.user.idCode)
     }
@@ -62,7 +64,11 @@ const moveContents = (call: Call) => {
 answer(codes.moveCheckLists, moveContents)
 answer(moveResults, moveContents)
 
-const targetOf = (call: Call) => eventFor(call, (call.body as ListsBody).target, Role.member).row
+function targetOf(call: Call, links: ContentRow[]) {
+  const { row } = eventFor(call, (call.body as ListsBody).target, Role.member)
+  for (const { kind } of links) refuseAgreed(call.server, row, kind)
+  return row
+}
 
 function copied(call: Call): ContentRow[] {
   const { copyList } = call.body as ListsBody
@@ -81,12 +87,11 @@ const copyLists = (call: Call) =>
     refuseCopies(
       server,
       links.flatMap(link => eventsIn(server, link)),
-      targetOf(call),
+      targetOf(call, links),
     )
     return copyContents(server, links, copyingBy(call), putInto => {
       // of what was deleted meanwhile only a part was copied
-      copied(call)
-      const target = targetOf(call)
+      const target = targetOf(call, copied(call))
       putInto(target)
       touch(server, target, user.idCode)
     })
@@ -95,11 +100,12 @@ answer(codes.copyCheckLists, copyLists)
 answer(copyResults, copyLists)
 
 answer(codes.addSchedule, call => {
-  const { row } = eventFor(call, call.object, Role.member)
   const kind = ContentClass.Schedule
+  const { row } = eventFor(call, call.object, Role.member)
   // an event has one time
   const known = call.db.get<ContentRow>('SELECT * FROM contentLinks WHERE event = ? AND kind = ?', row.idCode, kind)
   if (known) return linkDetail(call, known)
+  refuseAgreed(call.server, row, kind)
   const link = addContent(call.server, { event: row.idCode, kind, creator: call.user.idCode, title: '时间' })
   touch(call.server, row, call.user.idCode)
   return linkDetail(call, link)

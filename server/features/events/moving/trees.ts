@@ -4,6 +4,7 @@ import { answer, type Call } from '../../../answers'
 import { breaks } from '../../../turns'
 import { eventFor, eventRow, Role, roleIn, SEES_LINK } from '../access'
 import { byEvent } from '../depths'
+import { isAgreed } from '../locks'
 import { classCodesOf, type StatedRow } from '../records'
 import type { ContentRow, EventRow } from '../tables'
 
@@ -36,6 +37,7 @@ function treeOf(call: Call, top: EventRow, forWriting: boolean, opened?: Set<str
   function listsOf({ idCode }: TreeRow) {
     const [lists, event] = [all.get(idCode), eventRow(call.server, idCode)]
     if (!lists || !event || roleIn(call, event) < (forWriting ? Role.member : Role.reader)) return []
+    if (forWriting && isAgreed(call.server, event, ContentClass.SubEventList)) return []
     return lists.filter(({ locked }) => !forWriting || !locked)
   }
   async function branch(event: TreeRow): Promise<TreeEvent> {
