@@ -1,6 +1,7 @@
 import { EventClass, Visibility } from '@/model/eventClasses'
 import { EVENT_NOT_FOUND } from '@/model/eventCodes'
 import { ScheduleClass } from '@/model/schedules'
+import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { Db } from '../../db'
 import type { TeamServer } from '../../teamServer'
@@ -124,6 +125,15 @@ export const IS_WORK = `(NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.i
 /** A day of what repeats that somebody has only looked at. In lists its rule stands for it. */
 export const IS_ONLY_A_DAY = `(events.changedAt = events.createTime AND events.repeatRule IS NULL
   AND instr(events.more, '"${ScheduleClass.Repeated}"') > 0)`
+
+/**
+ * Whether ?1 takes part in an event or in one above it: a sieve for searches among all events. What he may do there, and
+ * whether he may enter it from above, only his role says.
+ */
+export const TAKES_PART = `EXISTS (
+  WITH RECURSIVE above (id) AS (
+    SELECT events.idCode UNION ALL SELECT parent FROM events AS one JOIN above ON one.idCode = id LIMIT ${Most.depth})
+  SELECT 1 FROM above CROSS JOIN eventMembers ON event = id AND user = ?1)`
 
 /** Few events do, and a list asks for each of its tasks. */
 function hidesSome({ server: { db }, user }: Caller, event: string) {

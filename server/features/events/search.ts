@@ -4,7 +4,7 @@ import { answer, type Call } from '../../answers'
 import { countOf } from '../../paging'
 import { breaks } from '../../turns'
 import { userRow } from '../../users'
-import { eventRow, IS_ONLY_A_DAY, IS_WORK, Role, roleIn } from './access'
+import { eventRow, IS_ONLY_A_DAY, IS_WORK, Role, roleIn, TAKES_PART } from './access'
 import { classCodesOf } from './records'
 import type { EventRow } from './tables'
 
@@ -12,11 +12,11 @@ const PAGE = 10
 /** Usual words are found among the latest events; for others ever more are looked at. */
 const [FIRST, MOST] = [200, 3200]
 
-/** A part of all events, the latest first, by their titles alone: few are left to ask who may see them. */
+/** A part of all events, the latest first. Few bear such a title, and only of these SQLite asks who belongs to them. */
 const CANDIDATES = `SELECT idCode FROM (
-    SELECT * FROM events INDEXED BY events_changed ORDER BY changedAt DESC LIMIT ?3 OFFSET ?2) AS events
-  WHERE title <> '' AND instr(lower(title), lower(?1)) > 0
-    AND purpose <> '${EventClass.Simple}' AND ${IS_WORK} AND NOT ${IS_ONLY_A_DAY}
+    SELECT * FROM events INDEXED BY events_changed ORDER BY changedAt DESC LIMIT ?4 OFFSET ?3) AS events
+  WHERE title <> '' AND instr(lower(title), lower(?2)) > 0
+    AND purpose <> '${EventClass.Simple}' AND ${IS_WORK} AND NOT ${IS_ONLY_A_DAY} AND (public = 1 OR ${TAKES_PART})
   ORDER BY changedAt DESC, idCode`
 
 /** Visitors find what is open to them by itself, and not all that stands in it. */
@@ -38,7 +38,7 @@ function toFound({ server }: Pick<Call, 'server'>, row: EventRow): FoundEvent {
 
 /** What nobody has ever written is looked for among all events, while others have their answers. */
 answer(searchEvents, async call => {
-  const { db, server, vars } = call
+  const { db, server, user, vars } = call
   const wanted = countOf(vars.offset) + PAGE
   const [pause, found] = [breaks(), new Map<string, EventRow>()]
   const text = String(vars.searchText ?? '').trim()
@@ -46,7 +46,7 @@ answer(searchEvents, async call => {
   let [from, size] = [0, FIRST]
   while (found.size < wanted && from < count) {
     await pause()
-    for (const { idCode } of db.all<EventRow>(CANDIDATES, text, from, size)) {
+    for (const { idCode } of db.all<EventRow>(CANDIDATES, user.idCode, text, from, size)) {
       if (found.size === wanted) break
       const row = eventRow(server, idCode)!
       if (isFound(call, row)) found.set(idCode, row)
