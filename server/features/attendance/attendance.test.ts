@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import * as codes from '@/model/attendance'
-import { applyTemplateInfo, getEventContentLinks, newFlowTask, setTimeSection } from '@/model/eventCodes'
+import { applyTemplateInfo, getEventContentLinks, newEvent, newFlowTask, setTimeSection } from '@/model/eventCodes'
 import { closeFlow, dropUnusedFlow, passStep, queryActiveStep, type StepCode } from '@/model/flows'
 import { queryAction } from '@/model/menus'
+import { moveEvents } from '@/model/moving'
 import { TeamClass } from '@/model/teams'
 import { offices } from '../../demo/attendance'
 import { personId, workspaceId } from '../../demo/people'
@@ -120,13 +121,17 @@ test('who made the workspace is answered by another administrator, if there is o
 })
 
 /** Asks for leave on a day, from one hour to another. Who agrees to it are 李晓明 and 周敏. */
-async function askForLeave({ year, month, date }: codes.ToFixEntry, from: number, to: number) {
-  const { leaveTemplateInfo } = await call('周敏', codes.getAttendanceGroup, { vars: { tenant: company } })
-  const leave = await call('周敏', newFlowTask, { vars: { _tenant: company } })
-  await call('周敏', applyTemplateInfo, { vars: { object: leave, templateInfo: leaveTemplateInfo! } })
-  const [time] = (await call('周敏', getEventContentLinks, { object: leave })).contentLinks
+async function applyForLeave(name: Name, { year, month, date }: codes.ToFixEntry, from: number, to: number) {
+  const { leaveTemplateInfo } = await call(name, codes.getAttendanceGroup, { vars: { tenant: company } })
+  const leave = await call(name, newFlowTask, { vars: { _tenant: company } })
+  await call(name, applyTemplateInfo, { vars: { object: leave, templateInfo: leaveTemplateInfo! } })
+  const [time] = (await call(name, getEventContentLinks, { object: leave })).contentLinks
   const [startTime, endTime] = [from, to].map(hour => new Date(Date.UTC(year, month, date, hour - 8)).toISOString())
-  await call('周敏', setTimeSection, { object: time!.content, vars: { startTime, endTime } })
+  await call(name, setTimeSection, { object: time!.content, vars: { startTime, endTime } })
+  return leave
+}
+async function askForLeave(...asked: [codes.ToFixEntry, number, number]) {
+  const leave = await applyForLeave('周敏', ...asked)
   await act(leave, passStep)
   await act(leave, passStep, '李晓明')
   return () => act(leave, passStep)
@@ -154,6 +159,21 @@ test('agreed leave excuses from as much of a day as it takes', async () => {
   expect(await call('周敏', codes.getToFixList)).toEqual(missed)
   await agreeToRest()
   expect(await call('周敏', codes.getToFixList)).toEqual([other])
+})
+
+test('leave is agreed on by the company in which it was begun, and counts there, wherever it stands', async () => {
+  const missed = await call('李晓明', codes.getToFixList)
+  const [entry] = missed as [codes.ToFixEntry]
+  const leave = await applyForLeave('李晓明', entry, 9, 18)
+  const own = await call('李晓明', newEvent, { vars: { _tenant: { idCode: workspaceId('客户成功部') } } })
+  const { error } = await call('李晓明', moveEvents, { target: own, moveList: [leave] })
+  expect(error).toBeUndefined()
+  await act(leave, passStep, '李晓明')
+  // he is the first one whom the template names
+  await expect(act(leave, passStep, '李晓明')).rejects.toThrow('不由您处理')
+  await act(leave, passStep)
+  await act(leave, passStep)
+  expect(await call('李晓明', codes.getToFixList)).toEqual(missed.slice(1))
 })
 
 test('a company offers fixes and leave to whoever clocks in there', async () => {

@@ -5,7 +5,7 @@ import type { GroupRow } from './tables'
 import { moreOf } from '../events/access'
 import { spanOf } from '../schedules/records'
 import type { Times } from '../schedules/times'
-import { whenFlowEnds } from '../templates/flowSteps'
+import { askedTeam, whenFlowEnds } from '../templates/flowSteps'
 
 const MINUTE = 60_000
 /** What lies between a free morning and a free afternoon is no work either. */
@@ -39,8 +39,8 @@ export function workHours(
 /** A request names its time as the event's own, in spans of one day, or both. */
 whenFlowEnds(({ db }, event, isAgreed) => {
   const { templateInfo = '' } = moreOf(event)
-  const { tenant, creator } = event
-  const isLeave = db.get('SELECT 1 FROM attendanceGroups WHERE team = ? AND leaveTemplate = ?', tenant, templateInfo)
+  const team = askedTeam(event)
+  const isLeave = db.get('SELECT 1 FROM attendanceGroups WHERE team = ? AND leaveTemplate = ?', team, templateInfo)
   if (!isAgreed || !isLeave) return
   const sections = db.all<Times>(
     `SELECT data ->> 'startTime' AS startTime, data ->> 'endTime' AS endTime FROM contentLinks
@@ -54,6 +54,6 @@ whenFlowEnds(({ db }, event, isAgreed) => {
     // one that is open on a side takes the day as far as it goes
     const from = start ?? startOfDay(dayOf(day))
     const to = end ?? startOfDay(dayOf(day)) + DAY
-    db.run('INSERT INTO attendanceLeaves VALUES (?, ?, ?, ?)', tenant, creator, from, to)
+    db.run('INSERT INTO attendanceLeaves VALUES (?, ?, ?, ?)', team, event.creator, from, to)
   }
 })

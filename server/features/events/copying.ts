@@ -84,7 +84,13 @@ function copiedFields({ purpose, more }: EventRow): Pick<NewEvent, 'purpose' | '
   const all = dataOf(more) as EventMore
   const copied = { ...all, states: all.states?.filter(state => state !== EventClass.Locked) }
   if (purpose !== EventClass.FlowTask) return { purpose: purposeBelow(purpose), more: copied }
-  const application = { serialNo: undefined, begunAt: undefined, approvers: undefined, templateSettings: undefined }
+  const application = {
+    serialNo: undefined,
+    begunAt: undefined,
+    begunIn: undefined,
+    approvers: undefined,
+    templateSettings: undefined,
+  }
   return { purpose: EventClass.Task, more: { ...copied, ...application } }
 }
 

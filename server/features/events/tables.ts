@@ -111,6 +111,8 @@ export interface EventMore {
   serialNo?: string
   /** of a flow task: when its applicant got it; whatever changed since is his */
   begunAt?: number
+  /** of a flow task: the workspace that decides on it */
+  begunIn?: string
   /** of a flow task: the entry of the template that it was filled from */
   templateInfo?: string
 }

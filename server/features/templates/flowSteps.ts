@@ -42,20 +42,24 @@ const aboutEvent = ({ idCode, purpose, title }: EventRow) => [
 
 const approversOf = (event: EventRow) => moreOf(event).approvers ?? []
 
-/** Whoever has left the workspace can't answer, and its maker does instead. Another administrator answers him. */
+/** The workspace in which somebody applies decides on it, wherever his application stands by then. */
+export const askedTeam = (event: EventRow) => moreOf(event).begunIn ?? event.tenant
+
+const LEADER = `SELECT user FROM teams JOIN teamMembers ON team = teams.idCode AND left = 0
+  WHERE team = ? AND user <> ? AND (leader = 1 OR user = creator) ORDER BY user = creator DESC, teamMembers.idCode`
+
+/**
+ * Nobody answers himself, and whoever has left the workspace can't. Where none of those who were named is left, its maker
+ * or another administrator answers, and the applicant only where there is nobody else.
+ */
 function ownersAt(server: TeamServer, event: EventRow, position: number): string[] {
-  if (!position) return [event.creator]
-  const { db } = server
-  const { creator } = db.get<{ creator: string }>('SELECT creator FROM teams WHERE idCode = ?', event.tenant)!
-  const present = (approversOf(event)[position - 1] ?? []).filter(user => membershipOf(server, event.tenant, user))
-  const owners = present.length ? present : [creator]
-  const other = db.get<{ user: string }>(
-    'SELECT user FROM teamMembers WHERE team = ? AND leader = 1 AND left = 0 AND user <> ? ORDER BY idCode LIMIT 1',
-    event.tenant,
-    creator,
-  )
-  const isOwn = event.creator === creator
-  return [...new Set(owners.map(owner => (isOwn && other && owner === creator ? other.user : owner)))]
+  const { creator: applicant } = event
+  if (!position) return [applicant]
+  const team = askedTeam(event)
+  const named = new Set(approversOf(event)[position - 1])
+  const others = [...named].filter(user => user !== applicant && membershipOf(server, team, user))
+  if (others.length) return others
+  return [server.db.get<{ user: string }>(LEADER, team, applicant)?.user ?? applicant]
 }
 
 /** Who is asked once everybody in this position has agreed. */
@@ -113,7 +117,7 @@ export function handOverSteps(server: TeamServer, user: string) {
   )
   for (const { idCode, step, position, event } of waiting) {
     const row = eventRow(server, event)
-    if (!row || membershipOf(server, row.tenant, user) || activeStep(server, event)?.id !== step) continue
+    if (!row || membershipOf(server, askedTeam(row), user) || activeStep(server, event)?.id !== step) continue
     db.run('DELETE FROM flowLogs WHERE idCode = ?', idCode)
     db.run('DELETE FROM eventTodos WHERE user = ? AND event = ?', user, event)
     if (!db.get('SELECT 1 FROM flowLogs WHERE step = ?', step)) enterStep(server, row, position, user)
@@ -129,7 +133,7 @@ export function beginFlow(server: TeamServer, { idCode }: EventRow, approvers: s
     enterStep(server, event, 0, event.creator)
     const { id } = stepsOf(server, event.idCode)[0]!
     const serialNo = `${dayOf(Date.now()).replaceAll('-', '')}${String(id).padStart(4, '0')}`
-    const more = { ...moreOf(event), approvers, serialNo, begunAt: Date.now() }
+    const more = { ...moreOf(event), approvers, serialNo, begunAt: Date.now(), begunIn: event.tenant }
     saveMore(server, event.idCode, { ...more, templateSettings: { ...more.templateSettings, noManualFinish: true } })
   })
 }
