@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { bff } from '@/model/codes'
 import { EventClass } from '@/model/eventClasses'
+import { addSubEventItem, setLinkPrivate } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import * as codes from '@/model/finance'
 import { demoId } from '../../demo/ids'
@@ -14,6 +15,8 @@ beforeEach(() => void team.server.db.run('DELETE FROM financeEntries'))
 const project = { idCode: demoId(EventClass.Event, '校园招聘：设计与工程岗位') }
 const part = { idCode: demoId(EventClass.Event, '校园招聘：设计与工程岗位 作品集初筛') }
 const addFinance = bff<void, ContentLink>('kelbo.base.settings.bff.content.addFinanceContent')
+
+const addTasks = bff<void, ContentLink>('kelbo.base.settings.bff.content.addSubEventList')
 
 const contentOf = async (event: { idCode: string }) => {
   const { content } = await call('林可欣', addFinance, { object: event })
@@ -57,13 +60,41 @@ test('an event sums up its own entries and those of its parts', async () => {
   await expect(enter('周敏', whole, 0)).rejects.toThrow('请输入金额')
 })
 
-test('the creator hears once that a limit was passed, also by a part', async () => {
+test('money counts in the nearest event above that has some, unless it stands in something private', async () => {
+  const list = await call('林可欣', addTasks, { object: part })
+  const below = await call('林可欣', addSubEventItem, { object: list.content, vars: { title: '印刷', index: null } })
+  const [whole, deep] = [await contentOf(project), await contentOf(below.event!)]
+  await plan(whole, { budgetPay: 100, checkPay: true, checkPayRate: 100 })
+  await enter('周敏', deep, 90)
+  const sums = async () => {
+    const [{ finance } = { finance: undefined }] = await call('林可欣', codes.queryFinanceParts, { vars: whole })
+    return [(await see(whole)).finance!.paySum, finance!.children.map(({ title }) => title)]
+  }
+  expect(await sums()).toEqual([90, ['印刷']])
+
+  // its maker reads the same sum as everybody, and no limit above hears of it
+  const hide = (isPrivate: number) =>
+    call('林可欣', setLinkPrivate, { object: list, vars: { isPrivate, whiteList: [] } })
+  await hide(1)
+  await enter('林可欣', deep, 20)
+  expect(await sums()).toEqual([0, []])
+  expect(noticesOf('林可欣')).toEqual([])
+  await hide(0)
+  await enter('林可欣', deep, 1)
+  expect(await sums()).toEqual([111, ['印刷']])
+
+  const inner = await contentOf(part)
+  await enter('周敏', inner, 5)
+  expect(await sums()).toEqual([116, ['作品集初筛']])
+})
+
+test('the creator hears once that a limit was passed, also by a part or by himself', async () => {
   const [whole, inner] = [await contentOf(project), await contentOf(part)]
   await enter('周敏', whole, 1000, false)
   await plan(whole, { budgetPay: 1000, checkPay: true, checkPayRate: 80, checkRest: true, checkRestValue: 100 })
   await enter('周敏', inner, 700)
   expect(noticesOf('林可欣')).toEqual([])
-  await enter('周敏', inner, 200)
+  await enter('林可欣', inner, 200)
   await enter('周敏', whole, 10)
   expect(noticesOf('林可欣').sort()).toEqual(['余额低于预警值', '实际支出超过预警线'])
 })

@@ -1,5 +1,6 @@
 import { FinanceClass, type FinanceSummary } from '@/model/finance'
 import type { Db } from '../../db'
+import { IS_PRIVATE, IS_WITHIN_PRIVATE } from '../events/access'
 import type { ContentRow } from '../events/tables'
 import type { ReferRow, StoredBudget } from './financeTables'
 
@@ -10,15 +11,40 @@ export type AllSums = Sums & { budgetPaySum: number; budgetIncomeSum: number }
 const CONTENTS = `SELECT contentLinks.*, events.title AS eventTitle FROM contentLinks
   JOIN events ON events.idCode = contentLinks.event AND kind = '${FinanceClass.Content}'`
 
-/** The money of the events that live in an event. What is private there counts for its people only. */
+const HAS_MONEY = `EXISTS (SELECT 1 FROM contentLinks AS own
+  WHERE own.event = events.idCode AND own.kind = '${FinanceClass.Content}' AND own.isPrivate = 0)`
+
+/**
+ * The money of the events that live in an event. Where one of them has none of its own, that of what stands below it counts
+ * here. What is private, or stands in something private, counts for its people only, so that all read the same sums.
+ */
 export const partsOf = (db: Db, { event }: ContentRow) =>
-  db.all<Titled>(`${CONTENTS} WHERE events.parent = ? AND isPrivate = 0 ORDER BY position, contentLinks.rowid`, event)
+  db.all<Titled>(
+    `WITH RECURSIVE parts (id, ends) AS (
+       SELECT idCode, ${HAS_MONEY} FROM events WHERE parent = ?1 AND NOT ${IS_PRIVATE}
+       UNION ALL SELECT idCode, ${HAS_MONEY} FROM events JOIN parts ON parent = id AND NOT ends WHERE NOT ${IS_PRIVATE})
+     ${CONTENTS} WHERE isPrivate = 0 AND events.idCode IN (SELECT id FROM parts WHERE ends) ORDER BY position, contentLinks.rowid`,
+    event,
+  )
+
+/** The contents of which some money is a part: those of the nearest event above, and private ones on the way there. */
+export const wholesOf = (db: Db, { event, isPrivate }: ContentRow) =>
+  isPrivate
+    ? []
+    : db.all<ContentRow>(
+        `WITH RECURSIVE wholes (id) AS (
+           SELECT parent FROM events WHERE idCode = ? AND NOT ${IS_PRIVATE}
+           UNION ALL SELECT parent FROM events JOIN wholes ON idCode = id WHERE NOT ${HAS_MONEY} AND NOT ${IS_PRIVATE})
+         SELECT * FROM contentLinks WHERE kind = '${FinanceClass.Content}' AND event IN (SELECT id FROM wholes)`,
+        event,
+      )
 
 /** The money of events that live elsewhere and are only referred to in one of the event's lists. */
 export const referredBy = (db: Db, { event }: ContentRow) =>
   db.all<Titled>(
-    `${CONTENTS} WHERE events.parent IS NOT ?1 AND isPrivate = 0 AND events.idCode IN (
-       SELECT listItems.event FROM listItems JOIN contentLinks AS lists ON lists.content = list WHERE lists.event = ?1)`,
+    `${CONTENTS} WHERE events.parent IS NOT ?1 AND isPrivate = 0 AND NOT ${IS_WITHIN_PRIVATE} AND events.idCode IN (
+       SELECT listItems.event FROM listItems JOIN contentLinks AS lists ON lists.content = list
+       WHERE lists.event = ?1 AND lists.isPrivate = 0)`,
     event,
   )
 

@@ -1,12 +1,11 @@
 import { EventClass } from '@/model/eventClasses'
-import { FinanceClass } from '@/model/finance'
 import type { Call } from '../../answers'
 import type { Db } from '../../db'
 import { eventRow } from '../events/access'
 import type { ContentRow } from '../events/tables'
-import { sumsOf } from './financeSums'
+import { sumsOf, wholesOf } from './financeSums'
 import type { StoredBudget } from './financeTables'
-import { notify } from '../chat/notices'
+import { tell } from '../chat/notices'
 
 type Caller = Pick<Call, 'server' | 'db' | 'user'>
 
@@ -27,18 +26,15 @@ function warningsOf({ db }: Caller, content: string) {
 function contentsWith(db: Db, link: ContentRow, found: ContentRow[] = []): ContentRow[] {
   if (found.some(({ content }) => content === link.content)) return found
   found.push(link)
-  const above = db.all<ContentRow>(
-    `SELECT * FROM contentLinks WHERE kind = '${FinanceClass.Content}' AND (
-       event = (SELECT parent FROM events WHERE idCode = ?)
-       OR content IN (SELECT content FROM financeRefers WHERE referTo = ? AND sumMode > 0))`,
-    link.event,
+  const linking = db.all<ContentRow>(
+    'SELECT * FROM contentLinks WHERE content IN (SELECT content FROM financeRefers WHERE referTo = ? AND sumMode > 0)',
     link.content,
   )
-  for (const one of above) contentsWith(db, one, found)
+  for (const one of [...wholesOf(db, link), ...linking]) contentsWith(db, one, found)
   return found
 }
 
-/** Changes money, and tells the creators of the contents whose limits that passed. */
+/** Changes money, and tells the creators of the contents whose limits that passed: also who passes his own. */
 export function withWarnings(call: Caller, link: ContentRow, change: () => void) {
   const watched = contentsWith(call.db, link).map(one => ({ one, before: warningsOf(call, one.content) }))
   call.db.transaction(change)
@@ -46,7 +42,7 @@ export function withWarnings(call: Caller, link: ContentRow, change: () => void)
     const event = eventRow(call.server, one.event)!
     for (const warning of warningsOf(call, one.content))
       if (!before.includes(warning))
-        notify(call.server, one.creator, {
+        tell(call.server, one.creator, {
           creator: call.user.idCode,
           title: `${warning}：${event.title}`,
           about: [{ idCode: event.idCode, classCodes: [EventClass.Event], title: event.title }],

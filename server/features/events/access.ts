@@ -127,13 +127,32 @@ export const IS_ONLY_A_DAY = `(events.changedAt = events.createTime AND events.r
   AND instr(events.more, '"${ScheduleClass.Repeated}"') > 0)`
 
 /**
+ * The contents of an event in which one of those below it stands: its task list, or the card that shows it. The plus sign
+ * keeps SQLite from going through all contents of the event above, which may be hundreds.
+ */
+const holding = (event: string, parent: string) => `contentLinks WHERE +event = ${parent} AND content IN (
+  SELECT content FROM contentLinks WHERE subEvent = ${event}
+  UNION ALL SELECT list FROM listItems WHERE event = ${event} AND kind NOT LIKE '%Refer')`
+
+export const holderOf = ({ db }: TeamServer, { idCode, parent }: Pick<EventRow, 'idCode' | 'parent'>) =>
+  parent ? db.get<ContentRow>(`SELECT * FROM ${holding('?1', '?2')} LIMIT 1`, idCode, parent) : undefined
+
+/** What stands in a private content is for some people only, whoever belongs to the event above. */
+export const IS_PRIVATE = `EXISTS (SELECT 1 FROM ${holding('events.idCode', 'events.parent')} AND isPrivate <> 0)`
+
+/** An event with all that stand above it. */
+const ABOVE = `WITH RECURSIVE above (id) AS (
+  SELECT events.idCode UNION ALL SELECT parent FROM events AS one JOIN above ON one.idCode = id LIMIT ${Most.depth})`
+
+/** The same also of what stands below such an event. */
+export const IS_WITHIN_PRIVATE = `EXISTS (${ABOVE}
+  SELECT 1 FROM above CROSS JOIN events ON idCode = id WHERE ${IS_PRIVATE})`
+
+/**
  * Whether ?1 takes part in an event or in one above it: a sieve for searches among all events. What he may do there, and
  * whether he may enter it from above, only his role says.
  */
-export const TAKES_PART = `EXISTS (
-  WITH RECURSIVE above (id) AS (
-    SELECT events.idCode UNION ALL SELECT parent FROM events AS one JOIN above ON one.idCode = id LIMIT ${Most.depth})
-  SELECT 1 FROM above CROSS JOIN eventMembers ON event = id AND user = ?1)`
+export const TAKES_PART = `EXISTS (${ABOVE} SELECT 1 FROM above CROSS JOIN eventMembers ON event = id AND user = ?1)`
 
 /** Few events do, and a list asks for each of its tasks. */
 function hidesSome({ server: { db }, user }: Caller, event: string) {
@@ -146,20 +165,16 @@ function hidesSome({ server: { db }, user }: Caller, event: string) {
   return known
 }
 
-/** ?1 is an event. The plus sign keeps SQLite from going through all contents of the event above, which may be hundreds. */
-const HOLDERS = `contentLinks WHERE +event = ?3 AND content IN (
-  SELECT content FROM contentLinks WHERE subEvent = ?1
-  UNION ALL SELECT list FROM listItems WHERE event = ?1 AND kind NOT LIKE '%Refer')`
-
-/** The content of the event above in which an event stands: its task list, or the card that shows it. */
-export const holderOf = ({ db }: TeamServer, { idCode, parent }: Pick<EventRow, 'idCode' | 'parent'>) =>
-  parent ? db.get<ContentRow>(`SELECT * FROM ${HOLDERS} LIMIT 1`, idCode, null, parent) : undefined
-
 /** An event that stands in a content which the user may not see can't be entered from above. */
 const isHidden = (caller: Caller, { idCode, parent }: EventRow) =>
   !!parent &&
   hidesSome(caller, parent) &&
-  !!caller.server.db.get(`SELECT 1 FROM ${HOLDERS} AND NOT ${SEES_LINK} LIMIT 1`, idCode, caller.user.idCode, parent)
+  !!caller.server.db.get(
+    `SELECT 1 FROM ${holding('?1', '?3')} AND NOT ${SEES_LINK} LIMIT 1`,
+    idCode,
+    caller.user.idCode,
+    parent,
+  )
 
 /**
  * nowhere          none
