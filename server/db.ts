@@ -15,7 +15,7 @@ declare module 'node-sqlite3-wasm' {
 
 const schemas: string[] = []
 
-/** A feature's own tables, made when the server starts. Write them so that they may run again. */
+/** A feature's own tables, as they are in every data folder: `upgrades.ts` says how they may change. */
 export const tables = (sql: string) => void schemas.push(sql)
 
 const rules: string[] = []
@@ -23,10 +23,8 @@ const rules: string[] = []
 /** What follows from a change, also in tables of other features: all of them are there by then. */
 export const triggers = (sql: string) => void rules.push(sql)
 
-const laterColumns: { table: string; definition: string }[] = []
-
-/** Columns that came after their table: `column('templateInfos', 'level INTEGER')`. Older data folders get them too. */
-export const column = (table: string, definition: string) => void laterColumns.push({ table, definition })
+/** All that is declared, in an order in which it can be made. */
+export const declarations = () => [...schemas, ...rules]
 
 const IS_NEW = /^\s*INSERT INTO/
 
@@ -73,13 +71,6 @@ export class Db {
       'wal_checkpoint(TRUNCATE)',
     ])
       this.database.exec(`PRAGMA ${setting}`)
-    for (const schema of schemas) this.database.exec(schema)
-    for (const { table, definition } of laterColumns) {
-      const name = definition.split(' ')[0]
-      const known = this.database.all(`PRAGMA table_info(${table})`) as { name: string }[]
-      if (!known.some(one => one.name === name)) this.database.exec(`ALTER TABLE ${table} ADD COLUMN ${definition}`)
-    }
-    for (const rule of rules) this.database.exec(rule)
   }
 
   get isOpen() {
@@ -123,6 +114,12 @@ export class Db {
     }) ?? undefined) as Row | undefined
   }
 
+  /** Statements that make or change tables, which have to wait for whoever reads one. */
+  exec(sql: string) {
+    this.endReading()
+    this.database.exec(sql)
+  }
+
   /** For whoever reads all records in parts. Ends with what it answers. */
   hearWrites(hear: (values: Value[]) => void) {
     this.hearing.add(hear)
@@ -137,13 +134,17 @@ export class Db {
     return this.using(sql, statement => statement.run(values)).changes
   }
 
+  private endReading() {
+    for (const statement of this.reading) statement._reset()
+    this.reading.clear()
+  }
+
   /** Brings what stands in the log to its place. That takes a while, so it is nobody's call that waits for it. */
   private emptyLog() {
     this.emptying ??= setImmediate(() => {
       this.emptying = undefined
       if (!this.isOpen) return
-      for (const statement of this.reading) statement._reset()
-      this.reading.clear()
+      this.endReading()
       const [state] = this.all<{ log: number; checkpointed: number }>('PRAGMA wal_checkpoint(NOOP)')
       const { log, checkpointed } = state!
       if (log - checkpointed >= FULL) this.database.exec('PRAGMA wal_checkpoint')

@@ -14,8 +14,7 @@ import { botService } from './features/ai/bot'
 import { writeDueReports } from './features/ai/reports'
 import { sendDueReminders } from './features/chat/reminders'
 import { clearNowhere } from './features/events/remove'
-import { noteOlderPlaces } from './features/files/fileHolders'
-import { clearUploads, forgetLeft, nameOlderFiles } from './features/files/recordedFiles'
+import { clearUploads, forgetLeft } from './features/files/recordedFiles'
 import { forEachAlone, logFailure } from './failures'
 import { serveFiles } from './files'
 import { holdFolder } from './holdFolder'
@@ -24,6 +23,7 @@ import { Pushes } from './pushes'
 import { clearDevices, sessionOfChannel } from './sessions'
 import { storage } from './storage'
 import type { TeamServer } from './teamServer'
+import { upgrade } from './upgrades'
 import { webPages } from './webPages'
 import { webVersion } from './webVersion'
 
@@ -68,9 +68,13 @@ export async function createServer(options: ServerOptions) {
     ),
     print,
   }
-  await fillEmptyServer(server)
-  nameOlderFiles(server)
-  noteOlderPlaces(db)
+  try {
+    upgrade(server)
+    await fillEmptyServer(server)
+  } catch (error) {
+    await closeRecords()
+    throw error
+  }
 
   const app = new Hono()
   const filesFolder = join(resolve(dataDir), 'files')

@@ -8,7 +8,7 @@ import type { ReadableStream } from 'node:stream/web'
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { MAX_FILE_SIZE_KEY } from '@/model/constants'
-import { column, tables, triggers } from './db'
+import { tables } from './db'
 import { isPreviewSize, previewOf } from './previews'
 import { secret, sessionOf } from './sessions'
 import { globalSettings } from './settings'
@@ -43,16 +43,9 @@ export const addressOf = ({ address, key }: StoredFile) => address ?? key
 tables(`
   CREATE TABLE IF NOT EXISTS storedFiles (
     key TEXT PRIMARY KEY, idCode TEXT NOT NULL UNIQUE, uploader TEXT NOT NULL, filename TEXT NOT NULL,
-    remark TEXT NOT NULL, content TEXT, size INTEGER
+    remark TEXT NOT NULL, content TEXT, size INTEGER, cached INTEGER NOT NULL DEFAULT 0, waitsSince INTEGER,
+    publicName TEXT, keepOriginal INTEGER NOT NULL DEFAULT 0, address TEXT, locks INTEGER NOT NULL DEFAULT 0
   ) WITHOUT ROWID;
-`)
-column('storedFiles', 'cached INTEGER NOT NULL DEFAULT 0')
-column('storedFiles', 'waitsSince INTEGER')
-column('storedFiles', 'publicName TEXT')
-column('storedFiles', 'keepOriginal INTEGER NOT NULL DEFAULT 0')
-column('storedFiles', 'address TEXT')
-column('storedFiles', 'locks INTEGER NOT NULL DEFAULT 0')
-triggers(`
   CREATE UNIQUE INDEX IF NOT EXISTS storedFiles_by_public_name ON storedFiles (publicName);
   CREATE INDEX IF NOT EXISTS storedFiles_by_address ON storedFiles (address);
 `)

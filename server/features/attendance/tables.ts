@@ -1,4 +1,4 @@
-import { column, tables } from '../../db'
+import { tables } from '../../db'
 
 /**
  * Who of a workspace clocks in, where, and when he did. A record belongs to one day of China's clock; a missed one is
@@ -6,7 +6,8 @@ import { column, tables } from '../../db'
  */
 tables(`
   CREATE TABLE IF NOT EXISTS attendanceGroups (
-    team TEXT PRIMARY KEY, since TEXT NOT NULL, endsAt INTEGER NOT NULL, leaveTemplate TEXT
+    team TEXT PRIMARY KEY, since TEXT NOT NULL, endsAt INTEGER NOT NULL, leaveTemplate TEXT,
+    startsAt INTEGER NOT NULL DEFAULT 540
   ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS attendanceOffices (
     team TEXT NOT NULL, name TEXT NOT NULL, latitude REAL NOT NULL, longitude REAL NOT NULL, radius REAL NOT NULL,
@@ -25,8 +26,6 @@ tables(`
   );
   CREATE INDEX IF NOT EXISTS attendanceLeaves_by_user ON attendanceLeaves (team, user);
 `)
-
-column('attendanceGroups', 'startsAt INTEGER NOT NULL DEFAULT 540')
 
 export interface GroupRow {
   team: string

@@ -4,7 +4,7 @@ import * as codes from '@/model/messages'
 import { MessageClass, TopicClass, type NoticeContent, type NoticePush, type Receival } from '@/model/messages'
 import { newIdCode, type ObjectRecord, type UserRecord } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
-import { column, tables } from '../../db'
+import { tables } from '../../db'
 import { pageOf } from '../../paging'
 import type { TeamServer } from '../../teamServer'
 import { personBrief, type Caller } from './rooms'
@@ -15,11 +15,11 @@ tables(`
   CREATE TABLE IF NOT EXISTS notices (
     idCode TEXT PRIMARY KEY, user TEXT NOT NULL, creator TEXT NOT NULL, createTime INTEGER NOT NULL,
     title TEXT NOT NULL, text TEXT NOT NULL DEFAULT '', relatedTos TEXT NOT NULL DEFAULT '[]',
-    read INTEGER NOT NULL DEFAULT 0, later INTEGER NOT NULL DEFAULT 0, finished INTEGER NOT NULL DEFAULT 0
+    read INTEGER NOT NULL DEFAULT 0, later INTEGER NOT NULL DEFAULT 0, finished INTEGER NOT NULL DEFAULT 0,
+    card TEXT NOT NULL DEFAULT '{}'
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS notices_open ON notices (user, finished, createTime);
 `)
-column('notices', "card TEXT NOT NULL DEFAULT '{}'")
 
 interface NoticeRow {
   idCode: string

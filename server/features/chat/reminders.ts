@@ -1,6 +1,6 @@
 import { dayText } from '@/model/scheduleDays'
 import { ScheduleClass, type Schedule } from '@/model/schedules'
-import { column, tables } from '../../db'
+import { tables } from '../../db'
 import { clockOf, DAY, dayOf } from '../../days'
 import { forEachAlone } from '../../failures'
 import type { TeamServer } from '../../teamServer'
@@ -10,9 +10,9 @@ import { schedulesBetween } from '../schedules/records'
 import { makeOccurrence } from '../schedules/series'
 
 /** Up to when reminders have been sent, and to whom also those up to `next`. */
-tables('CREATE TABLE IF NOT EXISTS remindedUntil (time INTEGER NOT NULL)')
-column('remindedUntil', 'next INTEGER')
-column('remindedUntil', "user TEXT NOT NULL DEFAULT ''")
+tables(`
+  CREATE TABLE IF NOT EXISTS remindedUntil (time INTEGER NOT NULL, next INTEGER, user TEXT NOT NULL DEFAULT '')
+`)
 
 interface Round {
   time: number

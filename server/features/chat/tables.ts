@@ -1,10 +1,12 @@
 import type { ThingClass } from '@/model/things'
-import { column, tables } from '../../db'
+import { tables } from '../../db'
 
 tables(`
   CREATE TABLE IF NOT EXISTS topics (
     idCode TEXT PRIMARY KEY, kind TEXT NOT NULL, title TEXT NOT NULL DEFAULT '', creator TEXT NOT NULL,
-    createTime INTEGER NOT NULL, event TEXT UNIQUE, pair TEXT UNIQUE, muted INTEGER NOT NULL DEFAULT 0
+    createTime INTEGER NOT NULL, event TEXT UNIQUE, pair TEXT UNIQUE, muted INTEGER NOT NULL DEFAULT 0, parent TEXT,
+    -- the event whose assistant answers there
+    assists TEXT
   ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS topicMembers (
     topic TEXT NOT NULL, user TEXT NOT NULL, idCode TEXT NOT NULL, role INTEGER NOT NULL DEFAULT 0,
@@ -24,7 +26,7 @@ tables(`
   CREATE TABLE IF NOT EXISTS messages (
     idx INTEGER PRIMARY KEY AUTOINCREMENT, idCode TEXT NOT NULL UNIQUE, topic TEXT NOT NULL, creator TEXT NOT NULL,
     createTime INTEGER NOT NULL, content TEXT NOT NULL, state TEXT, preMessage TEXT,
-    isPrivate INTEGER NOT NULL DEFAULT 0, sendTos TEXT NOT NULL DEFAULT '[]'
+    isPrivate INTEGER NOT NULL DEFAULT 0, sendTos TEXT NOT NULL DEFAULT '[]', clientId TEXT, thing TEXT
   );
   CREATE INDEX IF NOT EXISTS messages_by_topic ON messages (topic, idx);
   CREATE TABLE IF NOT EXISTS inboxes (
@@ -32,12 +34,6 @@ tables(`
     readTo INTEGER NOT NULL DEFAULT 0, hiddenTo INTEGER, PRIMARY KEY (topic, user)
   ) WITHOUT ROWID;
 `)
-
-column('topics', 'parent TEXT')
-column('messages', 'clientId TEXT')
-column('messages', 'thing TEXT')
-/** the event whose assistant answers there */
-column('topics', 'assists TEXT')
 
 /** The people of an event's room are the event's own. In a system room one of them talks with its assistant. */
 export type TopicKind = 'event' | 'private' | 'group' | 'system'

@@ -1,10 +1,10 @@
-import { column, tables, triggers } from '../../db'
+import { tables, triggers } from '../../db'
 
 /** A request for approval belongs to the content of the live event; the snapshot shows the same one. */
 tables(`
   CREATE TABLE IF NOT EXISTS approvals (
     content TEXT PRIMARY KEY, snapshot TEXT NOT NULL, applicant TEXT NOT NULL, running INTEGER NOT NULL DEFAULT 0,
-    remark TEXT NOT NULL DEFAULT '', sendTime INTEGER
+    remark TEXT NOT NULL DEFAULT '', sendTime INTEGER, sentForm TEXT NOT NULL DEFAULT ''
   ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS approveNodes (
     idCode TEXT PRIMARY KEY, content TEXT NOT NULL, position INTEGER NOT NULL, user TEXT NOT NULL, passed INTEGER
@@ -15,7 +15,6 @@ tables(`
   );
   CREATE INDEX IF NOT EXISTS approveLogs_by_content ON approveLogs (content);
 `)
-column('approvals', "sentForm TEXT NOT NULL DEFAULT ''")
 triggers(`
   CREATE TRIGGER IF NOT EXISTS approvals_go AFTER DELETE ON contentLinks BEGIN
     DELETE FROM approvals WHERE content = OLD.content;

@@ -1,5 +1,6 @@
 import type { Attachment, EventSettings, ObjectLink, TemplateFlags } from '@/model/events'
-import { column, tables } from '../../db'
+import { tables } from '../../db'
+import { whenAdded } from '../../upgrades'
 
 /** Each upload asks how much its owner has left, so the few records with files have indexes of their own. */
 export const holdsFiles = (data: string) => `json_array_length(${data}, '$.attachments') > 0`
@@ -10,7 +11,11 @@ tables(`
     creator TEXT NOT NULL, root TEXT, parent TEXT, level INTEGER NOT NULL DEFAULT 0,
     finished INTEGER NOT NULL DEFAULT 0, public INTEGER NOT NULL DEFAULT 0, icon TEXT NOT NULL DEFAULT '',
     startTime TEXT, endTime TEXT, createTime INTEGER NOT NULL, changedAt INTEGER NOT NULL, changedBy TEXT NOT NULL,
-    titleContent TEXT NOT NULL UNIQUE, more TEXT NOT NULL DEFAULT '{}'
+    titleContent TEXT NOT NULL UNIQUE, more TEXT NOT NULL DEFAULT '{}', repeatRule TEXT, stoppedRule TEXT,
+    -- whoever adds a content has changed the event, but not its text
+    textAt INTEGER, textBy TEXT,
+    -- where an event waits for confirmations, it stands in the calendars of those who gave one
+    needConfirm INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS events_by_parent ON events (parent);
   CREATE INDEX IF NOT EXISTS events_by_root ON events (root);
@@ -26,7 +31,7 @@ tables(`
 
   CREATE TABLE IF NOT EXISTS eventInvitations (
     idCode TEXT NOT NULL UNIQUE, event TEXT NOT NULL, user TEXT NOT NULL, remarkName TEXT NOT NULL DEFAULT '',
-    PRIMARY KEY (event, user)
+    inviter TEXT NOT NULL DEFAULT '', PRIMARY KEY (event, user)
   ) WITHOUT ROWID;
 
   CREATE TABLE IF NOT EXISTS unsavedEvents (event TEXT NOT NULL PRIMARY KEY) WITHOUT ROWID;
@@ -56,12 +61,8 @@ tables(`
   CREATE INDEX IF NOT EXISTS contentLinks_with_files ON contentLinks (event) WHERE ${holdsFiles('data')};
   CREATE INDEX IF NOT EXISTS listItems_with_files ON listItems (list) WHERE ${holdsFiles('data')};
 `)
-column('eventInvitations', "inviter TEXT NOT NULL DEFAULT ''")
-column('events', 'repeatRule TEXT')
-column('events', 'stoppedRule TEXT')
-// whoever adds a content has changed the event, but not its text
-column('events', 'textAt INTEGER')
-column('events', 'textBy TEXT')
+// until then a text counted as written by whoever changed the event last
+whenAdded('events.textAt', ({ db }) => db.run('UPDATE events SET textAt = changedAt, textBy = changedBy'))
 
 /** An event. What lists sort and filter by has columns; `more` is the rest as JSON. */
 export interface EventRow {

@@ -3,7 +3,7 @@ import { todoFinished, todoUnfinished, type AuxEvent, type Stretch } from '@/mod
 import { getBeingId } from '@/model/objects'
 import { answer, type Call } from '../../answers'
 import { midnight } from '../../days'
-import { column, tables } from '../../db'
+import { tables } from '../../db'
 import { pageOf } from '../../paging'
 import { IS_ONLY_A_DAY, IS_WORK } from './access'
 import { classCodesOf, iso } from './records'
@@ -22,10 +22,12 @@ export const CARRIES = `(mine.executor = 1 OR (mine.owner = 1 AND NOT EXISTS
 
 /** Other events that somebody has put on his list. */
 tables(`
-  CREATE TABLE IF NOT EXISTS eventTodos (user TEXT NOT NULL, event TEXT NOT NULL, PRIMARY KEY (user, event)) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS eventTodos (
+    user TEXT NOT NULL, event TEXT NOT NULL,
+    -- done by him, while others may still be at it
+    done INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (user, event)
+  ) WITHOUT ROWID;
 `)
-// done by him, while others may still be at it
-column('eventTodos', 'done INTEGER NOT NULL DEFAULT 0')
 
 const mineOf = (tables: string) => `SELECT events.*, mine.idCode AS member,
     (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,

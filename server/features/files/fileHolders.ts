@@ -2,6 +2,7 @@ import { ContentClass } from '@/model/eventClasses'
 import type { Attachment, TitleContent } from '@/model/events'
 import { Refusal, refuse, type Call } from '../../answers'
 import { tables, triggers, type Db } from '../../db'
+import { whenAdded } from '../../upgrades'
 
 export type FileEdit = (stored: Attachment[]) => Attachment[]
 
@@ -46,20 +47,15 @@ export function fileHolder({ id = 'idCode', data = 'data', ...holder }: FileHold
   const leaving = (name: string, when: string) => `
     CREATE TRIGGER IF NOT EXISTS ${table}_${name}_files AFTER ${when}
     BEGIN INSERT INTO filesLeft SELECT 1 WHERE NOT EXISTS (SELECT 1 FROM filesLeft); END;`
-  // these read the whole record at each change of its row
-  const former = ['files_on_INSERT', 'files_on_UPDATE', 'drop_files']
-  triggers(`${former.map(name => `DROP TRIGGER IF EXISTS ${table}_${name};`).join('\n')}
-    ${noting('add', 'INSERT')} ${noting('save', `UPDATE OF ${data}`)}
+  triggers(`${noting('add', 'INSERT')} ${noting('save', `UPDATE OF ${data}`)}
     ${leaving('leave', `DELETE ON ${table} WHEN ${holdsFiles(`OLD.${data}`)}`)}
     ${leaving('lose', `UPDATE OF ${data} ON ${table} WHEN ${holdsFiles(`OLD.${data}`)} AND ${countOf('OLD')} > ${countOf('NEW')}`)}
     CREATE INDEX IF NOT EXISTS ${table}_with_pictures ON ${table} (${id}) WHERE ${holdsPictures(data)};`)
 }
 
-/** Files of a data folder that is older than the notes. */
-export function noteOlderPlaces(db: Db) {
-  if (db.get('SELECT 1 FROM filePlaces')) return
+whenAdded('filePlaces', ({ db }) => {
   for (const { table, data } of holders) db.run(`UPDATE ${table} SET ${data} = ${data} WHERE ${holdsFiles(data)}`)
-}
+})
 
 /** A file with its holder. It may also lie in snapshots, where it stays when its own place is gone or hidden. */
 export function fileFor(call: Call, idCode = '') {

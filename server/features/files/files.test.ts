@@ -22,8 +22,7 @@ import { startTeam, type Name } from '../../testTeam'
 import { eventRow } from '../events/access'
 import { removeEvent } from '../events/remove'
 import { takeSnapshot } from '../events/snapshots'
-import { noteOlderPlaces } from './fileHolders'
-import { clearUploads, forgetLeft, nameOlderFiles } from './recordedFiles'
+import { clearUploads, forgetLeft } from './recordedFiles'
 
 const team = startTeam()
 const { call } = team
@@ -277,10 +276,11 @@ test('files from before there were previews have them too', async () => {
       ? { ...(value as Attachment), key, thumbnail: url, previewUrl: url }
       : value
   db.run('UPDATE events SET more = ? WHERE idCode = ?', JSON.stringify(JSON.parse(more, asBefore)), launch.idCode)
-  db.run('UPDATE storedFiles SET publicName = NULL')
-  db.run('DELETE FROM filePlaces')
-  nameOlderFiles(team.server)
-  noteOlderPlaces(db)
+  db.exec('DROP INDEX storedFiles_by_public_name; DROP INDEX storedFiles_by_address')
+  for (const later of ['publicName', 'keepOriginal', 'address', 'locks'])
+    db.exec(`ALTER TABLE storedFiles DROP COLUMN ${later}`)
+  db.exec('DROP TABLE filePlaces')
+  await team.restart()
   expect((await call('李晓明', codes.downloadFile, { vars: { object: { idCode } } })).url).toBe(url)
   expect(await ofEvent(idCode)).toMatchObject({ thumbnail: expect.stringMatching(/\/tile$/) as string })
   expect((await read((await ofEvent(idCode))!.thumbnail!)).status).toBe(200)

@@ -2,6 +2,7 @@ import type { Attachment } from '@/model/events'
 import { publicName, removeBytes } from '../../previews'
 import { addressOf, type StoredFile } from '../../storage'
 import type { TeamServer } from '../../teamServer'
+import { whenAdded } from '../../upgrades'
 import { FILES, withAddresses } from './addresses'
 import { textsWith, throughTexts, type NamingText } from './namingTexts'
 
@@ -111,17 +112,15 @@ export function lockEverywhere(
 }
 
 /** Records from before there were previews told everybody the address of the file itself. */
-export function nameOlderFiles(server: TeamServer) {
+whenAdded('storedFiles.publicName', server => {
   const { db } = server
   const older = db.all<StoredFile>('SELECT * FROM storedFiles WHERE publicName IS NULL')
   if (!older.length) return
   const byKey = new Map(older.map(file => [file.key, { ...file, publicName: publicName(file.key) }]))
-  db.transaction(() => {
-    rewriteFiles(server, textsWith(db, SIGNS), file => {
-      const stored = byKey.get(file.key ?? '')
-      return stored ? withAddresses(file, stored) : file
-    })
-    for (const { key, publicName } of byKey.values())
-      db.run('UPDATE storedFiles SET publicName = ? WHERE key = ?', publicName, key)
+  rewriteFiles(server, textsWith(db, SIGNS), file => {
+    const stored = byKey.get(file.key ?? '')
+    return stored ? withAddresses(file, stored) : file
   })
-}
+  for (const { key, publicName } of byKey.values())
+    db.run('UPDATE storedFiles SET publicName = ? WHERE key = ?', publicName, key)
+})

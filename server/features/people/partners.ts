@@ -2,7 +2,7 @@ import { newIdCode } from '@/model/objects'
 import * as codes from '@/model/partners'
 import { FORMER_PARTNER, type FriendRecord } from '@/model/teams'
 import { answer, refuse, type Call } from '../../answers'
-import { column, tables, type Value } from '../../db'
+import { tables, type Value } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { toUser, type UserRow } from '../../users'
 
@@ -11,11 +11,11 @@ const { PartnerClass } = codes
 tables(`
   CREATE TABLE IF NOT EXISTS partners (
     idCode TEXT NOT NULL UNIQUE, user TEXT NOT NULL, partner TEXT NOT NULL, remarkName TEXT NOT NULL DEFAULT '',
-    changedAt INTEGER NOT NULL, PRIMARY KEY (user, partner)
+    changedAt INTEGER NOT NULL,
+    -- who ended stays as a row, so that clients hear of it
+    ended INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (user, partner)
   ) WITHOUT ROWID;
 `)
-// who ended stays as a row, so that clients hear of it
-column('partners', 'ended INTEGER NOT NULL DEFAULT 0')
 
 export const arePartners = ({ db }: TeamServer, user: string, other: string) =>
   !!db.get('SELECT 1 FROM partners WHERE user = ? AND partner = ? AND ended = 0', user, other)

@@ -4,7 +4,7 @@ import { newIdCode, type UserRecord } from '@/model/objects'
 import * as codes from '@/model/partners'
 import { TeamClass } from '@/model/teams'
 import { answer, refuse, type Call } from '../../answers'
-import { column, tables } from '../../db'
+import { tables } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { personFor, userByAccount, userOf, userRow } from '../../users'
 import { cardOf, messageCard, operation } from '../chat/cards'
@@ -16,12 +16,10 @@ const { ReceivedState, SentState } = codes
 tables(`
   CREATE TABLE IF NOT EXISTS partnerRequests (
     idCode TEXT PRIMARY KEY, sender TEXT NOT NULL, receiver TEXT NOT NULL, remark TEXT NOT NULL DEFAULT '',
-    state INTEGER NOT NULL, changedAt INTEGER NOT NULL
+    state INTEGER NOT NULL, changedAt INTEGER NOT NULL, remarkName TEXT NOT NULL DEFAULT ''
   ) WITHOUT ROWID;
   CREATE UNIQUE INDEX IF NOT EXISTS partnerRequests_open ON partnerRequests (sender, receiver) WHERE state = 0;
 `)
-
-column('partnerRequests', "remarkName TEXT NOT NULL DEFAULT ''")
 
 interface RequestRow {
   idCode: string

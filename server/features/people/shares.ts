@@ -14,7 +14,7 @@ import {
   type ShareRecord,
 } from '@/model/shares'
 import { answer, refuse, type Call } from '../../answers'
-import { column, tables } from '../../db'
+import { tables } from '../../db'
 import { clientAction, eventAction, menu, MenuGroup } from '../../menus'
 import { globalSettings } from '../../settings'
 import type { TeamServer } from '../../teamServer'
@@ -25,12 +25,12 @@ import { teamFor, type TeamMemberRow, type TeamRow } from './teams'
 tables(`
   CREATE TABLE IF NOT EXISTS shares (
     idCode TEXT PRIMARY KEY, kind TEXT NOT NULL, sharer TEXT NOT NULL, target TEXT NOT NULL, poster TEXT NOT NULL,
-    voided INTEGER NOT NULL DEFAULT 0
+    voided INTEGER NOT NULL DEFAULT 0,
+    -- of those from before nobody knows whether they were edited
+    edited INTEGER NOT NULL DEFAULT 1
   ) WITHOUT ROWID;
   CREATE UNIQUE INDEX IF NOT EXISTS shares_valid ON shares (sharer, target) WHERE voided = 0;
 `)
-// of those from before nobody knows whether they were edited
-column('shares', 'edited INTEGER NOT NULL DEFAULT 1')
 
 /** One valid share for each sharer and target: an event, a team, or the sharer himself. */
 export interface ShareRow {

@@ -3,7 +3,7 @@ import { KnowledgeClass } from '@/model/knowledge'
 import { newIdCode } from '@/model/objects'
 import { TeamClass, type MemberRecord, type TeamRecord } from '@/model/teams'
 import { refuse, type Call } from '../../answers'
-import { column, tables, type Value } from '../../db'
+import { tables, type Value } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { toUser, userOf, type UserRow } from '../../users'
 
@@ -12,7 +12,10 @@ export const TEAM = TeamClass.Team
 tables(`
   CREATE TABLE IF NOT EXISTS teams (
     idCode TEXT PRIMARY KEY, name TEXT NOT NULL, logo TEXT NOT NULL DEFAULT '', brief TEXT NOT NULL DEFAULT '',
-    creator TEXT NOT NULL, createTime INTEGER NOT NULL
+    creator TEXT NOT NULL, createTime INTEGER NOT NULL, company INTEGER NOT NULL DEFAULT 0,
+    provider INTEGER NOT NULL DEFAULT 0,
+    -- what a knowledge team's name sounds like, for whoever looks for it; empty for every other workspace
+    knowledge TEXT NOT NULL DEFAULT ''
   ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS teamMembers (
     idCode TEXT NOT NULL UNIQUE, team TEXT NOT NULL, user TEXT NOT NULL, leader INTEGER NOT NULL DEFAULT 0,
@@ -21,15 +24,10 @@ tables(`
   CREATE INDEX IF NOT EXISTS teamMembers_by_user ON teamMembers (user);
   CREATE TABLE IF NOT EXISTS teamInvitations (
     idCode TEXT PRIMARY KEY, team TEXT NOT NULL, user TEXT NOT NULL, remarkName TEXT NOT NULL DEFAULT '',
-    state TEXT NOT NULL, changedAt INTEGER NOT NULL
+    state TEXT NOT NULL, changedAt INTEGER NOT NULL, inviter TEXT NOT NULL DEFAULT ''
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS teamInvitations_by_team ON teamInvitations (team, state);
 `)
-column('teamInvitations', "inviter TEXT NOT NULL DEFAULT ''")
-column('teams', 'company INTEGER NOT NULL DEFAULT 0')
-column('teams', 'provider INTEGER NOT NULL DEFAULT 0')
-/** What a knowledge team's name sounds like, for whoever looks for it; empty for every other workspace. */
-column('teams', "knowledge TEXT NOT NULL DEFAULT ''")
 
 export interface TeamRow {
   idCode: string

@@ -6,7 +6,7 @@ import * as codes from '@/model/schedules'
 import { ScheduleClass, type ScheduleContent } from '@/model/schedules'
 import { answer, refuse, type Call } from '../../answers'
 import { clockOf, DAY, dayOf, startOfDay } from '../../days'
-import { column, tables } from '../../db'
+import { tables } from '../../db'
 import { messageCard, operation } from '../chat/cards'
 import { addableKind } from '../events/adding'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
@@ -21,8 +21,7 @@ import { foundEvent, schedulesBetween, spanOf, toSchedule } from './records'
 import { repeatingOf } from './rules'
 import { movedTimes, setEventTimes, type Times } from './times'
 
-/** Where an event waits for confirmations, it stands in the calendars of those who gave one. */
-column('events', 'needConfirm INTEGER NOT NULL DEFAULT 0')
+/** Who gave a confirmation that an event waits for. */
 tables(`
   CREATE TABLE IF NOT EXISTS scheduleAccepts (
     event TEXT NOT NULL, user TEXT NOT NULL, PRIMARY KEY (event, user)

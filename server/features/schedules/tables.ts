@@ -1,4 +1,5 @@
 import { tables, triggers } from '../../db'
+import { whenAdded } from '../../upgrades'
 
 /**
  * What stands in a user's calendar: the events that he takes part in, at their own time, and dates that he, or a
@@ -44,9 +45,10 @@ triggers(`
       AND user IN (SELECT user FROM eventMembers WHERE event = OLD.idCode);
     INSERT INTO memberDates ${datesOf(`(SELECT * FROM ${JOINED} WHERE event = NEW.idCode)`)};
   END;
-  INSERT INTO memberDates SELECT * FROM (${datesOf(`(SELECT * FROM ${JOINED})`)})
-    WHERE NOT EXISTS (SELECT 1 FROM memberDates);
 `)
+whenAdded('memberDates', ({ db }) =>
+  db.run(`INSERT OR IGNORE INTO memberDates ${datesOf(`(SELECT * FROM ${JOINED})`)}`),
+)
 
 /** Few events repeat, and each look into a calendar asks for all that do. */
 triggers('CREATE INDEX IF NOT EXISTS events_repeating ON events (idCode) WHERE repeatRule IS NOT NULL')

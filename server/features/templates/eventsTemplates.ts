@@ -3,7 +3,7 @@ import * as codes from '@/model/eventCodes'
 import { isEmptyHtml, readRich } from '@/model/richText'
 import { TemplateState } from '@/model/templates'
 import { answer, refuse, type Call } from '../../answers'
-import { column, tables } from '../../db'
+import { tables } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { eventFor, eventRow, moreOf, Role } from '../events/access'
 import { contentsOf, copyAll, copyContents, withOwnFiles } from '../events/copying'
@@ -18,21 +18,15 @@ import { isOf } from '../knowledge/learners'
 tables(`
   CREATE TABLE IF NOT EXISTS templateInfos (
     idCode TEXT PRIMARY KEY, tenant TEXT NOT NULL, title TEXT NOT NULL, publishVersion TEXT NOT NULL,
-    applyCount INTEGER NOT NULL DEFAULT 0
+    applyCount INTEGER NOT NULL DEFAULT 0, remark TEXT NOT NULL DEFAULT '', level INTEGER NOT NULL DEFAULT 0,
+    state INTEGER NOT NULL DEFAULT ${TemplateState.published}, editingVersion TEXT NOT NULL DEFAULT '',
+    creator TEXT NOT NULL DEFAULT '', createTime INTEGER NOT NULL DEFAULT 0,
+    -- whether all workspaces find it in the market
+    submitState INTEGER NOT NULL DEFAULT 0, publishTime INTEGER NOT NULL DEFAULT 0,
+    -- by which a knowledge team's followers find it
+    templateGroup TEXT NOT NULL DEFAULT '', data TEXT NOT NULL DEFAULT '{"attachments":[]}'
   ) WITHOUT ROWID;
 `)
-column('templateInfos', "remark TEXT NOT NULL DEFAULT ''")
-column('templateInfos', 'level INTEGER NOT NULL DEFAULT 0')
-column('templateInfos', `state INTEGER NOT NULL DEFAULT ${TemplateState.published}`)
-column('templateInfos', "editingVersion TEXT NOT NULL DEFAULT ''")
-column('templateInfos', "creator TEXT NOT NULL DEFAULT ''")
-column('templateInfos', 'createTime INTEGER NOT NULL DEFAULT 0')
-/** whether all workspaces find it in the market */
-column('templateInfos', 'submitState INTEGER NOT NULL DEFAULT 0')
-column('templateInfos', 'publishTime INTEGER NOT NULL DEFAULT 0')
-/** by which a knowledge team's followers find it */
-column('templateInfos', "templateGroup TEXT NOT NULL DEFAULT ''")
-column('templateInfos', `data TEXT NOT NULL DEFAULT '{"attachments":[]}'`)
 
 export interface TemplateInfoRow {
   idCode: string

@@ -23,9 +23,6 @@ import { membershipOf, teamFor, teamToLead } from '../people/teams'
 
 /** Whoever leads the workspace no more has no hand in what it publishes next. */
 triggers(`
-  -- these went through all that he takes part in, and for each member through all that stands in the templates
-  DROP TRIGGER IF EXISTS templateEditors_go;
-  DROP TRIGGER IF EXISTS templateEditors_leave;
   CREATE TRIGGER IF NOT EXISTS templateEditors_end AFTER UPDATE ON teamMembers WHEN NEW.left = 1 OR NEW.leader = 0 BEGIN
     DELETE FROM eventMembers WHERE user = NEW.user AND event IN (
       SELECT editingVersion FROM templateInfos WHERE tenant = NEW.team
