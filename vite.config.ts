@@ -2,7 +2,6 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { dailyChunks, firstPage, startChunks } from './scripts/firstPage.ts'
-import { TestOrder } from './scripts/testOrder.ts'
 
 export default defineConfig(({ command }) => ({
   // the built app runs in whatever folder it is put: of a site, of the packaged app
@@ -26,10 +25,6 @@ export default defineConfig(({ command }) => ({
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'scripts/**/*.test.ts'],
     environment: 'node',
-    // loading the app and the server takes longer than most tests
-    isolate: false,
-    sequence: { sequencer: TestOrder },
-    setupFiles: ['scripts/cleanUp.ts'],
     // only what never ends runs into these, however busy the machine is
     testTimeout: 300_000,
     hookTimeout: 120_000,
