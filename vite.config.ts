@@ -17,6 +17,8 @@ export default defineConfig(({ command }) => ({
     rolldownOptions: {
       // the app, and the map that it shows in a frame
       input: ['index.html', 'static/location/map.html'],
+      // only the login page waits for these parts; all others come with theirs at once
+      checks: { ineffectiveDynamicImport: false },
       output: { codeSplitting: { groups: [...startChunks, ...dailyChunks] } },
     },
   },
