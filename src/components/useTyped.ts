@@ -1,6 +1,5 @@
 import { ref, watch, type Ref } from 'vue'
-
-export const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? '') === JSON.stringify(other ?? '')
+import { isSame } from '@/model/based'
 
 /**
  * What the user types, over what is stored. He goes on typing while a field that he has left is saved, and others change

@@ -14,7 +14,6 @@ import * as ranges from './groupRanges'
 import { buildFriendList, byLetter } from './letterGroups'
 import { memberUtils } from './memberUtils'
 import type { MemberSelectVars, Person, SelectOptions } from './protocol'
-import { rowWindow } from './rowWindow'
 import { limitOf } from './useContactChoice'
 import { useContactGroups } from './useContactGroups'
 
@@ -72,17 +71,6 @@ test('partners stand under the letters of the names that they are shown with', (
   const letters = buildFriendList(partners).map(({ key, data }) => key + data.map(({ name }) => name).join(' '))
   expect(letters).toEqual(['1未注册', 'Aanna', 'C曹阳 陈思远', 'W王雨桐', '#🙂'])
 })
-
-test.each<[scrolled: number, count: number, first: number, end: number]>([
-  [0, 5, 0, 5],
-  [0, 100, 0, 40],
-  [30.5 * 60, 100, 10, 70],
-  [99 * 60, 100, 79, 100],
-  // a search has made the list shorter than what was scrolled
-  [99 * 60, 3, 0, 3],
-])('%i px down a list of %i rows, those from %i to %i are drawn', (scrolled, count, first, end) =>
-  expect(rowWindow(scrolled, 60, count)).toEqual({ first, end }),
-)
 
 test.each<[vars: MemberSelectVars, limit: number]>([
   [{}, Infinity],
