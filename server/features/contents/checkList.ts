@@ -1,10 +1,11 @@
+import { isSame } from '@/model/based'
 import * as codes from '@/model/checkList'
 import { GroupSovf } from '@/model/constants'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { answer, type Call } from '../../answers'
 import { menu } from '../../menus'
-import { SEES_LINK } from '../events/access'
 import { addableKind } from '../events/adding'
+import { heirOf, peopleOf, seenByAll, talkGoesOn, type Seen } from '../events/heirs'
 import { itemFor } from '../events/itemRecords'
 import { contentForm } from '../events/kinds'
 import { refuseAgreed } from '../events/locks'
@@ -29,17 +30,26 @@ menu({ group: GroupSovf.option_filter, tag: ContentClass.CheckList }, () => [
   { functionCode: codes.UNFINISHED_FILTER, name: '只显示未完成' },
 ])
 
-/** Where further tasks of an event go: the last list that the caller may write to. */
-export function taskListOf({ server, user }: Pick<Call, 'server' | 'user'>, event: EventRow) {
+const isForTheSame = (one: Seen, other: Seen) => isSame(peopleOf(one)?.sort(), peopleOf(other)?.sort())
+
+/** Where further tasks of an event go: the last open list that everybody sees, or those who saw what they come from. */
+export function taskListOf(
+  { server, user }: Pick<Call, 'server' | 'user'>,
+  event: EventRow,
+  from = seenByAll(user.idCode),
+) {
   const kind = ContentClass.SubEventList
   refuseAgreed(server, event, kind)
-  const known = server.db.get<ContentRow>(
-    `SELECT * FROM contentLinks WHERE event = ?1 AND kind = ?3 AND locked = 0 AND ${SEES_LINK} ORDER BY position DESC`,
+  const made = heirOf(from, user.idCode)
+  const lists = server.db.all<ContentRow>(
+    'SELECT * FROM contentLinks WHERE event = ? AND kind = ? AND locked = 0 ORDER BY position DESC',
     event.idCode,
-    user.idCode,
     kind,
   )
-  return known ?? addContent(server, { event: event.idCode, kind, creator: user.idCode, title: '任务列表' })
+  return (
+    lists.find(list => isForTheSame(list, made)) ??
+    addContent(server, { event: event.idCode, kind, title: '任务列表', ...made })
+  )
 }
 
 export function taskFrom({ server, user }: Call, item: ItemRow, parent: EventRow) {
@@ -56,27 +66,36 @@ export function taskFrom({ server, user }: Call, item: ItemRow, parent: EventRow
 }
 
 /** From then on the lines refer to their tasks, which stand among the others of the event. */
-export function becomeTasks({ server, user }: Call, made: { item: ItemRow; task: EventRow }[], parent: EventRow) {
+export function becomeTasks(
+  { server, user }: Call,
+  made: { item: ItemRow; task: EventRow }[],
+  parent: EventRow,
+  list: ContentRow,
+) {
   const { db } = server
   addEventItems(
     server,
-    taskListOf({ server, user }, parent).content,
+    taskListOf({ server, user }, parent, list).content,
     ContentClass.SubEventItem,
     made.map(({ task }) => task.idCode),
   )
-  const pairs = JSON.stringify(made.map(({ item, task }) => [item.idCode, task.idCode, task.titleContent]))
+  const pairs = JSON.stringify(made.map(({ item, task }) => [item.idCode, task.idCode]))
   db.run(
     `UPDATE listItems SET kind = ?, event = value ->> 1, newEditing = 0, data = '{}'
      FROM json_each(?) WHERE idCode = value ->> 0`,
     ContentClass.CheckItemRefer,
     pairs,
   )
-  db.run('UPDATE comments SET target = value ->> 2 FROM json_each(?) WHERE target = value ->> 0', pairs)
+  talkGoesOn(
+    server,
+    made.map(({ item, task }) => [item.idCode, task.titleContent]),
+    list,
+  )
   touch(server, parent, user.idCode)
 }
 
 answer(codes.checkItemToSubEvent, call => {
-  const { item, row } = itemFor(call, call.object)
+  const { item, link, row } = itemFor(call, call.object)
   // asked for twice, it is one task
-  if (!item.event) call.db.transaction(() => becomeTasks(call, [{ item, task: taskFrom(call, item, row) }], row))
+  if (!item.event) call.db.transaction(() => becomeTasks(call, [{ item, task: taskFrom(call, item, row) }], row, link))
 })

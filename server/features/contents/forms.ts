@@ -30,6 +30,7 @@ addableKind(
   {
     name: '表单',
     order: 62,
+    answers: ['fieldsInfo'],
     onlyIn: EventClass.Template,
     isOfUse: ({ db }, { tenant }) => !!db.get('SELECT 1 FROM forms WHERE owner = ? LIMIT 1', tenant),
   },

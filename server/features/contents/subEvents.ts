@@ -7,10 +7,11 @@ import { addSubEvent, itemToSubEvent, TASK_CONTENTS } from '@/model/subEvents'
 import { answer, type Call } from '../../answers'
 import { menu } from '../../menus'
 import { eventRow, moreOf } from '../events/access'
+import { heirOf } from '../events/heirs'
 import { itemFor } from '../events/itemRecords'
 import { contentForm, contentKind } from '../events/kinds'
 import { eventToFill, linkDetail } from '../events/links'
-import type { EventRow, ItemRow } from '../events/tables'
+import type { ContentRow, ItemRow } from '../events/tables'
 import { addContent, addEvent, touch } from '../events/write'
 import { makeFilled } from '../templates/subEventTemplates'
 
@@ -62,18 +63,23 @@ answer(addSubEvent, call => {
   })
 })
 
-/** The event of a line stands in the line's event as a card of its own. */
-export function lineToCard({ server, db }: Call, line: ItemRow & { event: string }, row: EventRow, position?: number) {
-  const { creator, event: subEvent } = line
-  addContent(server, { event: row.idCode, kind: ContentClass.SubEvent, title: '子项', creator, subEvent, position })
+/** The event of a line stands in the list's event as a card of its own. */
+export function lineToCard(
+  { server, db }: Call,
+  line: ItemRow & { event: string },
+  list: ContentRow,
+  position?: number,
+) {
+  const card = { event: list.event, kind: ContentClass.SubEvent, title: '子项', subEvent: line.event, position }
+  addContent(server, { ...card, ...heirOf(list, line.creator) })
   db.run('DELETE FROM listItems WHERE idCode = ?', line.idCode)
 }
 answer(itemToSubEvent, call => {
-  const { item, row } = itemFor(call, call.vars.object)
+  const { item, link, row } = itemFor(call, call.vars.object)
   const { event } = item
   if (!event) return
   call.db.transaction(() => {
-    lineToCard(call, { ...item, event }, row)
+    lineToCard(call, { ...item, event }, link)
     touch(call.server, row, call.user.idCode)
   })
 })

@@ -14,7 +14,7 @@ import { anyTimesOf, movedTimes, setEventTimes, timesOf, type Times } from '../s
 addableKind(
   ContentClass.TimeSection,
   { title: '时间段', icon: 'ea0c', viewPath: 'apps/durationevent/cards/CtlTimeSectionContent', contentPosition: 2 },
-  { name: '时间段', order: 55 },
+  { name: '时间段', order: 55, answers: ['startTime', 'endTime'] },
 )
 
 answer(codes.setTimeSection, call => {

@@ -6,17 +6,16 @@ import type { ContentLink } from '@/model/events'
 import { answer, type Call } from '../../answers'
 import { menu } from '../../menus'
 import { eventFor, eventRow, Role } from './access'
-import { contentKind, type ContentKind } from './kinds'
+import { contentKind, type ContentKind, type KindRules } from './kinds'
 import { linkDetail } from './links'
 import { isAgreed, refuseAgreed } from './locks'
+import { singleIn } from './singles'
 import type { EventRow } from './tables'
 import { addContent, touch } from './write'
 
-interface Tool {
+interface Tool extends KindRules {
   name: string
   order: number
-  /** an event has one of them */
-  single?: boolean
   /** what a new one holds */
   data?: Record<string, unknown>
   badgeText?: string
@@ -28,22 +27,21 @@ interface Tool {
 
 const last = (classCode: string) => classCode.slice(classCode.lastIndexOf('.') + 1)
 
+type Adding = Call<{ index?: number }>
+const adders = new Map<string, (call: Adding) => ContentLink>()
+/** Adds a content of a kind to the event that a call names, or finds the one that it has. */
+export const addOf = (classCode: string, call: Call) => adders.get(classCode)!({ ...call, vars: {} })
+
 /** Makes a kind of content visible, and lets members add it from the event's tool box. */
 export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
-  const { name, order, single, data, badgeText, onlyIn, isOfUse } = tool
-  contentKind(classCode, kind, order)
+  const { name, order, single, answers, data, badgeText, onlyIn, isOfUse } = tool
+  contentKind(classCode, kind, order, { single, answers })
   const code = bff<{ index?: number }, ContentLink>(`kelbo.base.settings.bff.content.add${last(classCode)}`)
 
-  answer(code, (call: Call<{ index?: number }>) => {
+  const add = (call: Adding) => {
     const { server, user, vars } = call
     const { row } = eventFor(call, call.object, Role.member)
-    const known =
-      single &&
-      call.db.get<{ idCode: string }>(
-        'SELECT idCode FROM contentLinks WHERE event = ? AND kind = ?',
-        row.idCode,
-        classCode,
-      )
+    const known = singleIn(server, row.idCode, classCode, user.idCode)
     if (known) return linkDetail(call, known)
     refuseAgreed(server, row, classCode)
     const position = Number.isFinite(vars.index) ? vars.index : null
@@ -57,7 +55,9 @@ export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
     })
     touch(server, row, user.idCode)
     return linkDetail(call, made)
-  })
+  }
+  adders.set(classCode, add)
+  answer(code, add)
 
   const action: ActionRecord = {
     functionCode: code,

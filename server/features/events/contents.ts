@@ -9,6 +9,7 @@ import { iso } from './records'
 import { refuseTaken } from './locks'
 import { eventsIn, keepRoom } from './places'
 import { removeContent } from './remove'
+import { singleIn } from './singles'
 import { written, writeEvent, type Written } from './state'
 import type { EventRow, ItemRow } from './tables'
 import { addContent, touch } from './write'
@@ -38,6 +39,8 @@ answer(codes.setLinkPrivate, call => {
   const [isPrivate, people] = visibilityOf(call.vars)
   // others have agreed on what they would miss
   if (isPrivate) refuseTaken(call.server, eventsIn(call.server, link))
+  const other = !isPrivate && singleIn(call.server, link.event, link.kind)
+  if (other && other.idCode !== link.idCode) refuse(`大家已有一个“${other.title}”`)
   call.db.run(
     'UPDATE contentLinks SET isPrivate = ?, whiteList = ? WHERE idCode = ?',
     isPrivate,
@@ -58,8 +61,9 @@ answer(codes.unlockLink, lock(false))
 function deleteContent(call: Call) {
   const { link, row } = takenLinkFor(call, call.object)
   call.db.transaction(() => {
-    if (link.kind === ContentClass.Schedule) leaveCalendar(call.server, row)
     removeContent(call.server, link)
+    const isLast = () => !call.db.get('SELECT 1 FROM contentLinks WHERE event = ? AND kind = ?', row.idCode, link.kind)
+    if (link.kind === ContentClass.Schedule && isLast()) leaveCalendar(call.server, row)
     touch(call.server, row, call.user.idCode)
   })
 }

@@ -6,20 +6,25 @@ import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { eventRow, eventRows, Role, roleIn } from './access'
 import { growing } from './growing'
+import { heirOf } from './heirs'
+import { planned } from './kinds'
 import { holds, moveContent, purposeBelow } from './places'
-import { isReference, type ContentRow, type EventMore, type EventRow, type ItemRow } from './tables'
+import { singleIn } from './singles'
+import type { ContentRow, EventMore, EventRow, ItemRow } from './tables'
 import { addContent, addEvent, addItem, type NewEvent } from './write'
 
 interface Copying {
   /** who makes the copy, and owns the events in it */
   creator: string
+  /** each copied event, with its copy */
+  copies: Map<string, string>
   /** what has to wait until the copy stands in its place */
   atEnd: (() => void)[]
-  /** nothing is done yet in the copy of a template */
+  /** from a template or for one: without dates, and without a hold on what people do elsewhere */
   afresh?: boolean
   /** it becomes a template itself */
   isTemplate?: boolean
-  /** only what was planned comes along: no dates, no results and nothing that people answered */
+  /** only what was planned comes along, and nothing that people answered */
   blank?: boolean
   /** the lines that come along; all of them when absent */
   lines?: string[]
@@ -40,14 +45,35 @@ export function refuseCopies(server: TeamServer, events: Pick<EventRow, 'idCode'
   if (server.db.get<{ count: number }>(COUNT, ids, Most.copies + 1)!.count > Most.copies) refuseMany()
 }
 
+/** What waits for something waits for the copy of that, if there is one. */
+function copyOrder({ db }: TeamServer, copies: Map<string, string>) {
+  const relations = db.all<{ linkType: string; pre: string; post: string }>(
+    'SELECT * FROM preEvents WHERE post IN (SELECT value FROM json_each(?))',
+    JSON.stringify([...copies.keys()]),
+  )
+  for (const { linkType, pre, post } of relations)
+    if (copies.has(pre))
+      db.run(
+        'INSERT INTO preEvents VALUES (?, ?, ?, ?)',
+        newIdCode(linkType),
+        linkType,
+        copies.get(pre)!,
+        copies.get(post)!,
+      )
+}
+
+function begin(server: TeamServer, creator: string): Copying {
+  const copies = new Map<string, string>()
+  return { creator, copies, atEnd: [() => copyOrder(server, copies)] }
+}
+
 /** Somebody who makes a copy gets no more of it than he sees himself, and doesn't fill the server with it. */
 export function copyingBy({ server, user }: { server: TeamServer; user: { idCode: string } }): Copying {
   // a copy changes nobody's rights on what is copied
   const caller = { server, user, roles: new Map<string, Role>() }
   let copied = 0
   return {
-    creator: user.idCode,
-    atEnd: [],
+    ...begin(server, user.idCode),
     reads(event) {
       if (++copied > Most.copies) refuseMany()
       return roleIn(caller, event) > Role.none
@@ -55,8 +81,19 @@ export function copyingBy({ server, user }: { server: TeamServer; user: { idCode
   }
 }
 
+/** The same for a template of his: it shows how work was planned, and nothing of how it went. */
+export const planningBy = (call: Parameters<typeof copyingBy>[0]): Copying => ({
+  ...copyingBy(call),
+  afresh: true,
+  isTemplate: true,
+  blank: true,
+})
+
 /** Of a template everything comes along, also what its reader couldn't open there. */
-export const copyAll = (creator: string): Copying => ({ creator, afresh: true, atEnd: [] })
+export const copyAll = ({ server, user }: Parameters<typeof copyingBy>[0]): Copying => ({
+  ...begin(server, user.idCode),
+  afresh: true,
+})
 
 /** A copied file is a file of its own, since each is renamed where it lies. */
 export const ownFile = (file: Attachment): Attachment => ({ ...file, idCode: newIdCode(ATTACHMENT) })
@@ -68,21 +105,13 @@ export const withOwnFiles = <Holder extends { attachments?: Attachment[] }>(hold
 
 const dataOf = (data: string) => withOwnFiles(JSON.parse(data) as { attachments?: Attachment[] })
 
-const HANDED_IN: string[] = [ContentClass.Result]
-function planned({ kind, data }: Pick<ContentRow, 'kind' | 'data'>): Record<string, unknown> {
-  if (HANDED_IN.includes(kind)) return {}
-  const all: Record<string, unknown> = { ...dataOf(data) }
-  for (const field of ['startTime', 'endTime', 'fieldsInfo', 'lastModifyTime', 'lastModifyUser']) delete all[field]
-  return all
-}
-
 /**
  * Nobody applies for the same again by copying: what comes of it is a task like any other. Nor has anybody agreed on
- * a copy, so it isn't locked.
+ * a copy, so it isn't locked, or come far with it.
  */
 function copiedFields({ purpose, more }: EventRow): Pick<NewEvent, 'purpose' | 'more'> {
   const all = dataOf(more) as EventMore
-  const copied = { ...all, states: all.states?.filter(state => state !== EventClass.Locked) }
+  const copied = { ...all, states: undefined }
   if (purpose !== EventClass.FlowTask) return { purpose: purposeBelow(purpose), more: copied }
   const application = {
     serialNo: undefined,
@@ -114,26 +143,30 @@ export function* eventCopy(
     tenant: target.tenant,
     creator: copying.creator,
     isUnowned: copying.isTemplate,
-    ...(copying.afresh ? {} : { startTime, endTime, finished: !!event.finished }),
+    ...(copying.afresh ? {} : { startTime, endTime }),
   })
+  copying.copies.set(event.idCode, copy.idCode)
   yield
   for (const link of isRead ? contentsOf(server, event) : [])
     if (isThere(server, link.subEvent)) yield* contentCopy(server, link, copy, copying)
   return copy
 }
 
-/** A task that lives in the copied event is copied along; what lives elsewhere is referred to by the copy as well. */
+/** A task is copied where it lives. What only refers to it goes on referring until the whole copy stands there. */
 function* taskCopy(server: TeamServer, idCode: string, from: string, target: EventRow, copying: Copying) {
   const task = eventRow(server, idCode)
-  return task?.parent === from ? (yield* eventCopy(server, task, target, copying)).idCode : idCode
+  return task?.parent === from ? (yield* eventCopy(server, task, target, copying)).idCode : undefined
 }
 
-/** A task is copied where it stands. A line of the same event that refers to it goes on as a plain one. */
-function ownLine(server: TeamServer, item: ItemRow, from: string): ItemRow {
-  const task = isReference(item) ? eventRow(server, item.event) : undefined
-  if (task?.parent !== from) return item
-  const { title, finished } = task
-  return { ...item, kind: item.kind.replace(/Refer$/, ''), event: null, title, finished }
+const sees = (server: TeamServer, event: EventRow, { creator }: Copying) =>
+  roleIn({ server, user: { idCode: creator } }, event) > Role.none
+
+/** A task that is named after another one, for those who can't be sent there. */
+function plainTask(server: TeamServer, { title }: EventRow, content: string, { creator, isTemplate }: Copying) {
+  const { event } = server.db.get<ContentRow>('SELECT event FROM contentLinks WHERE content = ?', content)!
+  const parent = eventRow(server, event)!
+  const task = { purpose: EventClass.Task, title, parent, tenant: parent.tenant, creator, isUnowned: isTemplate }
+  return addEvent(server, task).idCode
 }
 
 const READ_AT_ONCE = 100
@@ -143,6 +176,39 @@ const furtherCopies = new Map<string, Copied>()
 /** What a kind of content keeps in tables of its own stays behind, unless it is copied here. */
 export const whenCopied = (kind: string, copy: Copied) => void furtherCopies.set(kind, copy)
 
+/** A line that shows an event of elsewhere, once the whole copy stands in its place. */
+function settleLine(server: TeamServer, { idCode, kind, list, event, title }: ItemRow, copying: Copying) {
+  const shown = eventRow(server, event)
+  if (!shown) return
+  const set = (changed: Partial<ItemRow>) =>
+    server.db.run(
+      'UPDATE listItems SET kind = ?, event = ?, title = ? WHERE idCode = ?',
+      changed.kind ?? kind,
+      changed.event ?? null,
+      changed.title ?? '',
+      idCode,
+    )
+  const copy = copying.copies.get(shown.idCode)
+  const isSeen = () => sees(server, shown, copying)
+  if (copy) set({ event: copy })
+  else if (kind === ContentClass.CheckItemRefer)
+    set({ kind: ContentClass.CheckItem, title: isSeen() ? shown.title : title })
+  else if (!copying.afresh) return
+  else if (isSeen()) set({ kind: ContentClass.SubEventItem, event: plainTask(server, shown, list, copying) })
+  else server.db.run('DELETE FROM listItems WHERE idCode = ?', idCode)
+}
+
+/** The same for a card. */
+function settleCard(server: TeamServer, { idCode, content, subEvent }: ContentRow, copying: Copying) {
+  const shown = eventRow(server, subEvent)
+  if (!shown) return
+  const copy = copying.copies.get(shown.idCode)
+  if (!copy && !copying.afresh) return
+  if (!copy && !sees(server, shown, copying)) return server.db.run('DELETE FROM contentLinks WHERE idCode = ?', idCode)
+  const event = copy ?? plainTask(server, shown, content, copying)
+  server.db.run('UPDATE contentLinks SET subEvent = ? WHERE idCode = ?', event, idCode)
+}
+
 /** Puts a copy of one content, with the lines in it, at the end of another event. */
 function* contentCopy(
   server: TeamServer,
@@ -151,42 +217,45 @@ function* contentCopy(
   copying: Copying,
 ): Generator<void, ContentRow> {
   const { lines, ...below } = copying
-  const { creator, afresh } = below
+  const { creator, blank } = below
   const task = (idCode: string) => taskCopy(server, idCode, link.event, target, below)
+  const card = link.subEvent && (yield* task(link.subEvent))
   const copy = addContent(server, {
     event: target.idCode,
     kind: link.kind,
     title: link.title,
-    creator,
-    subEvent: link.subEvent ? yield* task(link.subEvent) : undefined,
-    data: below.blank ? planned(link) : dataOf(link.data),
+    ...heirOf(link, creator),
+    subEvent: card ?? link.subEvent ?? undefined,
+    data: blank ? planned(link.kind, dataOf(link.data)) : dataOf(link.data),
   })
-  const further = below.blank ? undefined : furtherCopies.get(link.kind)
+  if (copy.subEvent && !card) copying.atEnd.push(() => settleCard(server, copy, copying))
+  const further = furtherCopies.get(link.kind)
   if (further) copying.atEnd.push(() => further(server, link.content, copy.content))
   const all = server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position', link.content)
-  for (const [place, line] of all.entries()) {
+  for (const [place, item] of all.entries()) {
     if (place % READ_AT_ONCE === 0)
       eventRows(
         server,
         all.slice(place, place + READ_AT_ONCE).flatMap(({ event }) => event ?? []),
       )
-    if (lines && !lines.includes(line.idCode)) continue
-    if (!isThere(server, line.event)) continue
-    const item = ownLine(server, line, link.event)
-    addItem(server, {
+    if (lines && !lines.includes(item.idCode)) continue
+    if (!isThere(server, item.event)) continue
+    const event = item.event && (yield* task(item.event))
+    const { kind, title } = item
+    const line = addItem(server, {
       list: copy.content,
-      kind: item.kind,
-      title: item.title,
+      kind,
+      title,
       creator,
-      event: item.event ? yield* task(item.event) : undefined,
-      finished: !afresh && !!item.finished,
-      data: below.blank ? planned(item) : dataOf(item.data),
+      event: event ?? item.event ?? undefined,
+      data: blank ? planned(kind, dataOf(item.data)) : dataOf(item.data),
     })
+    if (line.event && !event) copying.atEnd.push(() => settleLine(server, line, copying))
   }
   return copy
 }
 
-/** Copies contents, which `settle` then puts at the end of an event. */
+/** Copies contents, which `settle` then puts at the end of an event. What it has one of already stays as it is. */
 export const copyContents = <Result>(
   server: TeamServer,
   links: ContentRow[],
@@ -198,7 +267,8 @@ export const copyContents = <Result>(
     place => links.map(link => contentCopy(server, link, place, copying)),
     copies =>
       settle(target => {
-        for (const copy of copies) moveContent(server, copy, target)
+        for (const copy of copies)
+          if (copy.isPrivate || !singleIn(server, target.idCode, copy.kind)) moveContent(server, copy, target)
         for (const end of copying.atEnd) end()
       }),
   )

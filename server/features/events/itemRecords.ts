@@ -45,10 +45,15 @@ function toItems(caller: Caller, rows: ItemRow[]): ListItem[] {
   })
 }
 
-/** A reference shows its event to those only who may see it where it lives. */
-function isShown(caller: Caller, { event }: ItemRow, holder: string) {
-  const row = eventRow(caller.server, event)
-  return !row || row.parent === holder || roleIn(caller, row) > Role.none
+/**
+ * A reference shows its event to those only who may see it where it lives. The lines of a check list stay for all of its
+ * readers: they are its own words, and count for its progress.
+ */
+function seenLine(caller: Caller, line: ItemRow, holder: string): ItemRow[] {
+  const event = eventRow(caller.server, line.event)
+  if (!event || event.parent === holder || roleIn(caller, event) > Role.none) return [line]
+  if (line.kind !== ContentClass.CheckItemRefer) return []
+  return [{ ...line, kind: ContentClass.CheckItem, event: null, finished: event.finished }]
 }
 
 const linesOf = ({ server }: Caller, { content }: ContentRow) =>
@@ -58,7 +63,7 @@ function shownOf(caller: Caller, rows: ItemRow[], holder: string) {
   eventsIn(caller, rows)
   return toItems(
     caller,
-    rows.filter(row => isShown(caller, row, holder)),
+    rows.flatMap(row => seenLine(caller, row, holder)),
   )
 }
 

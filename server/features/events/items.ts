@@ -7,7 +7,7 @@ import { eventFor, eventRow, Role } from './access'
 import { itemFor, itemsInParts, oneItem } from './itemRecords'
 import { openLinkFor } from './links'
 import { refuseTaken } from './locks'
-import { endOf, holds, keepRoom, moveEvent } from './places'
+import { endOf, holds, keepRoom, moveEvent, refuseIntoTemplate } from './places'
 import { removeItem } from './remove'
 import { setFinished, setTitle } from './state'
 import { isReference, type ItemRow } from './tables'
@@ -74,6 +74,7 @@ function moveItem(call: Call<codes.ItemIndexVars>) {
   const shown = eventRow(server, item.event)
   const moves = shown?.parent === row.idCode && target.row.idCode !== row.idCode
   if (shown && holds(server, shown.idCode, target.row)) refuse('不能移动到自身')
+  if (target.row.idCode !== row.idCode) refuseIntoTemplate(server, row, target.row)
   if (moves) {
     eventFor(call, shown, Role.executor)
     refuseTaken(call.server, [shown])

@@ -16,18 +16,38 @@ export interface ContentKind {
   hidesTitle?: boolean
 }
 
+/** What the server alone has to know of a kind. */
+export interface KindRules {
+  /** the fields that people fill in while they work, or all of it; the rest is planned, and goes into a template */
+  answers?: string[] | 'all'
+  /** an event has one of them that everybody sees */
+  single?: boolean
+}
+
 /** How a kind's content is sent where it isn't sent as it is stored, and to whom. */
 type ToContent = (stored: object, link: ContentRow, caller: Pick<Call, 'server' | 'user'>) => object
 
 const kinds = new Map<string, ContentKind & { order: number }>()
+const rules = new Map<string, KindRules>()
 
 /**
  * Makes a kind of content visible. A feature calls it once its card exists; links of other kinds aren't drawn. By
  * `order` stand the marks of what a task holds.
  */
-export function contentKind(classCode: string, kind: ContentKind, order: number) {
+export function contentKind(classCode: string, kind: ContentKind, order: number, rule: KindRules = {}) {
   kinds.set(classCode, { ...kind, order })
+  rules.set(classCode, rule)
   contentSetting('content.event', { [classCode]: kind })
+}
+
+export const isSingle = (classCode: string) => !!rules.get(classCode)?.single
+
+/** The fields of a content, or of one of its lines, as they were before anybody worked with them. */
+export function planned(classCode: string, stored: object): Record<string, unknown> {
+  const { answers = [] } = rules.get(classCode) ?? {}
+  if (answers === 'all') return {}
+  const answered = [...answers, 'lastModifyTime', 'lastModifyUser']
+  return Object.fromEntries(Object.entries(stored).filter(([field]) => !answered.includes(field)))
 }
 
 const forms = new Map<string, ToContent>()

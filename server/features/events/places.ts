@@ -1,8 +1,8 @@
-import { EventClass } from '@/model/eventClasses'
+import { ContentClass, EventClass } from '@/model/eventClasses'
 import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
-import { eventRow, isNowhere } from './access'
+import { eventRow, inTemplate, isNowhere } from './access'
 import type { ContentRow, EventRow, ItemRow } from './tables'
 
 export const endOf = ({ db }: TeamServer, table: 'contentLinks' | 'listItems', column: string, id: string) =>
@@ -78,8 +78,18 @@ export function moveEvents(server: TeamServer, idCodes: string[], { parent, tena
 /** The same for one, which comes to the top without a parent. */
 export const moveEvent = (server: TeamServer, idCode: string, place: Place) => moveEvents(server, [idCode], place)
 
+/** In a template nobody works on anything, so its project would lose it. Templates may share what they have. */
+export function refuseIntoTemplate(server: TeamServer, moved: EventRow, target: EventRow) {
+  if (inTemplate(server, target) && !inTemplate(server, moved)) refuse('不能移入模版，请使用“复制”')
+}
+
+/** The lines of a check list keep the words of their tasks, for readers who can't open these. */
+const KEEP_WORDS = `UPDATE listItems SET title = (SELECT title FROM events WHERE idCode = event)
+  WHERE list = ? AND kind = '${ContentClass.CheckItemRefer}'`
+
 /** Puts a content at the end of another event. The tasks of a list live where the list does. */
 export function moveContent(server: TeamServer, link: ContentRow, target: EventRow) {
+  server.db.run(KEEP_WORDS, link.content)
   const events = eventsIn(server, link).map(({ idCode }) => idCode)
   moveEvents(server, events, { parent: target, tenant: target.tenant })
   const position = endOf(server, 'contentLinks', 'event', target.idCode)

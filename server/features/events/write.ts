@@ -1,4 +1,4 @@
-import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
+import { ContentClass, EventClass, MemberClass, Visibility } from '@/model/eventClasses'
 import { newIdCode } from '@/model/objects'
 import type { Value } from '../../db'
 import type { TeamServer } from '../../teamServer'
@@ -114,6 +114,9 @@ export interface NewContent {
   time?: number
   /** the JSON of the whole content as it was */
   frozen?: string
+  /** everybody sees it unless it says whom it is for, as `heirOf` does */
+  isPrivate?: number
+  whiteList?: string
 }
 
 export function addContent(server: TeamServer, content: NewContent): ContentRow {
@@ -128,8 +131,8 @@ export function addContent(server: TeamServer, content: NewContent): ContentRow 
     creator,
     createTime: time,
     locked: 0,
-    isPrivate: 0,
-    whiteList: '[]',
+    isPrivate: content.isPrivate ?? Visibility.Public,
+    whiteList: content.whiteList ?? '[]',
     subEvent,
     data: content.frozen ?? JSON.stringify(data),
   }

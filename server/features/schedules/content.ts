@@ -31,7 +31,7 @@ tables(`
 addableKind(
   ContentClass.Schedule,
   { title: '时间', icon: 'ea01', viewPath: 'apps/calendar/cards/CrdScheduleContent', contentPosition: 1 },
-  { name: '日程', order: 50, single: true },
+  { name: '日程', order: 50, single: true, answers: ['startTime', 'endTime'] },
 )
 
 const MINUTE = 60_000

@@ -53,7 +53,7 @@ export const copyVersion = <Result>(
   from: EventRow,
   settle: (make: (tenant: string) => EventRow) => Result,
 ) =>
-  copyContents(server, contentsOf(server, from), { ...copyAll(user.idCode), isTemplate: true }, putInto =>
+  copyContents(server, contentsOf(server, from), { ...copyAll({ server, user }), isTemplate: true }, putInto =>
     settle(tenant => {
       const version = addEvent(server, {
         purpose: EventClass.Template,
@@ -136,7 +136,7 @@ export const fillLater = <Result>(
   version: EventRow,
   settle: (fillIt: (object: { idCode?: string }) => void) => Result,
 ) =>
-  copyContents(call.server, contentsOf(call.server, version), copyAll(call.user.idCode), putInto =>
+  copyContents(call.server, contentsOf(call.server, version), copyAll(call), putInto =>
     settle(object => fill(call, object, info, version, putInto)),
   )
 

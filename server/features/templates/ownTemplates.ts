@@ -4,7 +4,7 @@ import { queryOwnTemplates, queryTemplateTree, saveTemplate, type TemplateTree }
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu, MenuGroup } from '../../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/access'
-import { contentsOf, copyContents, copyingBy, withOwnFiles } from '../events/copying'
+import { contentsOf, copyContents, planningBy, withOwnFiles } from '../events/copying'
 import { itemsInParts } from '../events/itemRecords'
 import { classCodesOf } from '../events/records'
 import type { EventRow } from '../events/tables'
@@ -54,7 +54,7 @@ answer(saveTemplate, call => {
   const source = () => eventFor(call, vars.event, Role.member).row
   const title = String(vars.title ?? '').trim() || refuse('请输入模版名称')
   const lists = listsOf(call, source()).filter(({ idCode }) => vars.linkIdCodes.includes(idCode))
-  const copying = { ...copyingBy(call), afresh: true, isTemplate: true, lines: vars.subItemIdCodes }
+  const copying = { ...planningBy(call), lines: vars.subItemIdCodes }
   return copyContents(server, lists, copying, putInto => {
     const row = source()
     const { text, attachments } = withOwnFiles(moreOf(row))

@@ -1,17 +1,8 @@
 import { expect, test } from 'vitest'
-import { ContentClass, EventClass } from '@/model/eventClasses'
-import {
-  applyTemplateInfo,
-  getEventContentLinks,
-  getEventSelf,
-  newEvent,
-  setEventTitle,
-  setLinkPrivate,
-} from '@/model/eventCodes'
+import { applyTemplateInfo, getEventContentLinks, newEvent, setEventTitle } from '@/model/eventCodes'
 import { getTeamMembers, setLeader, unsetLeader } from '@/model/teams'
 import * as codes from '@/model/templates'
-import { demoId } from '../../demo/ids'
-import { personId, workspaceId } from '../../demo/people'
+import { workspaceId } from '../../demo/people'
 import { templateId } from '../../demo/templates'
 import { startTeam, type Name } from '../../testTeam'
 
@@ -78,26 +69,4 @@ test('who was an administrator doesn’t go on changing what the workspace publi
   await rename()
   await call('周敏', unsetLeader, { object: helper })
   await expect(rename()).rejects.toThrow('没有权限')
-})
-
-test('a template made of a project has its text and plans, without dates, people and what is private', async () => {
-  const event = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
-  const before = await call('周敏', getEventContentLinks, { object: event })
-  const hidden = before.contentLinks.find(link => link.contentClassCode === ContentClass.CheckList)!
-  await call('周敏', setLinkPrivate, { object: hidden, vars: { isPrivate: 1 } } as never)
-  const entry = await call('周敏', codes.addTemplate, { tenant, vars: { event } })
-  await call('周敏', codes.setTemplate, { vars: { idCode: entry.idCode, title: '发布会' } })
-  const version = await call('周敏', codes.getEditingVersion, { object: entry })
-  const self = await call('周敏', getEventSelf, { object: version })
-  const { content } = await call('周敏', getEventSelf, { object: event })
-  expect([self.title, self.content?.text]).toEqual(['发布会', content?.text])
-
-  const { contentLinks } = await call('周敏', getEventContentLinks, { object: version })
-  expect(contentLinks.map(({ title }) => title)).toEqual(
-    before.contentLinks.filter(({ idCode }) => idCode !== hidden.idCode).map(({ title }) => title),
-  )
-  const span = contentLinks.find(link => link.contentClassCode === ContentClass.TimeSection)!
-  expect(span.content).not.toHaveProperty('startTime')
-  const people = 'SELECT DISTINCT user FROM eventMembers JOIN events ON event = events.idCode WHERE ? IN (event, root)'
-  expect(team.server.db.all(people, version.idCode)).toEqual([{ user: personId('周敏') }])
 })

@@ -10,7 +10,7 @@ import { triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { eventAction, menu, MenuGroup } from '../../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/access'
-import { contentsOf, copyContents, copyingBy, withOwnFiles } from '../events/copying'
+import { contentsOf, copyContents, planningBy, withOwnFiles } from '../events/copying'
 import type { EventRow } from '../events/tables'
 import { removeEvent } from '../events/remove'
 import { written } from '../events/state'
@@ -67,8 +67,7 @@ function addEntry(call: Call, asked?: { idCode?: string }) {
 function planFrom(call: Caller, from: object, settle: (make: (tenant: string) => EventRow) => TemplateInfo) {
   const { server, user } = call
   const source = () => eventFor(call, from, Role.member).row
-  const copying = { ...copyingBy(call), afresh: true, isTemplate: true, blank: true }
-  return copyContents(server, contentsOf(server, source()), copying, putInto =>
+  return copyContents(server, contentsOf(server, source()), planningBy(call), putInto =>
     settle(tenant => {
       const event = source()
       const { text, attachments, links } = withOwnFiles(moreOf(event))

@@ -9,7 +9,7 @@ import { openLinkFor } from '../links'
 import { refuseTaken } from '../locks'
 import { growing } from '../growing'
 import { eachOnce, orRefused, orRefusedLater } from './moving'
-import { holds, moveEvents, purposeBelow } from '../places'
+import { holds, moveEvents, purposeBelow, refuseIntoTemplate } from '../places'
 import type { ContentRow, EventRow, ItemRow } from '../tables'
 import { addEventItems, addItem, touch } from '../write'
 
@@ -61,6 +61,7 @@ function moveInto(call: Call, objects: Named[], list: ContentRow, target: EventR
     if (!row.parent && role < Role.owner) refuse('没有权限移动此事项', 'event.forbidden')
     refuseFixed(row)
     if (holds(server, row.idCode, target)) refuse('不能移动到自身')
+    refuseIntoTemplate(server, row, target)
     return row
   })
   refuseTaken(server, events)

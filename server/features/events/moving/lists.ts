@@ -2,6 +2,7 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/moving'
 import { answer, refuse, type Call } from '../../../answers'
 import { becomeTasks, taskFrom } from '../../contents/checkList'
+import { heirOf, talkGoesOn } from '../heirs'
 import { openLinkFor, takenLinkFor } from '../links'
 import { growing } from '../growing'
 import { keepRoom, moveContent, moveEvents } from '../places'
@@ -18,7 +19,7 @@ const linesOf = ({ db }: Call, list: string) =>
 /** The lines of a check list that aren't tasks yet. */
 function checksOf(call: Call) {
   const { link, row } = only(ContentClass.CheckList, openLinkFor(call, call.object))
-  return { row, checks: linesOf(call, link.content).filter(line => !line.event && !line.newEditing) }
+  return { link, row, checks: linesOf(call, link.content).filter(line => !line.event && !line.newEditing) }
 }
 
 answer(codes.checkListToTasks, call => {
@@ -36,12 +37,12 @@ answer(codes.checkListToTasks, call => {
     server,
     place => [makeTasks(place)],
     ([tasks]) => {
-      const { checks, row } = checksOf(call)
+      const { checks, link, row } = checksOf(call)
       const grown = checks.flatMap(check => tasks!.get(JSON.stringify(check))?.idCode ?? [])
       moveEvents(server, grown, { parent: row, tenant: row.tenant })
       // what somebody has written meanwhile counts
       const made = checks.map(item => ({ item, task: tasks!.get(JSON.stringify(item)) ?? taskFrom(call, item, row) }))
-      if (made.length) becomeTasks(call, made, row)
+      if (made.length) becomeTasks(call, made, row, link)
     },
   )
 })
@@ -54,8 +55,9 @@ answer(codes.taskListToCards, call => {
     linesOf(call, link.content).forEach((line, place) => {
       const { event } = line
       if (!event || line.newEditing) return removeItem(server, line)
-      lineToCard(call, { ...line, event }, row, link.position + place / 1000)
+      lineToCard(call, { ...line, event }, link, link.position + place / 1000)
     })
+    talkGoesOn(server, [[link.content, row.titleContent]], link)
     db.run('DELETE FROM contentLinks WHERE idCode = ?', link.idCode)
     keepRoom(server, 'contentLinks', row.idCode)
     touch(server, row, user.idCode)
@@ -72,7 +74,7 @@ const wrap = (kind: string) => (call: Call) => {
     const task = addEvent(server, { purpose: EventClass.Task, title, parent: row, creator, tenant: row.tenant })
     moveContent(server, link, task)
     const card = { kind: ContentClass.SubEvent, title: '子项', position: link.position }
-    addContent(server, { ...card, event: row.idCode, creator, subEvent: task.idCode })
+    addContent(server, { ...card, event: row.idCode, subEvent: task.idCode, ...heirOf(link, creator) })
     touch(server, row, creator)
   })
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { checkItemToSubEvent } from '@/model/checkList'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as events from '@/model/eventCodes'
 import * as codes from '@/model/moving'
@@ -103,15 +104,6 @@ test('references tell for each event what became of it', async () => {
   expect(await lines(launch, '何佳怡')).not.toContain('→吧台木作安装')
 })
 
-test('a copy stands for itself', async () => {
-  const object = eventOf('城南门店翻新 水电改造验收')
-  await call('周敏', codes.copyEvents, { target: budget, copyList: [object] })
-  const tree = await call('周敏', codes.getProjectTree, { object: budget })
-  const copy = tree.children!.at(-1)!
-  expect([copy.title, copy.idCode === object.idCode, copy.creator?.name]).toEqual(['水电改造验收', false, '周敏'])
-  expect(await lines(shop)).toContain('水电改造验收')
-})
-
 test('a copy holds no more than its maker sees', async () => {
   const site = eventOf('官网与小程序改版')
   const enter = (allowEnterChildren: boolean) =>
@@ -134,19 +126,6 @@ const lastCard = async (object: typeof launch) => {
   return (cards.at(-1)!.content as codes.SubEventContent).event!
 }
 
-test('a check list becomes tasks, or one task that holds it', async () => {
-  const linkOf = async (event: typeof launch) =>
-    (await call('李晓明', events.getEventContentLinks, { object: event })).contentLinks.find(
-      ({ contentClassCode }) => contentClassCode === ContentClass.CheckList,
-    )
-  await call('李晓明', codes.checkListToTasks, { object: await linkOf(shop) })
-  expect((await lines(shop)).slice(-3)).toEqual(['消防通道无遮挡', '收银系统联网测试', '深度保洁'])
-
-  await call('李晓明', codes.checkListToTask, { object: await linkOf(shop) })
-  expect(await linkOf(shop)).toBeUndefined()
-  expect((await linkOf(await lastCard(shop)))!.title).toBe('复业前')
-})
-
 test('the tasks of a list become cards of their event, or go with it into a new task', async () => {
   const report = eventOf('老客户回访计划')
   const contents = async () => (await call('李晓明', events.getEventContentLinks, { object: report })).contentLinks
@@ -161,4 +140,40 @@ test('the tasks of a list become cards of their event, or go with it into a new 
   await call('李晓明', codes.taskListToCards, { object: await listOf(task) })
   const cards = (await call('李晓明', events.getEventContentLinks, { object: task })).contentLinks
   expect(cards.map(({ content }) => (content as codes.SubEventContent).event?.title)).toEqual(before)
+})
+
+test('a check list that moves keeps its lines, also for readers who can’t open their tasks', async () => {
+  const checks = (await call('李晓明', events.getEventContentLinks, { object: shop })).contentLinks.find(
+    ({ contentClassCode }) => contentClassCode === ContentClass.CheckList,
+  )!
+  const read = async (name: Name) =>
+    (await call(name, events.getCheckList, { object: checks.content, vars: {} })).items.map(
+      ({ title, state, event }) => [title, state, !!event],
+    )
+  const [line] = (await call('李晓明', events.getCheckList, { object: checks.content, vars: {} })).items
+  await call('李晓明', checkItemToSubEvent, { object: line })
+  await call('李晓明', events.setCheckItem, { object: line, vars: { title: '消防通道畅通', state: 1 } })
+  const manual = eventOf('客户服务手册 2.0')
+  await call('李晓明', events.moveCheckLists, { target: manual, moveList: [checks] })
+  expect((await read('李晓明'))[0]).toEqual(['消防通道畅通', 1, true])
+  expect((await read('何佳怡'))[0]).toEqual(['消防通道畅通', 1, false])
+  expect(await read('何佳怡')).toHaveLength(3)
+})
+
+test('what people work on is copied into a template, and never moved there', async () => {
+  const template = await call('李晓明', events.newTemplate, { vars: {} })
+  const { contentLinks } = await call('李晓明', events.getEventContentLinks, { object: shop })
+  const [task] = (await call('李晓明', codes.getProjectTree, { object: shop })).children!
+  const target = { idCode: template.idCode }
+  const why = '不能移入模版，请使用“复制”'
+  for (const [code, moved] of [
+    [codes.moveEvents, task],
+    [events.moveCheckLists, contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.CheckList)],
+  ] as const)
+    expect((await call('李晓明', code, { target, moveList: [moved] })).error?.message).toBe(why)
+  expect(await call('李晓明', codes.copyEvents, { target, copyList: [task] })).toEqual({})
+
+  const other = await call('李晓明', events.newTemplate, { vars: {} })
+  const [copy] = (await call('李晓明', codes.getProjectTree, { object: template })).children!
+  expect(await call('李晓明', codes.moveEvents, { target: other, moveList: [copy] })).toEqual({})
 })

@@ -7,14 +7,16 @@ import { newIdCode } from '@/model/objects'
 import { answer, Refusal, refuse, Undone, type Call } from '../../../answers'
 import { tables } from '../../../db'
 import { eventFor, Role } from '../access'
+import { addOf } from '../adding'
 import { copyContents, copyingBy, refuseCopies } from '../copying'
 import { eventReader } from '../depths'
 import { itemsInParts } from '../itemRecords'
-import { linkDetail, linkFor, linksOf, takenLinkFor } from '../links'
+import { linkFor, linksOf, takenLinkFor } from '../links'
 import { refuseAgreed } from '../locks'
-import { eventsIn, moveContent } from '../places'
+import { eventsIn, moveContent, refuseIntoTemplate } from '../places'
+import { singleIn } from '../singles'
 import type { ContentRow } from '../tables'
-import { addContent, touch } from '../write'
+import { touch } from '../write'
 
 const asRefused = (error: unknown) =>
   error instanceof Refusal
@@ -55,6 +57,8 @@ const moveContents = (call: Call) => {
     for (const list of eachOnce(moveList)) {
       const { link, row: source } = takenLinkFor(call, list)
       refuseAgreed(call.server, row, link.kind)
+      refuseIntoTemplate(call.server, source, row)
+      if (singleIn(call.server, row.idCode, link.kind)) refuse('事项已有此内容')
       moveContent(call.server, link, row)
       touch(call.server, source, call.user.idCode)
     }
@@ -99,17 +103,7 @@ const copyLists = (call: Call) =>
 answer(codes.copyCheckLists, copyLists)
 answer(copyResults, copyLists)
 
-answer(codes.addSchedule, call => {
-  const kind = ContentClass.Schedule
-  const { row } = eventFor(call, call.object, Role.member)
-  // an event has one time
-  const known = call.db.get<ContentRow>('SELECT * FROM contentLinks WHERE event = ? AND kind = ?', row.idCode, kind)
-  if (known) return linkDetail(call, known)
-  refuseAgreed(call.server, row, kind)
-  const link = addContent(call.server, { event: row.idCode, kind, creator: call.user.idCode, title: '时间' })
-  touch(call.server, row, call.user.idCode)
-  return linkDetail(call, link)
-})
+answer(codes.addSchedule, call => addOf(ContentClass.Schedule, call))
 
 /** Which event has to end before another one starts. */
 tables(`
