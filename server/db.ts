@@ -39,6 +39,7 @@ export class Db {
   private readonly database
   private readonly statements = new Map<string, Statement>()
   private readonly afterwards: (() => void)[] = []
+  private readonly endings = new Map<string, () => void>()
   private readonly hearing = new Set<(values: Value[]) => void>()
   private failed?: { error: unknown }
   /**
@@ -181,6 +182,10 @@ export class Db {
     this.database.exec('BEGIN')
     try {
       const result = work()
+      for (const [name, end] of this.endings) {
+        this.endings.delete(name)
+        end()
+      }
       if (this.failed) throw this.failed.error
       this.database.exec('COMMIT')
       return result
@@ -188,6 +193,7 @@ export class Db {
       this.writes++
       this.rewrites++
       this.afterwards.length = 0
+      this.endings.clear()
       this.database.exec('ROLLBACK')
       throw error
     } finally {
@@ -203,6 +209,12 @@ export class Db {
       this.failed ??= { error }
       throw error
     }
+  }
+
+  /** What follows from all that a transaction does together is done at its end, once however often it is named. */
+  atEnd(name: string, work: () => void) {
+    if (this.database.inTransaction) this.endings.set(name, work)
+    else work()
   }
 
   /** What others hear of a change waits until the change is sure, and is never said when it is undone. */

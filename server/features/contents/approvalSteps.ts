@@ -1,10 +1,11 @@
 import { EventClass } from '@/model/eventClasses'
 import type { Call } from '../../answers'
+import type { TeamServer } from '../../teamServer'
 import { userRow } from '../../users'
 import { notify } from '../chat/notices'
 import { eventRow } from '../events/access'
-import { managerOf } from '../events/owners'
-import { approvalOf, currentNode, hasAccount, nodesOf, sees } from './approvalRecords'
+import { managerOf, obstacleIn } from '../events/owners'
+import { currentNode, nodesOf, sees } from './approvalRecords'
 import type { ApprovalRow } from './approvalTables'
 
 type Caller = Pick<Call, 'server' | 'user'>
@@ -26,46 +27,64 @@ function tell({ server, user }: Caller, { snapshot }: ApprovalRow, receiver: str
   notify(server, receiver, { creator: user.idCode, title: `${text}：${title}`, about })
 }
 
+type Sent = ApprovalRow & { event: string }
+const SENT = 'SELECT approvals.*, event FROM approvals JOIN contentLinks USING (content) WHERE sendTime IS NOT NULL'
+
+const obstacleOf = (server: TeamServer, user: string, { event }: Sent) =>
+  obstacleIn(server, user, eventRow(server, event))
+
 /** Whoever has to do something now hears of it. */
 export function tellNext(caller: Caller, content: string) {
-  const [approval, nodes] = [approvalOf(caller, content)!, nodesOf(caller, content)]
+  const { server } = caller
+  const approval = server.db.get<Sent>(`${SENT} AND content = ?`, content)!
+  const nodes = nodesOf(caller, content)
   const next = currentNode(approval, nodes)
-  if (next && !hasAccount(caller, next.user)) return returnFrom(caller.server, next.user, content)
+  if (next && obstacleOf(server, next.user, approval)) return returnFrom(server, next.user, approval)
   const done = nodes.every(({ passed }) => passed) ? '审批已通过' : '审批被退回'
   tell(caller, approval, next?.user ?? approval.applicant, next ? '请审批' : done)
 }
 
-/** Nothing is passed because somebody has left: the applicant names somebody else, at the latest when it is his turn. */
-function returnFrom(server: Call['server'], user: string, content: string) {
-  const approval = approvalOf({ server, user: { idCode: user } }, content)!
+/** Nothing is passed because somebody is gone: the applicant names somebody else, at the latest when it is his turn. */
+function returnFrom(server: TeamServer, user: string, approval: Sent) {
   const gone = { server, user: { idCode: user } }
-  if (currentNode(approval, nodesOf(gone, content))?.user === user) {
-    server.db.run('UPDATE approvals SET running = 0 WHERE content = ?', content)
-    log(gone, content, -1, '审批人已注销账号')
+  const obstacle = obstacleOf(server, user, approval)
+  if (currentNode(approval, nodesOf(gone, approval.content))?.user === user) {
+    server.db.run('UPDATE approvals SET running = 0 WHERE content = ?', approval.content)
+    log(gone, approval.content, -1, `审批人${obstacle}`)
   }
-  tell(gone, approval, approval.applicant, `${userRow(server, user)?.name}已注销账号，请更换审批人`)
+  tell(gone, approval, approval.applicant, `${userRow(server, user)?.name}${obstacle}，请更换审批人`)
 }
 
-/** What waits for somebody without an account any more goes back, and what he asked for to whoever manages the event. */
-export function endApprovals(server: Call['server'], user: string) {
-  const { db } = server
-  const gone = { server, user: { idCode: user } }
-  const asked = db.all<ApprovalRow & { event: string }>(
-    `SELECT approvals.*, event FROM approvals JOIN contentLinks USING (content) WHERE applicant = ? AND sendTime IS NOT NULL
-     AND (running OR 1 <> (SELECT actionType FROM approveLogs WHERE content = approvals.content ORDER BY rowid DESC LIMIT 1))`,
-    user,
-  )
-  for (const approval of asked) {
-    const heir = managerOf(server, eventRow(server, approval.event)!)
-    if (!heir) continue
-    db.run('UPDATE approvals SET applicant = ? WHERE content = ?', heir, approval.content)
-    tell(gone, approval, heir, '由您接管申请')
+/** What somebody asked for and can't open any more passes to whoever manages the event. Answers the request as it is then. */
+function passOn(server: TeamServer, approval: Sent): Sent {
+  const { applicant, content, event } = approval
+  const heir = obstacleOf(server, applicant, approval) && managerOf(server, eventRow(server, event)!)
+  if (!heir) return approval
+  server.db.run('UPDATE approvals SET applicant = ? WHERE content = ?', heir, content)
+  tell({ server, user: { idCode: applicant } }, approval, heir, '由您接管申请')
+  return { ...approval, applicant: heir }
+}
+
+const OPEN = `${SENT}
+  AND (running OR 1 <> (SELECT actionType FROM approveLogs WHERE content = approvals.content ORDER BY rowid DESC LIMIT 1))`
+const WAITING = 'SELECT content FROM approveNodes WHERE user = ?1 AND passed IS NULL'
+
+/** What waits for somebody who is gone goes back, and what he asked for to whoever manages the event. */
+export function endApprovals(server: TeamServer, user: string) {
+  for (const asked of server.db.all<Sent>(`${OPEN} AND applicant = ?`, user)) passOn(server, asked)
+  for (const waiting of server.db.all<Sent>(`${OPEN} AND running AND content IN (${WAITING})`, user))
+    if (obstacleOf(server, user, waiting)) returnFrom(server, user, waiting)
+}
+
+/** The same after a move, for those who can't open the event where it stands now. */
+export function settleApprovals(server: TeamServer, whole: string) {
+  const caller = { server, user: { idCode: '' } }
+  const open = server.db.all<Sent>(`${OPEN} AND event IN (SELECT idCode FROM events WHERE ?1 IN (idCode, root))`, whole)
+  for (const asked of open) {
+    const approval = passOn(server, asked)
+    const next = currentNode(approval, nodesOf(caller, approval.content))
+    if (next && obstacleOf(server, next.user, approval)) returnFrom(server, next.user, approval)
   }
-  const waiting = db.all<{ content: string }>(
-    'SELECT DISTINCT content FROM approveNodes JOIN approvals USING (content) WHERE user = ? AND passed IS NULL AND running = 1',
-    user,
-  )
-  for (const { content } of waiting) returnFrom(server, user, content)
 }
 
 /** The requests that wait for somebody, now or later. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import * as approvals from '@/model/approvals'
 import { bff } from '@/model/codes'
 import { GroupSovf } from '@/model/constants'
 import * as codes from '@/model/contracts'
@@ -7,6 +8,9 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as events from '@/model/eventCodes'
 import { getEventContentLinks, getEventSelf, getSnapshotDetail, setLinkTitle, setEventTitle } from '@/model/eventCodes'
 import { queryAction } from '@/model/menus'
+import type { ContentLink } from '@/model/events'
+import { removeEventMembers } from '@/model/members'
+import { moveEvents } from '@/model/moving'
 import { isClass } from '@/model/objects'
 import { DAY } from '../../days'
 import { demoId } from '../../demo/ids'
@@ -19,9 +23,9 @@ const { call } = team
 const event = { idCode: demoId(EventClass.Event, '城南门店翻新') }
 const users = (...names: Name[]) => names.map(name => ({ idCode: personId(name), name }))
 
-async function newContract() {
-  const snapshot = await call('李晓明', codes.createContract, { object: event })
-  const { contentLinks } = await call('李晓明', getSnapshotDetail, { object: snapshot })
+async function newContract(maker: Name = '李晓明', about = event) {
+  const snapshot = await call(maker, codes.createContract, { object: about })
+  const { contentLinks } = await call(maker, getSnapshotDetail, { object: snapshot })
   const link = contentLinks!.find(({ contentClassCode }) => contentClassCode === codes.CONFIRM_LIST)!
   const object = { idCode: link.content!.idCode }
   return { snapshot, object, see: (name: Name) => call(name, codes.getConfirmList, { object }) }
@@ -106,6 +110,76 @@ test('what others sign stays as it is, for its maker too', async () => {
   await call('李晓明', events.deleteEvent, { object: unused.snapshot })
 })
 
+const noticesOf = (name: Name) =>
+  team.server.db
+    .all<{ title: string }>('SELECT title FROM notices WHERE user = ? ORDER BY createTime', personId(name))
+    .map(({ title }) => title.split('：')[0])
+const remove = (who: Name, by: Name) => () =>
+  call(by, removeEventMembers, { object: event, vars: { members: [{ user: users(who)[0]! }] } })
+/** To where only 李晓明 may look. */
+async function moveAway(object: { idCode: string }) {
+  const target = await call('李晓明', events.newEvent, { vars: {} })
+  expect(await call('李晓明', moveEvents, { target, moveList: [object] })).toEqual({})
+}
+
+test.each<[string, (task: { idCode: string }) => Promise<unknown>]>([
+  ['has left', remove('孙浩然', '孙浩然')],
+  ['was taken out', remove('孙浩然', '李晓明')],
+  ['can’t open it since a move', moveAway],
+])('a contract waits for no signer who %s', async (_how, happen) => {
+  const [{ idCode }] = team.server.db.all<{ idCode: string }>(
+    "SELECT idCode FROM events WHERE parent = ? AND title = '外立面与招牌拆除'",
+    event.idCode,
+  ) as [{ idCode: string }]
+  const contracts = []
+  for (const about of [event, { idCode }]) {
+    const { object, see } = await newContract('李晓明', about)
+    await call('李晓明', codes.addSigners, { object, vars: { text: '', userList: users('孙浩然') } })
+    await call('李晓明', codes.sendConfirm, { object })
+    contracts.push({ object, see, about })
+  }
+  const [whole, part] = contracts as [(typeof contracts)[0], (typeof contracts)[0]]
+  await call('孙浩然', codes.confirmContract, { object: whole.object })
+  await happen({ idCode })
+
+  // what he has signed stands, and what he hasn't goes out anew without him
+  expect((await whole.see('李晓明')).confirmList).toMatchObject([{ confirmed: false }, { confirmed: true }])
+  expect(await part.see('李晓明')).toMatchObject({ needSend: true })
+  expect(noticesOf('李晓明')).toContain('孙浩然看不到此事项，请调整签约人后重新发起')
+  await expect(call('李晓明', codes.sendConfirm, { object: part.object })).rejects.toThrow(
+    '孙浩然看不到此事项，请先移除',
+  )
+})
+
+test('what somebody sent or asked for passes to whoever manages the event once he can’t open it any more', async () => {
+  const { object, see } = await newContract('赵一帆')
+  await call('赵一帆', codes.addSigners, { object, vars: { text: '', userList: users('孙浩然') } })
+  await call('赵一帆', codes.sendConfirm, { object })
+  await call('赵一帆', codes.confirmContract, { object })
+  const add = bff<void, ContentLink>('kelbo.base.settings.bff.content.addApproveContent')
+  const approval = (await call('赵一帆', add, { object: event })).content!
+  await call('赵一帆', approvals.createApproval, { vars: { durationEvent: event, approveContent: approval } })
+  await call('赵一帆', approvals.addApprover, { object: approval, vars: { index: 0, user: users('孙浩然')[0]! } })
+  await call('赵一帆', approvals.startApproval, { object: approval, vars: { remark: '请审批' } })
+  await remove('赵一帆', '李晓明')()
+  expect(noticesOf('李晓明')).toEqual(expect.arrayContaining(['由您接管签约', '由您接管申请']))
+  await call('孙浩然', approvals.denyNode, {
+    object: approvals.nodeUnderReview(await call('孙浩然', approvals.getApproval, { object: approval }))!,
+    vars: { remark: '' },
+  })
+  expect(await call('李晓明', approvals.getApproval, { object: approval })).toMatchObject({ canStart: true })
+
+  // what he has signed is his own still, by the name that he knows
+  await call('孙浩然', codes.confirmContract, { object })
+  expect(await see('李晓明')).toMatchObject({ confirmed: true })
+  await call('李晓明', setEventTitle, { object: { ...event, title: '另一个名字' } })
+  const vars = { idCode: '', from: 0, size: 10 }
+  const own = (await call('赵一帆', codes.querySigned, { vars })).find(({ main }) => main!.idCode === event.idCode)!
+  expect(own.main!.title).toBe('城南门店翻新')
+  await call('赵一帆', codes.archiveSigned, { object: { ...own } })
+  expect((await call('赵一帆', codes.querySignedFinished, { vars })).map(({ idCode }) => idCode)).toContain(own.idCode)
+})
+
 test('each signer puts away his own signed events', async () => {
   const vars = { idCode: '', from: 0, size: 10 }
   const titles = async (name: Name, code: typeof codes.querySigned) =>
@@ -167,8 +241,12 @@ test('while an event is locked, what was agreed on stays, and work goes on', asy
   }
   // she isn't among the signers herself
   expect(await offered()).toContain('取消签约')
+  // one that she only prepares changes nothing for those who are asked
+  const next = await newContract('周敏', object)
+  await call('周敏', codes.addSigners, { object: next.object, vars: { text: '', userList: users('王雨桐') } })
   await call('周敏', codes.unlockEvent, { object })
   expect(await offered()).not.toContain('取消签约')
+  await expect(call('王雨桐', codes.confirmContract, { object: { idCode: list.content } })).rejects.toThrow('不存在')
   expect(isClass((await call('李晓明', getEventSelf, { object }))._lastSnapshot, ContractState.Confirming)).toBe(false)
   await retitle('秋季新品发布会')
   await rename(ContentClass.TimeSection)

@@ -8,11 +8,12 @@ import { DAY } from '../../days'
 import { eventAction, menu, MenuGroup } from '../../menus'
 import { userRow } from '../../users'
 import { addSigner, confirmListFor, makeContract, noteState, presentSigners, signersOf } from './records'
-import { abandonedContracts, contractsOf, type ContractRow } from './tables'
+import { abandonedContracts, pendingOf, sentContracts, type ContractRow } from './tables'
 import { contentStore } from '../contents/contentStore'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { eventReader } from '../events/depths'
 import { contentForm, contentKind } from '../events/kinds'
+import { obstacleIn } from '../events/owners'
 import { removeEvent } from '../events/remove'
 import { readContents } from '../events/snapshots'
 import { touch } from '../events/write'
@@ -95,12 +96,13 @@ export function tellSigners(
 }
 
 answer(codes.sendConfirm, call => {
-  prepare(call, ({ content }) => {
+  prepare(call, ({ content, event }) => {
     const signers = signersOf(call, content)
     if (!signers.length) refuse('请先添加签约人')
-    const present = presentSigners(call, content)
-    const gone = signers.find(signer => !present.some(({ user }) => user === signer.user))
-    if (gone) refuse(`${userRow(call.server, gone.user)?.name}已注销账号，请先移除`)
+    for (const { user } of signers) {
+      const obstacle = obstacleIn(call.server, user, eventRow(call.server, event))
+      if (obstacle) refuse(`${userRow(call.server, user)?.name}${obstacle}，请先移除`)
+    }
     call.db.run('UPDATE contracts SET sentTime = ? WHERE content = ?', Date.now(), content)
   })
   tellSigners(call, contractFor(call), '请确认签约内容')
@@ -119,7 +121,7 @@ const sign =
         content,
         call.user.idCode,
       )
-      const signers = time === 'revokedTime' ? presentSigners(call, content) : signersOf(call, content)
+      const signers = time === 'revokedTime' ? presentSigners(call, { content, ...contract }) : signersOf(call, content)
       if (signers.every(signer => signer[time]))
         call.db.run(`UPDATE contracts SET ${time} = ? WHERE content = ?`, now, content)
     })
@@ -136,14 +138,8 @@ export function withdraw(call: Call<unknown>, row: ContractRow) {
   })
 }
 
-/** The last contract of an event, while its signers are asked. */
-export function pendingOf({ server, user }: Pick<Call, 'server' | 'user'>, event: string) {
-  const [last] = contractsOf(server, event, user.idCode, 1)
-  return last?.sentTime && !last.confirmedTime ? last : undefined
-}
-
 answer(codes.withdrawContract, call => {
-  const row = eventRow(call.server, call.object.idCode) ? pendingOf(call, call.object.idCode!) : contractFor(call)
+  const row = eventRow(call.server, call.object.idCode) ? forOthers(call, call.object.idCode!) : contractFor(call)
   if (!row || !confirmListFor(call, row).canCancel) refuse('没有权限取消此签约', 'contract.forbidden')
   withdraw(call, row)
 })
@@ -162,7 +158,7 @@ const isSigner = (call: Call, { content }: ContractRow) =>
   signersOf(call, content).some(({ user }) => user === call.user.idCode)
 /** The contract that stands now, if the user may have it revoked. */
 const standing = (call: Call, event: string) => {
-  const [last] = contractsOf(call.server, event, call.user.idCode, 1)
+  const [last] = sentContracts(call.server, event)
   return last?.confirmedTime && !last.revoking && isSigner(call, last) ? last : undefined
 }
 
@@ -191,10 +187,8 @@ const ending = (functionCode: string, name: string): ActionRecord => ({
 const revoking = ending(codes.revokeContract, '撤销签约')
 const withdrawing = ending(codes.withdrawContract, '取消签约')
 /** Signers withdraw theirs where they sign it; whoever made one for others finds no card there. */
-function hasForOthers(call: Call, event: string) {
-  const row = pendingOf(call, event)
-  return row?.creator === call.user.idCode && !isSigner(call, row)
-}
+const forOthers = (call: Call, event: string) =>
+  pendingOf(call.server, event).find(row => row.creator === call.user.idCode && !isSigner(call, row))
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   const unsigned: string[] = [EventClass.Snapshot, EventClass.Draft]
@@ -202,6 +196,6 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   return [
     ...(roleIn(call, row) >= Role.executor ? [signing] : []),
     ...(standing(call, row.idCode) ? [revoking] : []),
-    ...(hasForOthers(call, row.idCode) ? [withdrawing] : []),
+    ...(forOthers(call, row.idCode) ? [withdrawing] : []),
   ]
 })

@@ -3,51 +3,66 @@ import type { TeamServer } from '../../teamServer'
 import { userRow } from '../../users'
 import { notify } from '../chat/notices'
 import { eventRow } from '../events/access'
-import { managerOf } from '../events/owners'
+import { whenOut } from '../events/leaving'
+import { managerOf, obstacleIn } from '../events/owners'
+import { whenMoved } from '../events/places'
 import { tellSigners } from './contracts'
-import { noteState, presentSigners } from './records'
+import { noteState, presentSigners, signersOf } from './records'
 import type { ContractRow } from './tables'
 
 /**
- * What waits for a signature of somebody without an account any more goes back to its maker. Nothing counts as signed
- * because somebody has left: the others sign anew what goes out without him.
+ * What waits for a signature of somebody who can't open its event any more goes back to its maker, and from a maker who
+ * can't to whoever manages the event. Nothing counts as signed because somebody is gone: the others sign anew what goes
+ * out without him.
  */
-export function endContracts(server: TeamServer, user: string) {
+function settle(server: TeamServer, contract: ContractRow) {
   const { db } = server
-  const caller = { server, user: { idCode: user } }
-  function tellMaker({ snapshot, creator }: ContractRow, text: string) {
-    const { idCode, title } = eventRow(server, snapshot)!
+  const event = eventRow(server, contract.event)!
+  const isGone = (user: string) => !!obstacleIn(server, user, event)
+  const nameOf = (user: string) => `${userRow(server, user)?.name}${obstacleIn(server, user, event)}`
+  function tellMaker(user: string, text: string, maker = contract.creator) {
+    const { idCode, title } = eventRow(server, contract.snapshot)!
     const about = [{ idCode, classCodes: SNAPSHOT_CLASSES, title }]
-    notify(server, creator, { creator: user, title: `${text}：${title}`, about })
+    notify(server, maker, { creator: user, title: `${text}：${title}`, about })
   }
 
-  const OPEN = 'sentTime IS NOT NULL AND confirmedTime IS NULL'
-  for (const made of db.all<ContractRow>(`SELECT * FROM contracts WHERE creator = ? AND ${OPEN}`, user)) {
-    const heir = managerOf(server, eventRow(server, made.event)!)
-    if (!heir) continue
-    db.run('UPDATE contracts SET creator = ? WHERE content = ?', heir, made.content)
-    tellMaker({ ...made, creator: heir }, '由您接管签约')
-  }
-
-  const unsigned = 'content IN (SELECT content FROM contractSigners WHERE user = ? AND confirmedTime IS NULL)'
-  for (const open of db.all<ContractRow>(`SELECT * FROM contracts WHERE ${OPEN} AND ${unsigned}`, user)) {
-    db.run('UPDATE contracts SET sentTime = NULL WHERE content = ?', open.content)
-    db.run('UPDATE contractSigners SET confirmedTime = NULL WHERE content = ?', open.content)
-    noteState(caller, { ...open, sentTime: null })
-    tellMaker(open, `${userRow(server, user)?.name}已注销账号，请调整签约人后重新发起`)
-  }
-
-  const revoking = db.all<ContractRow>(
-    `SELECT * FROM contracts WHERE revoking = 1 AND revokedTime IS NULL
-     AND content IN (SELECT content FROM contractSigners WHERE user = ?)`,
-    user,
-  )
-  for (const row of revoking) {
-    const present = presentSigners(caller, row.content)
-    if (!present.length || !present.every(({ revokedTime }) => revokedTime)) continue
+  const signers = signersOf({ server }, contract.content)
+  if (contract.confirmedTime) {
+    const present = presentSigners({ server }, contract)
+    const gone = signers.find(({ user, revokedTime }) => !revokedTime && isGone(user))
+    if (!gone || !present.length || !present.every(({ revokedTime }) => revokedTime)) return
     const revokedTime = Date.now()
-    db.run('UPDATE contracts SET revokedTime = ? WHERE content = ?', revokedTime, row.content)
-    noteState(caller, { ...row, revokedTime })
-    tellSigners(caller, row, '签约已撤销')
+    db.run('UPDATE contracts SET revokedTime = ? WHERE content = ?', revokedTime, contract.content)
+    noteState({ server }, { ...contract, revokedTime })
+    return tellSigners({ server, user: { idCode: gone.user } }, contract, '签约已撤销')
   }
+
+  const maker = isGone(contract.creator) ? managerOf(server, event) : undefined
+  if (maker) {
+    db.run('UPDATE contracts SET creator = ? WHERE content = ?', maker, contract.content)
+    tellMaker(contract.creator, '由您接管签约', maker)
+  }
+  const gone = signers.find(({ user, confirmedTime }) => !confirmedTime && isGone(user))
+  if (!gone) return
+  db.run('UPDATE contracts SET sentTime = NULL WHERE content = ?', contract.content)
+  db.run('UPDATE contractSigners SET confirmedTime = NULL WHERE content = ?', contract.content)
+  noteState({ server }, { ...contract, sentTime: null })
+  tellMaker(gone.user, `${nameOf(gone.user)}，请调整签约人后重新发起`, maker)
 }
+
+function settleAll(server: TeamServer, which: string, value: string) {
+  const waiting = server.db.all<ContractRow>(
+    `SELECT * FROM contracts WHERE sentTime IS NOT NULL AND (confirmedTime IS NULL OR revoking = 1 AND revokedTime IS NULL)
+     AND ${which}`,
+    value,
+  )
+  for (const contract of waiting) settle(server, contract)
+}
+
+export const endContracts = (server: TeamServer, user: string) =>
+  settleAll(server, '(creator = ?1 OR content IN (SELECT content FROM contractSigners WHERE user = ?1))', user)
+
+whenOut((server, { user }) => endContracts(server, user))
+whenMoved((server, whole) =>
+  settleAll(server, 'event IN (SELECT idCode FROM events WHERE ?1 IN (idCode, root))', whole),
+)

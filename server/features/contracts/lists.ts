@@ -3,11 +3,11 @@ import * as codes from '@/model/contracts'
 import type { SignedEvent } from '@/model/contracts'
 import { EventClass } from '@/model/eventClasses'
 import { getBeingId } from '@/model/objects'
-import { answer, type Call } from '../../answers'
+import { answer, refuse, type Call } from '../../answers'
 import { clientAction, MenuGroup, menu } from '../../menus'
 import { pageOf } from '../../paging'
 import { contractsOf, type ContractRow } from './tables'
-import { eventFor, eventRow } from '../events/access'
+import { eventFor, eventRow, Role, roleIn } from '../events/access'
 import { eventReader } from '../events/depths'
 import { classCodesOf, iso } from '../events/records'
 
@@ -43,10 +43,12 @@ const signed =
     db.all<ContractRow>(SIGNED, user.idCode, state, ...pageOf(vars)).map(contract => {
       const event = eventRow(server, contract.event)!
       const snapshot = eventRow(server, contract.snapshot)!
+      // who can't open the event any more finds what he signed under the words that he knows
+      const { title } = roleIn({ server, user }, event) > Role.none ? event : snapshot
       const main = {
         idCode: event.idCode,
         classCodes: [...classCodesOf(event), ...classCodesOf(snapshot).filter(code => contractStates.includes(code))],
-        title: event.title,
+        title,
         createTime: iso(contract.sentTime!),
       }
       return { idCode: entryOf(event.idCode), classCodes: [EventClass.Aux], state, main }
@@ -55,9 +57,16 @@ const contractStates: string[] = Object.values(codes.ContractState)
 answer(codes.querySigned, signed(0))
 answer(codes.querySignedFinished, signed(1))
 
-answer(codes.archiveSigned, call => {
-  const { row } = eventFor(call, { idCode: eventOf(call.object.idCode) })
-  call.db.run('INSERT OR IGNORE INTO contractsPutAway VALUES (?, ?)', call.user.idCode, row.idCode)
+/** Also whoever can't open the event any more. */
+answer(codes.archiveSigned, ({ db, user, object }) => {
+  const event = eventOf(object.idCode)
+  const isSigner = db.get(
+    'SELECT 1 FROM contracts JOIN contractSigners USING (content) WHERE event = ? AND user = ?',
+    event,
+    user.idCode,
+  )
+  if (!isSigner) refuse('签约不存在或已被取消', 'contract.notFound')
+  db.run('INSERT OR IGNORE INTO contractsPutAway VALUES (?, ?)', user.idCode, event)
 })
 answer(codes.restoreSigned, ({ db, user, object }) => {
   db.run('DELETE FROM contractsPutAway WHERE user = ? AND event = ?', user.idCode, eventOf(object.idCode))

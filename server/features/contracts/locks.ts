@@ -6,7 +6,8 @@ import { eventAction, menu, MenuGroup } from '../../menus'
 import { post } from '../chat/messages'
 import { eventRoom } from '../chat/rooms'
 import { makeContract, noteState } from './records'
-import { pendingOf, tellSigners, withdraw } from './contracts'
+import { tellSigners, withdraw } from './contracts'
+import { pendingOf } from './tables'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { isLocked, setLocked } from '../events/locks'
 import type { EventRow } from '../events/tables'
@@ -50,8 +51,7 @@ answer(unlockEvent, call => {
   // what was applied for is unlocked by whoever returns it
   if (!isLocked(row) || row.purpose === EventClass.FlowTask) refuse('事项没有锁定')
   // nobody signs what may change again; what all have signed stands
-  const asked = pendingOf(call, row.idCode)
-  if (asked) withdraw(call, asked)
+  for (const asked of pendingOf(call.server, row.idCode)) withdraw(call, asked)
   setLocked(call.server, row, false)
   touch(call.server, row, call.user.idCode)
   say(call, row, '事项已解锁，可以修改标题、时间、费用和要求。')

@@ -3,6 +3,7 @@ import type { Call } from '../../answers'
 import { userRow } from '../../users'
 import type { ContractRow, SignerRow } from './tables'
 import { eventRow, moreOf } from '../events/access'
+import { obstacleIn } from '../events/owners'
 import { iso } from '../events/records'
 import { takeSnapshot, type Frozen } from '../events/snapshots'
 import type { EventRow } from '../events/tables'
@@ -16,9 +17,9 @@ export const signersOf = ({ server: { db } }: Pick<Call, 'server'>, content: str
 export const addSigner = ({ server: { db } }: Pick<Call, 'server'>, content: string, user: string) =>
   db.run('INSERT OR IGNORE INTO contractSigners (content, user) VALUES (?, ?)', content, user)
 
-/** Whoever has closed his account keeps back no revocation. */
-export const presentSigners = (caller: Pick<Call, 'server'>, content: string) =>
-  signersOf(caller, content).filter(({ user }) => userRow(caller.server, user)?.registered)
+/** Whoever can't open the event any more keeps back no revocation. */
+export const presentSigners = (caller: Pick<Call, 'server'>, { content, event }: ContractRow) =>
+  signersOf(caller, content).filter(({ user }) => !obstacleIn(caller.server, user, eventRow(caller.server, event)))
 
 /**
  * being prepared   its creator chooses the signers
@@ -48,7 +49,7 @@ export function confirmListFor(caller: Caller, row: ContractRow): ConfirmList {
     idCode: row.content,
     confirmList: signers.map(toSigner(({ confirmedTime }) => confirmedTime, isAsked)),
     cancelList: row.revoking
-      ? presentSigners(caller, row.content).map(toSigner(({ revokedTime }) => revokedTime, !row.revokedTime))
+      ? presentSigners(caller, row).map(toSigner(({ revokedTime }) => revokedTime, !row.revokedTime))
       : [],
     needSend: isMine && !row.sentTime,
     canCancel: isMine && !row.confirmedTime,

@@ -61,6 +61,15 @@ export const contractsOf = ({ db }: TeamServer, event: string, user: string, lim
     offset,
   )
 
+/** What people have been asked to sign, the newest first. What somebody prepares says nothing of it yet. */
+export const sentContracts = ({ db }: TeamServer, event: string) =>
+  db.all<ContractRow>(
+    'SELECT * FROM contracts WHERE event = ? AND sentTime IS NOT NULL ORDER BY createTime DESC',
+    event,
+  )
+export const pendingOf = (server: TeamServer, event: string) =>
+  sentContracts(server, event).filter(({ confirmedTime }) => !confirmedTime)
+
 /** Those that somebody left without choosing anybody, such as by closing the app: their page could take none away. */
 export const abandonedContracts = ({ db }: TeamServer, user: string, before: number) =>
   db.all<ContractRow>(

@@ -1,6 +1,7 @@
 import type { TeamServer } from '../../teamServer'
+import { userRow } from '../../users'
 import { aboutEvent, notify } from '../chat/notices'
-import { eventRow, IS_WORK } from './access'
+import { eventRow, IS_WORK, Role, roleIn } from './access'
 import { once } from './depths'
 import { picked } from './picks'
 import { treeOf } from './places'
@@ -22,6 +23,12 @@ const ownerOf = ({ db }: TeamServer, { idCode }: Pick<EventRow, 'idCode'>) =>
 export function managerOf(server: TeamServer, event: Pick<EventRow, 'idCode' | 'parent'>): string | undefined {
   const above = eventRow(server, event.parent)
   return ownerOf(server, event) ?? (above && managerOf(server, above))
+}
+
+/** Why somebody can't go on with what he has begun in an event, or was asked for there. */
+export function obstacleIn(server: TeamServer, user: string, event?: EventRow) {
+  if (!userRow(server, user)?.registered) return '已注销账号'
+  return event && roleIn({ server, user: { idCode: user } }, event) > Role.none ? undefined : '看不到此事项'
 }
 
 type Own = Pick<EventRow, 'idCode' | 'title' | 'icon'>

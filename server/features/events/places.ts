@@ -57,6 +57,11 @@ interface Place {
   tenant: string
 }
 
+type Moved = (server: TeamServer, whole: string) => void
+const followers: Moved[] = []
+/** For what waits for people who may not be able to open an event any more. `whole` is the project in which it stands now. */
+export const whenMoved = (follow: Moved) => void followers.push(follow)
+
 /** Puts events below another one. Everything below them comes along. */
 export function moveEvents(server: TeamServer, idCodes: string[], { parent, tenant }: Place) {
   if (!idCodes.length) return
@@ -73,6 +78,9 @@ export function moveEvents(server: TeamServer, idCodes: string[], { parent, tena
     tenant,
   )
   db.run(`${BELOW} UPDATE events SET root = ?2, tenant = ?3 WHERE idCode IN below`, moved, root ?? idCodes[0]!, tenant)
+  if (parent && isNowhere(eventRow(server, root) ?? parent)) return
+  const whole = root ?? idCodes[0]!
+  db.atEnd(`moved into ${whole}`, () => followers.forEach(follow => follow(server, whole)))
 }
 
 /** The same for one, which comes to the top without a parent. */

@@ -3,6 +3,8 @@ import { answer, refuse, type Call } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { userByAccount } from '../../users'
 import { notify } from '../chat/notices'
+import { endApprovals } from '../contents/approvalSteps'
+import { endContracts } from '../contracts/leaving'
 import { handOverSteps } from '../templates/flowSteps'
 import { CHANGED, memberRecords, teamFor, type TeamMemberRow, type TeamRow } from './teams'
 
@@ -42,6 +44,9 @@ answer(removeMembers, call => {
       if (!mayRemove(team, me, member)) refuse('没有权限移除该成员', 'team.forbidden')
       db.run('UPDATE teamMembers SET left = 1, leader = 0, changedAt = ? WHERE idCode = ?', Date.now(), member.idCode)
       handOverSteps(server, member.user)
+      // what was open to the workspace alone
+      endApprovals(server, member.user)
+      endContracts(server, member.user)
       notify(server, member.user, {
         creator: call.user.idCode,
         title: `您已被移出工作间：${team.name}`,
