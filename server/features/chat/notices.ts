@@ -8,6 +8,7 @@ import { tables } from '../../db'
 import { pageOf } from '../../paging'
 import type { TeamServer } from '../../teamServer'
 import { personBrief, type Caller } from './rooms'
+import { eventRow, Role, roleIn } from '../events/access'
 import { iso } from '../events/records'
 import type { EventRow } from '../events/tables'
 
@@ -66,13 +67,21 @@ export const notify = (server: TeamServer, to: string | string[], notice: Notice
     notice,
   )
 
+/** Whoever can't open any more what something is about isn't told of it either. */
+const concerns = (server: TeamServer, user: string, about: { idCode: string }[]) =>
+  !about.length ||
+  about.some(({ idCode }) => {
+    const event = eventRow(server, idCode)
+    return !event || roleIn({ server, user: { idCode: user } }, event) > Role.none
+  })
+
 /** The same also for what he asked to be told himself. */
 export function tell(
   server: TeamServer,
   to: string | string[],
   { creator, title, text = '', about = [], card = {}, createTime, changes, isOut }: Notice,
 ) {
-  const users = [to].flat()
+  const users = [to].flat().filter(user => concerns(server, user, about))
   if (!users.length) return
   const cardFor = typeof card === 'function' ? card : () => card
   // a whole company may be told at once

@@ -108,6 +108,19 @@ test.each(rows)('in a project, its task and the task below it: %s', async (_who,
   expect(found).toEqual(may)
 })
 
+const told = async (name: Name) =>
+  (await call(name, queryNotices, { vars: {} })).map(({ message }) => message.pushTitle)
+
+test('whoever carries tasks out hears once that they were deleted, with whatever they stood in', async () => {
+  const [project, task, last] = await levels()
+  joins('孙浩然', 0)([project, task, last])
+  for (const { idCode } of [task, last]) setMember(team.server, idCode, personId('赵一帆'), { executor: 1 })
+  await call('李晓明', codes.deleteContent, { object: project.list })
+  expect([await told('赵一帆'), await told('孙浩然')]).toEqual([[`2项任务已删除：${WORD} 1`], []])
+  await call('李晓明', codes.deleteEvent, { object: project })
+  expect(await told('孙浩然')).toEqual([`项目已删除：${WORD} 0`])
+})
+
 test('whoever is out of a project is out of all below it, and his tasks return to their manager', async () => {
   const all = await levels()
   const [project, task] = all
@@ -130,8 +143,6 @@ test('whoever is out of a project is out of all below it, and his tasks return t
   expect(await todos('孙浩然')).not.toEqual(expect.arrayContaining(titles))
   expect(await todos('李晓明')).toEqual(expect.arrayContaining(titles))
   await expect(call('孙浩然', codes.deleteEvent, { object: made[0]!.event })).rejects.toThrow('没有权限查看')
-  const told = async (name: Name) =>
-    (await call(name, queryNotices, { vars: {} })).map(({ message }) => message.pushTitle)
   expect((await told('李晓明'))[0]).toContain(`孙浩然已被移出“${WORD} 0”，2项任务回到您的待办：`)
   expect((await told('孙浩然'))[0]).toBe(`您已被移出：${WORD} 0`)
 })

@@ -7,6 +7,7 @@ import { Role, visibilityOf } from './access'
 import { eventToFill, linkDetail, linkFor, openLinkFor, takenLinkFor } from './links'
 import { iso } from './records'
 import { refuseTaken } from './locks'
+import { tellDeleted } from './deletions'
 import { eventsIn, keepRoom } from './places'
 import { removeContent } from './remove'
 import { singleIn } from './singles'
@@ -61,6 +62,10 @@ answer(codes.unlockLink, lock(false))
 function deleteContent(call: Call) {
   const { link, row } = takenLinkFor(call, call.object)
   call.db.transaction(() => {
+    tellDeleted(
+      call,
+      eventsIn(call.server, link).map(({ idCode }) => idCode),
+    )
     removeContent(call.server, link)
     const isLast = () => !call.db.get('SELECT 1 FROM contentLinks WHERE event = ? AND kind = ?', row.idCode, link.kind)
     if (link.kind === ContentClass.Schedule && isLast()) leaveCalendar(call.server, row)

@@ -4,6 +4,7 @@ import * as codes from '@/model/eventCodes'
 import { answer, refuse, type Call } from '../../answers'
 import { rewritten } from '../../rewritten'
 import { eventFor, eventRow, Role } from './access'
+import { tellDeleted } from './deletions'
 import { itemFor, itemsInParts, oneItem } from './itemRecords'
 import { openLinkFor } from './links'
 import { refuseTaken } from './locks'
@@ -44,7 +45,10 @@ function deleteItem(call: Call) {
     eventFor(call, task, Role.executor)
     refuseTaken(call.server, [task])
   }
-  call.server.db.transaction(() => removeItem(call.server, item))
+  call.server.db.transaction(() => {
+    if (task && !isReference(item)) tellDeleted(call, [task.idCode])
+    removeItem(call.server, item)
+  })
 }
 
 const wordsOf = ({ server }: Call, item: ItemRow) => (item.event ? eventRow(server, item.event)?.title : item.title)

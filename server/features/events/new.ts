@@ -5,6 +5,7 @@ import * as codes from '@/model/eventCodes'
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu } from '../../menus'
 import { eventFor, eventRow, IS_UNSAVED, moreOf, Role } from './access'
+import { tellDeleted } from './deletions'
 import { eventReader } from './depths'
 import { refuseTaken } from './locks'
 import { moveEvent } from './places'
@@ -12,7 +13,6 @@ import { removeEvent } from './remove'
 import type { EventRow } from './tables'
 import { holdBack } from './unsaved'
 import { addEvent, touch } from './write'
-import { notify } from '../chat/notices'
 import { isOf } from '../knowledge/learners'
 import { teamsOf } from '../people/teams'
 import { passOnRule } from '../schedules/series'
@@ -64,16 +64,8 @@ answer(codes.deleteEvent, call => {
   call.db.transaction(() => {
     // the days of a project or a task go with it
     if (row.purpose === EventClass.Memo || row.purpose === EventClass.Conference) passOnRule(call.server, row)
-    const isProject = row.purpose === EventClass.Project
-    const members = isProject
-      ? call.db.all<{ user: string }>('SELECT user FROM eventMembers WHERE event = ?', row.idCode)
-      : []
+    tellDeleted(call, [row.idCode])
     removeEvent(call.server, row.idCode)
-    notify(
-      call.server,
-      members.map(({ user }) => user),
-      { creator: call.user.idCode, title: `项目已删除：${row.title}` },
-    )
   })
 })
 
