@@ -1,3 +1,4 @@
+import type { ActionPath } from '@/apps/actions'
 import type { ActionRecord, ViewRecord } from '@/model/actions'
 import { FunctionType } from '@/model/constants'
 import { getClassCode } from '@/model/objects'
@@ -37,16 +38,20 @@ const inOrder = (one: ActionRecord, other: ActionRecord) =>
 
 /** An entry that runs one of the app's own actions. */
 export const clientAction = (
-  functionCode: string,
+  functionCode: ActionPath,
   name: string,
   icon: string,
   order: number,
   more?: Partial<ActionRecord>,
 ): ActionRecord => ({ functionCode, functionType: FunctionType.Client, name, icon, order, ...more })
 
+type NameIn<App extends string, Path> = Path extends `apps/${App}/${infer Name}` ? Name : never
+/** The names of an app's own actions. */
+export type ActionIn<App extends string> = NameIn<App, ActionPath>
+
 /** The same for an action of the event app. */
 export const eventAction = (
-  name: string,
+  name: ActionIn<'durationevent'>,
   text: string,
   icon: string,
   order: number,

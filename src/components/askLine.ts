@@ -22,7 +22,7 @@ export async function askLine(line: Line, sender: PageHandle | null | undefined 
     return confirm ? text : Promise.reject()
   }
   return new Promise((confirmed, left) => {
-    const view = { viewPath: 'apps/durationevent/cards/CrdPopLineEditor', container }
+    const view = { viewPath: 'apps/durationevent/cards/CrdPopLineEditor', container } as const
     // what was refused before and is offered again doesn't keep anybody here
     const isTyped = () => !!vars.value.trim() && vars.value !== line.value
     const close = ({ result }: { result?: string } = {}) =>

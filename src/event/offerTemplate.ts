@@ -41,7 +41,7 @@ export async function showTemplate(
   const { publishVersion: template, remark } = templateInfo
   if (!template?.idCode) return toast('模板数据不合法')
   const vars = { confirmText, hideButton: false }
-  const view = { viewPath: 'durationevent/dialogs/DlgShowTemplateInfo' }
+  const view = { viewPath: 'durationevent/dialogs/DlgShowTemplateInfo' } as const
   if (remark) uiService.showDialog(sender, {}, { sender, object: templateInfo, vars, view, events })
   else await showVersion(sender, template, { confirmText, events })
 }

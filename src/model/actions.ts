@@ -1,3 +1,9 @@
+import type { aliases, views } from '@/apps/views'
+
+type Address = keyof typeof views | keyof typeof aliases
+/** Where the app has a page, dialog or card. */
+export type ViewPath = Address | `apps/${Address}`
+
 /** One executable action of a server-defined menu, or of a page's own bar. */
 export interface ActionRecord {
   functionCode?: string
@@ -21,11 +27,11 @@ export interface ActionRecord {
   paramCode?: string
   executedLabel?: string
   operation?: string
-  defaultParameters?: Record<string, unknown>
+  defaultParameters?: Record<string, unknown> & { view?: ViewRecord }
   clientOptions?: Record<string, unknown> & {
     menuGroup?: string
     headAction?: string
-    customHeader?: { viewPath: string }
+    customHeader?: { viewPath: ViewPath }
   }
   output?: Record<string, unknown>
   subActions?: ActionRecord[]
@@ -34,7 +40,7 @@ export interface ActionRecord {
 
 /** Where an object can be shown: a page, dialog or card path with its options. */
 export interface ViewRecord {
-  viewPath?: string
+  viewPath?: ViewPath
   viewCode?: string
   /** the name under which a list asks for its commands */
   code?: string
@@ -47,7 +53,7 @@ export interface ViewRecord {
   }
   clientOptions?: Record<string, unknown> & {
     title?: string
-    customHeader?: { viewPath: string }
+    customHeader?: { viewPath: ViewPath }
     headAction?: ActionRecord | string
   }
   routeType?: string

@@ -1,4 +1,4 @@
-import type { ActionRecord } from './actions'
+import type { ActionRecord, ViewPath } from './actions'
 import type { ObjectRecord, UserRecord } from './objects'
 import type { MemberRecord } from './teams'
 
@@ -66,7 +66,7 @@ export interface GrantedActions {
 
 export interface LinkSettings {
   /** the card that draws the content; without it the link isn't shown */
-  detailCard?: { viewPath: string }
+  detailCard?: { viewPath: ViewPath }
   option?: ActionRecord[]
 }
 

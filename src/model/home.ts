@@ -1,3 +1,4 @@
+import type { ViewPath } from './actions'
 import { bff, query } from './codes'
 import { unfinishedProjects } from './moving'
 import type { ObjectRecord } from './objects'
@@ -79,7 +80,7 @@ export const searchEvents = query<{ searchText: string; subjectIdCode: string; o
 /** Tiles for the day: the count, its caption, the page behind it and the tile's picture, each in a list of its own. */
 export interface Dashboard {
   items: [count: number, unused: string, caption: string][]
-  views: { path: string; vars?: Record<string, unknown> }[]
+  views: { path: ViewPath; vars?: Record<string, unknown> }[]
   imgs: { path: string }[]
   schedule_count?: number
 }

@@ -4,7 +4,7 @@ import { Operation } from '@/model/constants'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { writeRich } from '@/model/richText'
 import { answer, refuse, type Call } from '../../answers'
-import { eventAction, menu } from '../../menus'
+import { type ActionIn, eventAction, menu } from '../../menus'
 import { tasksOf } from './facts'
 import { flatTitles, readOutline, type OutlineNode } from './outline'
 import { beginRun, factsFor, materialFor, runFor, saveRun, targetOf } from './runs'
@@ -160,7 +160,7 @@ answer(sampleCodes.apply, call => {
   return apply(call, known, () => addTasks(call, known.row, tree().children))
 })
 
-export const assistant = (name: string, text: string, icon: string, order: number) =>
+export const assistant = (name: ActionIn<'durationevent'>, text: string, icon: string, order: number) =>
   eventAction(name, text, icon, order, {
     operation: Operation.REFRESH,
     clientOptions: { refreshParams: { reload: true, autoFocus: true } },

@@ -1,8 +1,8 @@
-import { GroupSovf, GroupSovv } from '@/model/constants'
+import { FunctionType, GroupSovf, GroupSovv } from '@/model/constants'
 import { MESSAGE_MENU, TopicClass } from '@/model/messages'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { ThingClass } from '@/model/things'
-import { clientAction, eventAction, menu, MenuGroup, view } from '../../menus'
+import { type ActionIn, clientAction, eventAction, menu, MenuGroup, view } from '../../menus'
 import { contentOf, messageRow } from './records'
 import { personIn, topicRow } from './rooms'
 import { canBeTask } from './tasks'
@@ -18,7 +18,7 @@ view(
   },
 )
 
-const entry = (action: string, name: string, icon: string, order: number) =>
+const entry = (action: ActionIn<'message'>, name: string, icon: string, order: number) =>
   clientAction(`apps/message/${action}`, name, icon, order)
 
 menu({ group: GroupSovf.menu, tag: TopicClass.Topic }, call => {
@@ -40,6 +40,15 @@ menu({ group: GroupSovf.menu, tag: TopicClass.Topic }, call => {
   ]
 })
 
+/** The room does it by itself. */
+const selecting = {
+  functionCode: 'apps/message/selectMessages',
+  functionType: FunctionType.Client,
+  name: '多选',
+  icon: 'ea03',
+  order: 26,
+}
+
 menu({ group: GroupSovf.menu, tag: MESSAGE_MENU }, call => {
   const message = messageRow(call, call.object.idCode)
   const me = message && personIn(call, message.topic, call.user.idCode)
@@ -52,7 +61,7 @@ menu({ group: GroupSovf.menu, tag: MESSAGE_MENU }, call => {
     ...(canBeTask(call, message) ? [entry('forwardAsTask', '转为任务', 'e6e4', 22)] : []),
     ...(message.isPrivate
       ? []
-      : [entry('forwardMessage', '转发', 'ea20', 24), entry('selectMessages', '多选', 'ea03', 26)]),
+      : [entry('forwardMessage', '转发', 'ea20', 24), selecting]),
     ...(me.role >= TopicRole.administrator ? [entry('blockMessage', '屏蔽', 'e6b4', 30)] : []),
   ]
 })

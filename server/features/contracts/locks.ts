@@ -2,7 +2,7 @@ import { GroupSovf, Operation } from '@/model/constants'
 import { lockEvent, unlockEvent } from '@/model/contracts'
 import { EventClass } from '@/model/eventClasses'
 import { answer, refuse, type Call } from '../../answers'
-import { eventAction, menu, MenuGroup } from '../../menus'
+import { type ActionIn, eventAction, menu, MenuGroup } from '../../menus'
 import { post } from '../chat/messages'
 import { eventRoom } from '../chat/rooms'
 import { makeContract, noteState } from './records'
@@ -57,7 +57,7 @@ answer(unlockEvent, call => {
   say(call, row, '事项已解锁，可以修改标题、时间、费用和要求。')
 })
 
-const entry = (name: string, text: string) =>
+const entry = (name: ActionIn<'durationevent'>, text: string) =>
   eventAction(name, text, 'e6c1', 59, {
     operation: Operation.REFRESH,
     clientOptions: { menuGroup: MenuGroup.more },

@@ -2,7 +2,7 @@ import { GroupSovf, Operation } from '@/model/constants'
 import * as codes from '@/model/drafts'
 import { EventClass } from '@/model/eventClasses'
 import { answer, refuse, type Call } from '../../answers'
-import { eventAction, menu } from '../../menus'
+import { type ActionIn, eventAction, menu } from '../../menus'
 import { pageOf } from '../../paging'
 import { eventFor, eventRow, IS_UNSAVED, moreOf, Role } from './access'
 import { eventReader } from './depths'
@@ -40,7 +40,7 @@ answer(codes.draftToProject, become(EventClass.Project))
 answer(codes.draftToConference, become(EventClass.Conference))
 answer(codes.draftToMeeting, become(EventClass.Meeting))
 
-const becoming = (name: string, text: string, icon: string, order: number) =>
+const becoming = (name: ActionIn<'durationevent'>, text: string, icon: string, order: number) =>
   eventAction(name, text, icon, order, { operation: Operation.REFRESH })
 const conversions = [
   becoming('draftToProjectWithConfirm', '转为项目', 'ea02', 2),

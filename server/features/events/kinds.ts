@@ -1,4 +1,4 @@
-import type { ActionRecord } from '@/model/actions'
+import type { ActionRecord, ViewPath } from '@/model/actions'
 import type { Call } from '../../answers'
 import { contentSetting } from '../../settings'
 import type { ContentRow } from './tables'
@@ -8,9 +8,9 @@ export interface ContentKind {
   /** a character of the icon font */
   icon: string
   /** the card that draws the content; its path begins with "apps/" */
-  viewPath: string
+  viewPath: ViewPath
   /** the one that draws it in a snapshot, if that is another */
-  snapshotPath?: string
+  snapshotPath?: ViewPath
   contentPosition?: number
   /** the card has a head of its own */
   hidesTitle?: boolean

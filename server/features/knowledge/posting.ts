@@ -3,7 +3,7 @@ import { GroupSovf, Operation } from '@/model/constants'
 import { EventClass } from '@/model/eventClasses'
 import { postEvent, unpostEvent } from '@/model/knowledge'
 import { answer, refuse, type Call } from '../../answers'
-import { eventAction, menu, MenuGroup } from '../../menus'
+import { type ActionIn, eventAction, menu, MenuGroup } from '../../menus'
 import { aboutEvent, notify } from '../chat/notices'
 import { eventFor, eventRow, Role, roleIn } from '../events/access'
 import { touch } from '../events/write'
@@ -32,7 +32,7 @@ answer(postEvent, call => {
 })
 answer(unpostEvent, turn(EventClass.KnowledgePost, EventClass.Project))
 
-const entry = (name: string, text: string, icon: string) =>
+const entry = (name: ActionIn<'durationevent'>, text: string, icon: string) =>
   eventAction(name, text, icon, 21, { operation: Operation.REFRESH, clientOptions: { menuGroup: MenuGroup.more } })
 const entries: Record<string, ActionRecord> = {
   [EventClass.Project]: entry('post', '发布动态', 'ea06'),

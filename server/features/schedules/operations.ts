@@ -7,7 +7,7 @@ import * as codes from '@/model/schedules'
 import { beginningOf } from '@/model/signs'
 import { answer, refuse, type Call } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
-import { clientAction, eventAction, menu, MenuGroup, view } from '../../menus'
+import { type ActionIn, clientAction, eventAction, menu, MenuGroup, view } from '../../menus'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { linkFor } from '../events/links'
 import { removeEvent } from '../events/remove'
@@ -202,7 +202,7 @@ const finish = (finished: boolean) => (call: Call) => {
 answer(codes.finishToDo, finish(true))
 answer(codes.unfinishToDo, finish(false))
 
-const ofToDo = (name: string, text: string, icon: string, order: number) =>
+const ofToDo = (name: ActionIn<'calendar'>, text: string, icon: string, order: number) =>
   clientAction(`apps/calendar/${name}`, text, icon, order, {
     operation: Operation.REFRESH,
     clientOptions: { menuGroup: MenuGroup.more },

@@ -2,7 +2,7 @@ import { GroupSovf, Operation } from '@/model/constants'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { applyDefaultTemplate, setSubEventTemplate } from '@/model/subEvents'
 import { answer, Refusal, refuse, type Call } from '../../answers'
-import { eventAction, menu } from '../../menus'
+import { type ActionIn, eventAction, menu } from '../../menus'
 import { eventFor, eventRow, moreOf, Role } from '../events/access'
 import { eventReader } from '../events/depths'
 import { linkFor, openLinkFor } from '../events/links'
@@ -76,7 +76,7 @@ answer(applyDefaultTemplate, call => {
   )
 })
 
-const entry = (name: string, text: string, order: number) =>
+const entry = (name: ActionIn<'durationevent'>, text: string, order: number) =>
   eventAction(name, text, 'e6c2', order, {
     operation: Operation.REFRESH,
     clientOptions: { refreshParams: { reload: true } },

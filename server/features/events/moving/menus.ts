@@ -1,7 +1,7 @@
 import { GroupSovf, GroupSovv, Operation } from '@/model/constants'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { TopicClass } from '@/model/messages'
-import { eventAction, menu, MenuGroup, view } from '../../../menus'
+import { type ActionIn, eventAction, menu, MenuGroup, view } from '../../../menus'
 import { topicRow } from '../../chat/rooms'
 import { eventRow, Role, roleIn } from '../access'
 import { itemFor } from '../itemRecords'
@@ -35,11 +35,11 @@ const parkingLine = { ...parking, name: '📥 加入中转站' }
 for (const tag of [ContentClass.SubEventItem, ContentClass.CheckItem])
   menu({ group: GroupSovf.menu_sub, tag }, call => (itemFor(call, call.object).item.event ? [parkingLine] : []))
 
-const parkingOf: Record<string, string> = {
+const parkingOf: Record<string, ActionIn<'durationevent'>> = {
   [ContentClass.Result]: 'refeTagResultAction',
   [ContentClass.CheckList]: 'refeTagSubItemListAction',
 }
-const converting = (name: string) => eventAction(name, '转为子项', 'ea0b', 44, reloading)
+const converting = (name: ActionIn<'durationevent'>) => eventAction(name, '转为子项', 'ea0b', 44, reloading)
 const waiting = eventAction('showSetPreEvents', '设置前置项', 'ea0c', 43, unchanged)
 const sorting = eventAction('showSetListOrder', '调整顺序', 'e6c5', 42, unchanged)
 const referring = eventAction('referAction', '引入事项', 'e6bd', 40, reloading)

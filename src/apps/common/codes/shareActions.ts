@@ -63,7 +63,7 @@ type Poster = Pick<CallParams, 'sender' | 'events'> & { object: ShareRecord; var
 
 /** Shows a share as a poster with its QR code. `source` of the variables is what it leads to. */
 export async function showQRCode({ object, sender, vars, events }: Poster): Promise<null> {
-  const view = { viewPath: 'user/pages/friend/DlgMyQRCode' }
+  const view = { viewPath: 'user/pages/friend/DlgMyQRCode' } as const
   uiService.showDialog(sender, { size: 'middle', title: object.title }, { object, vars, events, view })
   return null
 }

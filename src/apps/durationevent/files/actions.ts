@@ -10,7 +10,7 @@ import { renameAttachment } from '../contents/actions'
 /** All files of a project. */
 export async function viewAttachment({ object, sender }: { object: DEvent; sender?: PageHandle }): Promise<void> {
   const { idCode, classCodes, title } = object
-  const view = { viewPath: 'osm/pages/FrmAttachment', title: '项目附件' }
+  const view = { viewPath: 'osm/pages/FrmAttachment', title: '项目附件' } as const
   showDialog(sender, { size: 'large' }, { object: { idCode, classCodes, title }, view })
 }
 

@@ -16,7 +16,7 @@ export function taskEntries(sender: PageHandle, item: ListItem, done: () => void
   }
   function moveInProject() {
     done()
-    const view = { viewPath: 'apps/durationevent/cards/CrdEventMoveExtra', container: 'popupEditorContainer' }
+    const view = { viewPath: 'apps/durationevent/cards/CrdEventMoveExtra', container: 'popupEditorContainer' } as const
     $utils.viewService.popupCard(sender, view, { object: item.event })
   }
   return [

@@ -59,7 +59,7 @@ async function setState(code: typeof codes.finishEvent, params: CallParams): Pro
  */
 export async function editCard({ sender, object }: CallParams & { object: DEvent }): Promise<void> {
   const page = sender ?? currentPage()!
-  const view = { viewPath: 'apps/durationevent/cards/CrdEventCardEditor', container: 'popupEditorContainer' }
+  const view = { viewPath: 'apps/durationevent/cards/CrdEventCardEditor', container: 'popupEditorContainer' } as const
   if (!page.popups.has(view.container)) return (await openTextEditor(object)) ? undefined : Promise.reject()
   await new Promise<void>((changed, left) =>
     $utils.viewService.popupCard(page, view, {

@@ -98,7 +98,7 @@ interface MemberParams {
 /** Settles when the card is closed. */
 export const showMemberInfo = ({ sender, object, vars }: MemberParams): Promise<void> =>
   new Promise(closed => {
-    const view = { viewPath: 'message/pages/manage/FrmMemberInfo', title: '成员信息' }
+    const view = { viewPath: 'message/pages/manage/FrmMemberInfo', title: '成员信息' } as const
     showDialog(sender, { size: 'middle' }, { object, vars, view, events: { close: () => closed() } })
   })
 

@@ -63,7 +63,7 @@ interface Forwarding {
 
 /** The messages that were forwarded together. */
 export async function browseRelatedTos({ sender, object }: Omit<Browsing, 'events'>): Promise<void> {
-  const view = { viewPath: 'message/dialogs/DlgRelatedTos', title: '关联消息列表' }
+  const view = { viewPath: 'message/dialogs/DlgRelatedTos', title: '关联消息列表' } as const
   showDialog(sender, { size: 'large' }, { object, view })
 }
 
@@ -74,6 +74,6 @@ interface Browsing {
 }
 /** A message with all that it answers. */
 export async function browseMessageGroup({ sender, object, events }: Browsing): Promise<void> {
-  const view = { viewPath: 'message/dialogs/DlgPreMessageList', title: '引用消息列表' }
+  const view = { viewPath: 'message/dialogs/DlgPreMessageList', title: '引用消息列表' } as const
   showDialog(sender, { size: 'large' }, { object, view, events })
 }
