@@ -69,7 +69,7 @@ export async function createByWriting(code: Creating, { vars }: CallParams, tena
       throw error
     },
   )
-  const edited = { object, vars: { queryAction: 'apps/durationevent/getEventSelf' } }
+  const edited = { object, vars: { queryAction: 'apps/durationevent/getEventSelf' } } as const
   await complete(object, () => answerOf(editText, edited, '新建'))
   return object
 }

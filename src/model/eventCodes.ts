@@ -168,9 +168,9 @@ export const saveResultAttachments = bff<{ object: TitleContent }>(
   'kelbo.base.settings.bff.content.result.saveAttachments',
 )
 /** `object` is a result or an event's title content, with its whole list of links. */
-export const saveResultLinks = bff<{ object: { idCode: string; links: ObjectLink[] } }>(
-  'kelbo.base.settings.bff.content.result.saveLinks',
-)
+export const saveResultLinks = bff<
+  { object: { idCode: string; links: ObjectLink[] } } & Based<{ links: ObjectLink[] }>
+>('kelbo.base.settings.bff.content.result.saveLinks')
 export const deleteResult = bff<unknown>('kelbo.base.settings.bff.content.result.delete')
 
 export const getLinkDetail = bff<unknown, ContentLink>('kelbo.base.settings.bff.contentLink.getLinkDetail')
@@ -200,7 +200,7 @@ export interface EventText {
   content?: Partial<TitleContent>
 }
 export const saveEventContent = bff<EventText & Based<EventText>, DEvent>('kelbo.base.settings.bff.event.saveContent')
-export const saveTitleLinks = bff<{ object: { idCode: string; links: ObjectLink[] } }>(
+export const saveTitleLinks = bff<{ object: { idCode: string; links: ObjectLink[] } } & Based<{ links: ObjectLink[] }>>(
   'kelbo.base.settings.bff.event.saveTitleContent',
 )
 export const publishEvent = bff<void>('kelbo.base.settings.bff.event.public')

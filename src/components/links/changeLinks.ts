@@ -1,7 +1,10 @@
-import { dispatchPath } from '@/apps/actions'
+import { dispatch } from '@/apps/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { queryResult } from '@/model/eventCodes'
 import type { ObjectLink } from '@/model/events'
+
+/** Who saves the links of an event's text, or of a result. */
+export type LinksAction = `apps/durationevent/${'saveTitleLinks' | 'saveResultLinks'}`
 
 interface Holder {
   idCode?: string
@@ -12,12 +15,16 @@ interface Holder {
  * Changes the links of a holder, once the server has taken them. They are saved as a whole, so the change is made in what
  * the server holds by now: a colleague may have added some. Without an action the caller saves them.
  */
-export async function changeLinks(holder: Holder, change: (links: ObjectLink[]) => ObjectLink[], saveAction?: string) {
+export async function changeLinks(
+  holder: Holder,
+  change: (links: ObjectLink[]) => ObjectLink[],
+  saveAction?: LinksAction,
+) {
   const { idCode = '', links: known = [] } = holder
   if (!saveAction) return void (holder.links = change(known))
   const [stored] = await queryRows(queryResult, { idCode }).catch(() => [])
   const before = stored ? (stored.links ?? []) : known
   const links = change(before)
-  await dispatchPath(saveAction, { vars: { object: { idCode, links }, _base: { links: before } } })
+  await dispatch(saveAction, { vars: { object: { idCode, links }, _base: { links: before } } })
   holder.links = links
 }

@@ -6,12 +6,12 @@ import { isClass } from '@/model/objects'
 import { VIDEO_LINK } from '@/model/objectLinks'
 import { showFailure } from '@/services/failure'
 import type { AddAction, FileHolder } from '../attachments/options'
-import { changeLinks } from './changeLinks'
+import { changeLinks, type LinksAction } from './changeLinks'
 
 interface Props {
   object: FileHolder
   /** the store action that saves the holder's whole list; without it the host saves */
-  saveAction?: string
+  saveAction?: LinksAction
 }
 
 /** The links of one holder. Its own list changes only once the server has taken the new one. */

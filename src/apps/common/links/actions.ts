@@ -1,4 +1,4 @@
-import { changeLinks } from '@/components/links/changeLinks'
+import { changeLinks, type LinksAction } from '@/components/links/changeLinks'
 import { whileLoading } from '@/components/page/underMark'
 import type { ObjectLink } from '@/model/events'
 import { addUrlLink, addVideoLink, withLink } from '@/model/objectLinks'
@@ -19,7 +19,7 @@ interface AddParams {
   /** what the link will belong to */
   object: { idCode?: string; links?: ObjectLink[] }
   /** the store action that saves all links of the object; without it the caller does that */
-  saveAction?: string
+  saveAction?: LinksAction
 }
 
 /** The object has the new link once the server has taken it. Rejects when the user gives up or the server refuses. */

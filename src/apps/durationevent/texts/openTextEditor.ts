@@ -13,9 +13,7 @@ interface Options {
 
 /** Lets the user edit an event's text or a result. False when he left it as it was. */
 export async function openTextEditor(object: DEvent | TitleContent, { title, devent }: Options = {}) {
-  const ofResults = { queryAction: 'apps/durationevent/getResult', saveAction: 'apps/durationevent/setResult' }
-  const vars = devent ? { devent, ...ofResults } : {}
-  return !!(await ask(editText, { object, vars }, title))
+  return !!(await ask(editText, { object, vars: { devent } }, title))
 }
 
 /** A frame keeps within its window. */

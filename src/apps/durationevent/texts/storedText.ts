@@ -1,16 +1,17 @@
-import { dispatchPath } from '@/apps/actions'
 import { isSame } from '@/model/based'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent, TitleContent } from '@/model/events'
 import { isClass } from '@/model/objects'
+import { setResult } from '../contents/actions'
+import { saveEventContent } from '../page/headActions'
+import { getEventSelf, getResult, querySubEventDetail } from '../page/loadActions'
 import { mergedText, savingTogether } from './sharedText'
 
 export interface EditedText {
   object: DEvent | TitleContent
   vars?: {
-    /** store actions that load and save it */
-    queryAction?: string
-    saveAction?: string
+    /** for an event that isn't saved yet, which no list shows */
+    queryAction?: 'apps/durationevent/getEventSelf'
     /** the event in which a text stands that isn't its own */
     devent?: DEvent
   }
@@ -26,15 +27,14 @@ const shownOf = ({ title, text, attachments, links }: TitleContent) => [title, t
  */
 export function storedText({ object: given, vars = {} }: EditedText) {
   const object = given as DEvent & TitleContent
-  const { queryAction = 'apps/durationevent/querySubEventDetail', saveAction = 'apps/durationevent/saveEventContent' } =
-    vars
   const isEvent = isClass(object, EventClass.Event)
 
   async function read(): Promise<TitleContent> {
     const { idCode, classCodes } = object
     const stored = { idCode, classCodes } as DEvent & TitleContent
-    const loaded = (await dispatchPath(queryAction, { object: stored })) as { result?: DEvent } | undefined
-    const { title, content } = Object.assign(stored, loaded?.result)
+    if (vars.queryAction) Object.assign(stored, (await getEventSelf({ object: stored })).result)
+    else await (isEvent ? querySubEventDetail : getResult)({ object: stored })
+    const { title, content } = stored
     if (isEvent && !content) throw new Error('The event has no content')
     return isEvent ? { ...content!, title } : stored
   }
@@ -62,12 +62,16 @@ export function storedText({ object: given, vars = {} }: EditedText) {
     const fields = { idCode, text, attachments, links }
     const title = mine.title === begun.title?.trim() ? now.title : mine.title
     const base = { text: now.text, attachments: now.attachments, links: now.links }
-    const params = isEvent
-      ? { object: { ...object, title }, vars: { title, content: fields, _base: { title: now.title, content: base } } }
-      : { object: fields, vars: { object: fields, _base: base } }
+    const own = isEvent ? { title, content: { ...object.content, ...fields } } : fields
+    const saved = () =>
+      isEvent
+        ? saveEventContent({
+            object: { ...object, title },
+            vars: { title, content: fields, _base: { title: now.title, content: base } },
+          })
+        : setResult({ object: fields, vars: { object: fields, _base: base } })
     return async () => {
-      const { result } = (await dispatchPath(saveAction, params)) as { result?: { idCode?: string } }
-      const own = isEvent ? { title, content: { ...object.content, ...fields } } : fields
+      const { result } = await saved()
       Object.assign(object, own, result?.idCode && result)
       begun = mine
     }
