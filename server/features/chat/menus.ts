@@ -59,9 +59,7 @@ menu({ group: GroupSovf.menu, tag: MESSAGE_MENU }, call => {
     ...(thingOf(message)?.classCode === ThingClass.Task ? [entry('submitToMessage', '提交', 'e6b9', 15)] : []),
     ...(text ? [entry('copyMessage', '复制', 'e6b0', 20)] : []),
     ...(canBeTask(call, message) ? [entry('forwardAsTask', '转为任务', 'e6e4', 22)] : []),
-    ...(message.isPrivate
-      ? []
-      : [entry('forwardMessage', '转发', 'ea20', 24), selecting]),
+    ...(message.isPrivate ? [] : [entry('forwardMessage', '转发', 'ea20', 24), selecting]),
     ...(me.role >= TopicRole.administrator ? [entry('blockMessage', '屏蔽', 'e6b4', 30)] : []),
   ]
 })
