@@ -11,12 +11,13 @@ import type { EventRow } from './tables'
 
 export interface Leaver {
   user: string
+  from: string
   /** who took him out; himself when he left */
   by: string
   /** whether an event is one of those that he left and can't open any more */
   isOut(event?: EventRow): boolean
 }
-type Left = (server: TeamServer, leaver: Leaver) => void
+type Left = (server: TeamServer, leaver: Leaver) => unknown
 const followers: Left[] = []
 /** For what waits for people in events. It goes on without them, or to somebody who can go on with it. */
 export const whenOut = (follow: Left) => void followers.push(follow)
@@ -63,5 +64,5 @@ export function takeOut(
     isOut: !isIn,
   })
   const isOut = (other?: EventRow) => holds(server, event.idCode, other) && roleIn(gone, other!) === Role.none
-  for (const follow of followers) follow(server, { user, by, isOut })
+  for (const follow of followers) follow(server, { user, by, from: event.idCode, isOut })
 }

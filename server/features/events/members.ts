@@ -24,10 +24,13 @@ type Caller = Pick<Call, 'server' | 'db' | 'user'>
 const memberIn = ({ db }: Caller, event: string, user: string) =>
   db.get<EventMemberRow>('SELECT * FROM eventMembers WHERE event = ? AND user = ?', event, user)
 
-/** Whose members the caller may change. A template decides it for everybody. */
-function eventToStaff(call: Call<unknown>) {
+/** A template decides for everybody whether people come and go. */
+export const hasFixedMembers = (event: EventRow) => !!moreOf(event).templateSettings?.noSetMember
+
+/** Whose members the caller may change. */
+export function eventToStaff(call: Call<unknown>) {
   const { row } = eventFor(call, call.object, Role.owner)
-  if (moreOf(row).templateSettings?.noSetMember) refuse('此事项不能修改成员')
+  if (hasFixedMembers(row)) refuse('此事项不能修改成员')
   return row
 }
 
@@ -77,17 +80,18 @@ function addAll(call: Call<{ members: ChosenMember[] }>, event: EventRow) {
   tellJoined(call, room?.idCode, added)
 }
 
+export const addSelf = (call: Call<unknown>, event: EventRow) =>
+  addAll({ ...call, vars: { members: [{ user: call.user }] } }, event)
+
 const isInvited = ({ db, user }: Caller, event: string) =>
   !!db.get('SELECT 1 FROM eventInvitations WHERE event = ? AND user = ?', event, user.idCode)
 
 /** Whoever was invited, or sees an event that is open to joining, may add himself as a member, and nobody else. */
 answer(codes.addEventMembers, call => {
   const { row } = eventFor(call, call.object)
-  const { settings, templateSettings } = moreOf(row)
   const isSelf = someOf(call.vars.members).every(member => personIn(call.server, member) === call.user.idCode)
-  const isOpen = !!settings?.allowJoinBySelf && !templateSettings?.noSetMember
-  if (isSelf && (isOpen || isInvited(call, row.idCode)))
-    addAll({ ...call, vars: { members: [{ user: call.user }] } }, row)
+  const isOpen = !!moreOf(row).settings?.allowJoinBySelf && !hasFixedMembers(row)
+  if (isSelf && (isOpen || isInvited(call, row.idCode))) addSelf(call, row)
   else addAll(call, eventToStaff(call))
 })
 
@@ -241,7 +245,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, user, object }
   const role = row ? roleIn({ server, user }, row) : Role.none
   // a draft is its maker's own
   if (!row || role === Role.none || row.purpose === EventClass.Draft || inTemplate(server, row)) return []
-  const canEdit = role >= Role.owner && !moreOf(row).templateSettings?.noSetMember
+  const canEdit = role >= Role.owner && !hasFixedMembers(row)
   const list = clientAction('apps/common/gotoPage', '成员列表', 'ea06', 29, {
     defaultParameters: { view: { viewPath: 'durationevent/dialogs/DlgEventMembers' }, showOwner: true, canEdit },
     clientOptions: { menuGroup: MenuGroup.look, noChange: true },

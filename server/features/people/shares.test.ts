@@ -2,9 +2,11 @@ import { expect, test } from 'vitest'
 import { EventClass } from '@/model/eventClasses'
 import { getEventDetail } from '@/model/eventCodes'
 import { countLearners } from '@/model/knowledge'
+import { removeEventMembers } from '@/model/members'
+import { queryNotices } from '@/model/messages'
 import { addPartner } from '@/model/partners'
 import * as codes from '@/model/shares'
-import { getMyTeams } from '@/model/teams'
+import { getMyTeams, removeMembers } from '@/model/teams'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { serviceTeam } from '../../demo/services'
@@ -31,6 +33,56 @@ test('a code lets its finder into the one event that it was made for, as long as
   team.server.db.run('UPDATE eventMembers SET owner = 0 WHERE event = ?', object.idCode)
   expect(await apply('孙浩然', { s: share.idCode })).toEqual(VOID)
   expect(await apply('孙浩然', {})).toEqual(VOID)
+})
+
+test('whoever was taken out comes back by a newer code alone, and whoever left by himself by the old one', async () => {
+  const event = eventOf('2027 年度预算')
+  const workspace = { idCode: workspaceId('采购与供应') }
+  const leave = (who: Name, name: Name) => {
+    const members = [{ user: { idCode: personId(name) } }]
+    return Promise.all([
+      team.call(who, removeEventMembers, { object: event, vars: { members } }),
+      team.call(who, removeMembers, { object: workspace, vars: { teamMemberList: members } }),
+    ])
+  }
+  team.server.db.run('UPDATE teams SET creator = ? WHERE idCode = ?', personId('周敏'), workspace.idCode)
+  team.server.db.run('UPDATE teamMembers SET leader = 1 WHERE team = ?', workspace.idCode)
+  const share = () =>
+    Promise.all([
+      team.call('周敏', codes.shareEvent, { object: event }),
+      team.call('周敏', codes.shareTeam, { object: workspace }),
+    ])
+  const come = async (shares: { idCode: string }[]) => {
+    const replies = []
+    for (const { idCode } of shares) replies.push((await apply('孙浩然', { s: idCode })).message)
+    return replies
+  }
+  const joined = ['已加入：2027 年度预算', '已加入工作间：采购与供应']
+  const old = await share()
+  await team.call('孙浩然', removeMembers, {
+    object: workspace,
+    vars: { teamMemberList: [{ user: { idCode: personId('孙浩然') } }] },
+  })
+  expect(await come(old)).toEqual(joined)
+  await leave('孙浩然', '孙浩然')
+  expect(await come(old)).toEqual(joined)
+  const notices = await team.call('周敏', queryNotices, { vars: {} })
+  expect(notices.map(({ message }) => message.pushTitle)).toContain('孙浩然 凭您的邀请码加入了：2027 年度预算')
+
+  await leave('周敏', '孙浩然')
+  expect(await come(old)).toEqual(Array(2).fill(expect.stringContaining('您已被移出')))
+  for (const object of old) await team.call('周敏', codes.disableShare, { object })
+  expect(await come(await share())).toEqual(joined)
+
+  team.server.db.run(
+    `UPDATE events SET more = '{"templateSettings":{"noSetMember":true}}' WHERE idCode = ?`,
+    event.idCode,
+  )
+  const { idCode } = team.server.db.get<{ idCode: string }>(
+    'SELECT idCode FROM shares WHERE target = ? AND voided = 0',
+    event.idCode,
+  )!
+  expect(await apply('王雨桐', { s: idCode })).toEqual({ message: '此事项不能添加成员' })
 })
 
 test('a poster and the end of a code are up to its owner', async () => {

@@ -18,7 +18,10 @@ import { tables } from '../../db'
 import { clientAction, eventAction, menu, MenuGroup } from '../../menus'
 import { globalSettings } from '../../settings'
 import type { TeamServer } from '../../teamServer'
-import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
+import { eventRow, inTemplate, Role, roleIn } from '../events/access'
+import { whenOut } from '../events/leaving'
+import { eventToStaff, hasFixedMembers } from '../events/members'
+import { treeOf } from '../events/places'
 import type { EventRow } from '../events/tables'
 import { teamFor, type TeamMemberRow, type TeamRow } from './teams'
 
@@ -30,6 +33,10 @@ tables(`
     edited INTEGER NOT NULL DEFAULT 1
   ) WITHOUT ROWID;
   CREATE UNIQUE INDEX IF NOT EXISTS shares_valid ON shares (sharer, target) WHERE voided = 0;
+  -- valid for everybody but him
+  CREATE TABLE IF NOT EXISTS sharesEnded (
+    share TEXT NOT NULL, user TEXT NOT NULL, PRIMARY KEY (share, user)
+  ) WITHOUT ROWID;
 `)
 
 /** One valid share for each sharer and target: an event, a team, or the sharer himself. */
@@ -58,6 +65,15 @@ const toShare = ({ idCode, poster }: ShareRow): ShareRecord => ({
 
 export const validShare = ({ db }: Pick<TeamServer, 'db'>, idCode: string) =>
   db.get<ShareRow>('SELECT * FROM shares WHERE idCode = ? AND voided = 0', idCode)
+
+/** Whoever was taken out of something comes back by a newer code, or when he is invited. */
+export const endSharesFor = ({ db }: TeamServer, user: string, target: string) =>
+  db.run(
+    `INSERT OR IGNORE INTO sharesEnded SELECT idCode, ? FROM shares WHERE voided = 0 AND target IN ${treeOf('?')}`,
+    user,
+    JSON.stringify([target]),
+  )
+whenOut((server, { user, by, from }) => user !== by && endSharesFor(server, user, from))
 
 interface NewShare {
   kind: ShareRow['kind']
@@ -102,9 +118,7 @@ answer(shareMyselfWithSettings, ({ server, user, body, vars }) =>
 )
 
 /** Who has the code may join, so it takes the right to add members. */
-answer(shareEvent, call =>
-  shareEventRow(call.server, call.user, eventFor(call, call.object, Role.owner).row, { given: call.vars }),
-)
+answer(shareEvent, call => shareEventRow(call.server, call.user, eventToStaff(call), { given: call.vars }))
 
 /** A knowledge team's code wins followers, and any other team's makes members, whom only administrators take in. */
 export const maySignUp = ({ knowledge }: TeamRow, sharer?: TeamMemberRow) =>
@@ -160,7 +174,7 @@ function plainCode({ db, server, user }: Call, event: EventRow) {
 
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  if (!row || roleIn(call, row) < Role.owner || inTemplate(call.server, row)) return []
+  if (!row || roleIn(call, row) < Role.owner || inTemplate(call.server, row) || hasFixedMembers(row)) return []
   return [
     eventAction('showEventQrcode', '邀请码', 'ea0f', 21, {
       clientOptions: { menuGroup: MenuGroup.share, noChange: true },

@@ -1,10 +1,10 @@
 import { applyShareAtRegister, applyShareCode, type ShareReply } from '@/model/shares'
 import { answer, type Call } from '../../answers'
 import { userOf } from '../../users'
+import { aboutEvent, notify } from '../chat/notices'
 import { eventRow, Role, roleIn } from '../events/access'
-import { endInvitation } from '../events/invitationEnds'
+import { addSelf, hasFixedMembers } from '../events/members'
 import { classCodesOf } from '../events/records'
-import { setMember } from '../events/write'
 import { follow } from '../knowledge/learners'
 import { arePartners } from './partners'
 import { becomePartners } from './partnersRequests'
@@ -13,6 +13,10 @@ import { classesOf, join, membershipOf, type TeamRow } from './teams'
 
 type Apply = (call: Call, share: ShareRow) => ShareReply | undefined
 
+/** Whoever gave the code away hears who came by it, as he does of an invitation. */
+const tellSharer = ({ server, user }: Call, sharer: string, title: string, about?: ReturnType<typeof aboutEvent>[]) =>
+  notify(server, sharer, { creator: user.idCode, title: `${user.name ?? ''} 凭您的邀请码加入了：${title}`, about })
+
 /** A code gives what its sharer may give now, not what he could when he made it. */
 const ways: Record<ShareRow['kind'], Apply> = {
   event(call, { sharer, target }) {
@@ -20,9 +24,10 @@ const ways: Record<ShareRow['kind'], Apply> = {
     const row = eventRow(server, target)
     if (!row || roleIn({ server, user: { idCode: sharer } }, row) < Role.owner) return
     const isMember = db.get('SELECT 1 FROM eventMembers WHERE event = ? AND user = ?', target, user.idCode)
+    if (!isMember && hasFixedMembers(row)) return { message: '此事项不能添加成员' }
     if (!isMember) {
-      setMember(server, target, user.idCode)
-      endInvitation(call, target, user.idCode)
+      addSelf(call, row)
+      tellSharer(call, sharer, row.title, [aboutEvent(row)])
     }
     return {
       message: isMember ? '您已在该事项中' : `已加入：${row.title}`,
@@ -31,7 +36,8 @@ const ways: Record<ShareRow['kind'], Apply> = {
     }
   },
 
-  team({ server, db, user }, { sharer, target }) {
+  team(call, { sharer, target }) {
+    const { server, db, user } = call
     const team = db.get<TeamRow>('SELECT * FROM teams WHERE idCode = ?', target)
     if (!team || !maySignUp(team, membershipOf(server, target, sharer))) return
     const object = { idCode: target, classCodes: classesOf(team) }
@@ -41,6 +47,7 @@ const ways: Record<ShareRow['kind'], Apply> = {
     }
     if (membershipOf(server, target, user.idCode)) return { message: '您已在该工作间中', object }
     join(server, target, user.idCode)
+    tellSharer(call, sharer, team.name)
     return { message: `已加入工作间：${team.name}`, object }
   },
 
@@ -53,10 +60,14 @@ const ways: Record<ShareRow['kind'], Apply> = {
   },
 }
 
+const WAS_TAKEN_OUT = `SELECT 1 FROM sharesEnded WHERE share = ? AND user = ?`
+
 /** Scanned, a share is its code alone; from the clipboard it is a whole record, of which nothing but the code counts. */
 function apply(call: Call): ShareReply {
   const { s, idCode } = call.object
   const share = validShare(call, String(s ?? idCode ?? ''))
+  if (share && call.db.get(WAS_TAKEN_OUT, share.idCode, call.user.idCode))
+    return { message: '您已被移出，此邀请码对您不再有效，请联系对方重新邀请' }
   const reply = share && call.db.transaction(() => ways[share.kind](call, share))
   return reply ?? { message: '邀请码已失效' }
 }

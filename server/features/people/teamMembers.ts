@@ -6,6 +6,7 @@ import { notify } from '../chat/notices'
 import { endApprovals } from '../contents/approvalSteps'
 import { endContracts } from '../contracts/leaving'
 import { handOverSteps } from '../templates/flowSteps'
+import { endSharesFor } from './shares'
 import { CHANGED, memberRecords, teamFor, type TeamMemberRow, type TeamRow } from './teams'
 
 /** Who a row of the client is about. Some rows are placeholders without an id of their own. */
@@ -43,6 +44,7 @@ answer(removeMembers, call => {
       if (!member) continue
       if (!mayRemove(team, me, member)) refuse('没有权限移除该成员', 'team.forbidden')
       db.run('UPDATE teamMembers SET left = 1, leader = 0, changedAt = ? WHERE idCode = ?', Date.now(), member.idCode)
+      if (member.user !== call.user.idCode) endSharesFor(server, member.user, team.idCode)
       handOverSteps(server, member.user)
       // what was open to the workspace alone
       endApprovals(server, member.user)
