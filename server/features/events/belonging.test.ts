@@ -5,6 +5,7 @@ import * as codes from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import { searchEvents, todoUnfinished } from '@/model/home'
 import * as members from '@/model/members'
+import { moveEvent } from '@/model/moving'
 import { queryNotices } from '@/model/messages'
 import { getVote, startVote, addOption } from '@/model/votes'
 import { personId } from '../../demo/people'
@@ -66,7 +67,8 @@ const joins =
   (name: Name, level: number, observer = 0): Condition =>
   all =>
     setMember(team.server, all[level]!.idCode, personId(name), { observer })
-const set = (sql: string) => (level: number) => (all: Level[]) => team.server.db.run(sql, all[level]!.idCode)
+const set = (sql: string) => (level: number) => (all: { idCode: string }[]) =>
+  team.server.db.run(sql, all[level]!.idCode)
 const opened = set('UPDATE events SET public = 1 WHERE idCode = ?')
 const closed = set(`UPDATE events SET more = '{"settings":{"allowEnterChildren":false}}' WHERE idCode = ?`)
 const hidden =
@@ -119,6 +121,22 @@ test('whoever carries tasks out hears once that they were deleted, with whatever
   expect([await told('赵一帆'), await told('孙浩然')]).toEqual([[`2项任务已删除：${WORD} 1`], []])
   await call('李晓明', codes.deleteEvent, { object: project })
   expect(await told('孙浩然')).toEqual([`项目已删除：${WORD} 0`])
+})
+
+test('a public project that goes below another one is as open as that, also when it went there before', async () => {
+  const [{ idCode }] = await levels()
+  const object = { idCode }
+  const [, , { list }] = await levels()
+  await call('李晓明', codes.publishEvent, { object })
+  await call('孙浩然', codes.getEventSelf, { object })
+  await call('李晓明', moveEvent, { object, target: list.content })
+  await expect(call('孙浩然', codes.getEventSelf, { object })).rejects.toThrow('没有权限查看')
+  await expect(call('李晓明', codes.publishEvent, { object })).rejects.toThrow('一样公开')
+
+  opened(0)([object])
+  team.server.db.run("DELETE FROM upgrades WHERE name LIKE 'events below%'")
+  await team.restart()
+  await expect(call('孙浩然', codes.getEventSelf, { object })).rejects.toThrow('没有权限查看')
 })
 
 test('whoever is out of a project is out of all below it, and his tasks return to their manager', async () => {

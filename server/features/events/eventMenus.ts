@@ -83,6 +83,7 @@ menu({ group: GroupSovf.option, tag: MESSAGE_CONTENT_MENU }, call => {
 function setPublic(call: Call, isPublic: boolean) {
   const { row, role } = eventFor(call, call.object)
   if (role < Role.owner) refuse('只有项目创建者可以公开项目', 'event.forbidden')
+  if (row.parent) refuse('子项和所在的项目一样公开')
   call.db.run('UPDATE events SET public = ? WHERE idCode = ?', isPublic, row.idCode)
   touch(call.server, row, call.user.idCode)
 }

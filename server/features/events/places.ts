@@ -2,6 +2,7 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
+import { once } from '../../upgrades'
 import { eventRow, inTemplate, isNowhere } from './access'
 import type { ContentRow, EventRow, ItemRow } from './tables'
 
@@ -52,6 +53,10 @@ export const eventsIn = ({ db }: TeamServer, { event, content, subEvent }: Conte
 /** A project is one only at the top of its tree. */
 export const purposeBelow = (purpose: string) => (purpose === EventClass.Project ? EventClass.Task : purpose)
 
+once('events below others are as open as these', ({ db }) =>
+  db.run('UPDATE events SET public = 0 WHERE public = 1 AND parent IS NOT NULL'),
+)
+
 interface Place {
   parent?: EventRow
   tenant: string
@@ -62,7 +67,7 @@ const followers: Moved[] = []
 /** For what waits for people who may not be able to open an event any more. `whole` is the project in which it stands now. */
 export const whenMoved = (follow: Moved) => void followers.push(follow)
 
-/** Puts events below another one. Everything below them comes along. */
+/** Puts events below another one, where they are as open as that. Everything below them comes along. */
 export function moveEvents(server: TeamServer, idCodes: string[], { parent, tenant }: Place) {
   if (!idCodes.length) return
   const { db } = server
@@ -71,7 +76,7 @@ export function moveEvents(server: TeamServer, idCodes: string[], { parent, tena
   const root = parent && (parent.root ?? parent.idCode)
   const moved = JSON.stringify(idCodes)
   db.run(
-    `UPDATE events SET parent = ?2, root = ?3, tenant = ?4 WHERE idCode IN ${THESE}`,
+    `UPDATE events SET parent = ?2, root = ?3, tenant = ?4, public = public AND ?2 IS NULL WHERE idCode IN ${THESE}`,
     moved,
     parent?.idCode ?? null,
     root ?? null,
