@@ -4,7 +4,7 @@ import type { TitleContent } from '@/model/events'
 import { answer, refuse, type Call } from '../../answers'
 import { rewritten } from '../../rewritten'
 import { Role, visibilityOf } from './access'
-import { eventToFill, linkDetail, linkFor, openLinkFor, takenLinkFor } from './links'
+import { eventToFill, linkDetail, linkFor, mayLock, openLinkFor, takenLinkFor } from './links'
 import { iso } from './records'
 import { refuseTaken } from './locks'
 import { tellDeleted } from './deletions'
@@ -52,8 +52,7 @@ answer(codes.setLinkPrivate, call => {
 
 const lock = (locked: boolean) => (call: Call) => {
   const { link, role } = linkFor(call, call.object, Role.member)
-  if (!locked && link.creator !== call.user.idCode && role < Role.owner)
-    refuse('只有创建人可以解锁', 'content.forbidden')
+  if (!mayLock(call, link, role)) refuse(`只有创建人可以${locked ? '锁定' : '解锁'}`, 'content.forbidden')
   call.db.run('UPDATE contentLinks SET locked = ? WHERE idCode = ?', locked, link.idCode)
 }
 answer(codes.lockLink, lock(true))

@@ -6,6 +6,8 @@ import { isGranted, type ContentLink } from '@/model/events'
 import { setFee } from '@/model/fees'
 import { lockFile } from '@/model/files'
 import * as home from '@/model/home'
+import { GroupSovf } from '@/model/constants'
+import { queryAction } from '@/model/menus'
 import { isClass } from '@/model/objects'
 import { setScheduleContent } from '@/model/schedules'
 import { demoId } from '../../demo/ids'
@@ -91,13 +93,22 @@ test('a private content is hidden from the others, with the events in it', async
   await share(Visibility.Public)
 })
 
-test('a locked content changes for nobody until its creator unlocks it', async () => {
+test('a locked content changes for nobody until its creator unlocks it, or who leads the event', async () => {
   const checks = await linkOf(ContentClass.CheckList)
+  const offered = async (name: Name) =>
+    (await call(name, queryAction, { object: checks, group: GroupSovf.menu, tag: ContentClass.Link })).map(
+      action => action.name,
+    )
+  // nobody locks others out, himself among them
+  expect(await offered('何佳怡')).not.toContain('锁定')
+  await expect(call('何佳怡', codes.lockLink, { object: checks })).rejects.toThrow('只有创建人可以锁定')
   const add = () => call('何佳怡', codes.addCheckItem, { object: checks.content, vars: { title: '花束', index: null } })
   await call('周敏', codes.lockLink, { object: checks })
   expect((await linkOf(ContentClass.CheckList)).writeable).toBe(false)
   await expect(add()).rejects.toThrow('内容已锁定')
   await expect(call('何佳怡', codes.unlockLink, { object: checks })).rejects.toThrow('只有创建人可以解锁')
+  expect(await offered('周敏')).toContain('解锁')
+  expect(await offered('何佳怡')).not.toContain('解锁')
   await call('周敏', codes.unlockLink, { object: checks })
   expect(await add()).toMatchObject({ title: '花束', newEditing: false, index: 5 })
 })

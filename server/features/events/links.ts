@@ -93,6 +93,10 @@ export function linkFor(caller: Caller, object: { idCode?: string } | undefined,
   return { link: row, ...eventFor(caller, { idCode: row.event }, least) }
 }
 
+/** Nobody locks what he couldn't unlock. */
+export const mayLock = ({ user }: Caller, { creator }: ContentRow, role: Role) =>
+  creator === user.idCode || role >= Role.owner
+
 /** An event that gets a further content of this kind. */
 export function eventToFill(caller: Caller, object: { idCode?: string } | undefined, kind: string) {
   const found = eventFor(caller, object, Role.member)

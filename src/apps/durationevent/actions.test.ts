@@ -19,7 +19,7 @@ import { templateId } from '../../../server/demo/templates'
 import { startTeam } from '../../../server/testTeam'
 import { PubsubTags } from '@/event/tags'
 import { addDEventOfEvent } from './page/toolActions'
-import { lockLink, unlockLink } from './contents/actions'
+import { lockLink } from './contents/actions'
 import { newConferenceWithDialog, newDraftWithDialog, newProjectWithDialog } from './drafts/actions'
 import { getEventSelf, queryEventInfo } from './page/loadActions'
 import { addRecentDEvent, getRecentDEvents } from './lists/actions'
@@ -131,11 +131,11 @@ test('a lock that the server refuses doesn’t stay on the screen', async () => 
   actAs(team, '何佳怡')
   const { contentLinks } = await team.call('何佳怡', getEventContentLinks, { object: launch })
   const link = contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.CheckList)!
+  const { writeable, readonly } = link
   const locking = lockLink({ object: link })
   expect(link).toMatchObject({ writeable: false, readonly: true })
-  await locking
-  await expect(unlockLink({ object: link })).rejects.toThrow('只有创建人可以解锁')
-  expect(link).toMatchObject({ writeable: false, readonly: true })
+  await expect(locking).rejects.toThrow('只有创建人可以锁定')
+  expect(link).toMatchObject({ writeable, readonly })
 })
 
 test('a refused title goes out to the views at once, and is taken back', async () => {

@@ -3,7 +3,7 @@ import { withLateMark } from '@/components/page/lateMark'
 import { usePage } from '@/kit/pages'
 import { modal, toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
-import { ContentClass, EventClass, LinkRight, Visibility } from '@/model/eventClasses'
+import { ContentClass, EventClass, EventRight, LinkRight, Visibility } from '@/model/eventClasses'
 import { isGranted, type ContentLink, type DEvent } from '@/model/events'
 import { isClass, type UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
@@ -44,6 +44,10 @@ export function useContentFrame(link: () => ContentLink, isReadonly: () => boole
   const isFocus = computed(() => focusCtl.focusId === link().idCode)
 
   const canEdit = computed(() => !isReadonly() && link().writeable === true)
+  /** Its maker unlocks it by the mark. */
+  const unlocksOthers = computed(
+    () => !isReadonly() && link().writeable === false && isGranted(devent, EventRight.editMembers),
+  )
   const rights = computed(() => ({
     canEdit: canEdit.value,
     showsTitle: !isGranted(link(), LinkRight.hideTitle),
@@ -51,6 +55,7 @@ export function useContentFrame(link: () => ContentLink, isReadonly: () => boole
     content: canEdit.value && isGranted(link(), LinkRight.editContent),
     order: canEdit.value && isGranted(link(), LinkRight.editOrder),
   }))
+  const hasMenu = computed(() => rights.value.title || unlocksOthers.value)
 
   const isCollapsed = ref(false)
   watch(
@@ -133,6 +138,8 @@ export function useContentFrame(link: () => ContentLink, isReadonly: () => boole
     if (!confirm) return
     event.changed()
     await unlockLink({ object: link() }).catch(showFailure)
+    // only then the server says what he may do with it
+    event.refresh({ hideLoading: true })
   }
 
   /** What the server offers for the content now, what its card adds, and the title. */
@@ -163,6 +170,7 @@ export function useContentFrame(link: () => ContentLink, isReadonly: () => boole
     isFocus,
     isCollapsed,
     rights,
+    hasMenu,
     object,
     params,
     toggle,
