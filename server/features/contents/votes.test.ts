@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { bff } from '@/model/codes'
+import { createContract } from '@/model/contracts'
 import { EventClass } from '@/model/eventClasses'
+import { getEventContentLinks } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import * as codes from '@/model/votes'
 import { demoId } from '../../demo/ids'
@@ -69,6 +71,10 @@ test('visitors of a public event vote, and see the counts when these are public'
   expect(await see('何佳怡', vote)).toMatchObject({ hidesResult: true, records: [] })
   expect(await counts('何佳怡', vote)).toEqual([undefined, undefined])
   expect(await counts('李晓明', vote)).toEqual([1, 0])
+  const snapshot = await call('李晓明', createContract, { object: event('城南门店翻新') })
+  const { contentLinks } = await call('李晓明', getEventContentLinks, { object: snapshot })
+  const frozen = contentLinks.findLast(({ contentClassCode }) => contentClassCode === codes.VoteClass.Vote)!.content
+  expect(frozen).toMatchObject({ data: { hidesResult: true, records: [] } })
   await start(vote, { publicResult: true })
   expect(await counts('何佳怡', vote)).toEqual([1, 0])
   await expect(call('何佳怡', codes.updateOption, { vars: { object: options[0]!, text: '改' } })).rejects.toThrow(

@@ -13,7 +13,7 @@ import { linkOptions } from './rights'
 import type { ContentRow, EventRow } from './tables'
 
 type NamedLink = ContentRow & { creatorName: string | null; items: number }
-type Caller = Pick<Call, 'server' | 'user'>
+type Caller = Pick<Call, 'server' | 'user'> & { roles?: Map<string, Role> }
 
 const LINKS = `SELECT contentLinks.*, (SELECT name FROM users WHERE idCode = contentLinks.creator) AS creatorName,
   (SELECT count(*) FROM listItems WHERE list = content) AS items FROM contentLinks`
@@ -57,10 +57,10 @@ function toLink(
   }
 }
 
-function toLinks({ server, user }: Caller, rows: NamedLink[], role: Role) {
+function toLinks({ server, user, roles }: Caller, rows: NamedLink[], role: Role) {
   const shown = rows.flatMap(({ subEvent }) => subEvent ?? [])
   const events = shown.length ? eventRows(server, shown) : []
-  const caller = { server, user }
+  const caller = { server, user, roles }
   const holder = rows[0]?.event
   const seen = events.filter(event => event.parent === holder || roleIn(caller, event) > Role.none)
   const cards = eventReader(caller).cards(seen)

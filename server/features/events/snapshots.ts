@@ -63,7 +63,9 @@ function* contentsNow(caller: Caller, event: EventRow, except?: string): Generat
     holder.event && settings?.allowEnterChildren === false
       ? { ...holder, event: { ...holder.event, content: undefined, _thumbnails: [] } }
       : withTerms(caller, holder)
-  const shown = linksOf(caller, event, Role.reader)
+  // whoever sees the event reads it, so it tells no more than a visitor finds there
+  const visitor = { ...caller, roles: new Map([[event.idCode, Role.reader]]) }
+  const shown = linksOf(visitor, event, Role.reader)
     .filter(({ isPrivate }) => isPrivate === Visibility.Public)
     .filter(({ content }) => content?.idCode !== except && livesHere(content?.event as DEvent | undefined))
   const contents: Frozen[] = []
