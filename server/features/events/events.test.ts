@@ -171,16 +171,6 @@ test('a task moves to another project with what is below it, by whoever may chan
   await move('周敏', tasks)
 })
 
-test('a sub-event becomes a project of its own, and only a reference stays', async () => {
-  const object = { idCode: demoId(EventClass.Event, '秋季新品发布会 产品体验区搭建') }
-  await call('周敏', codes.setAsRoot, { object, vars: { keepRefer: true } })
-  const self = await call('周敏', codes.getEventSelf, { object })
-  expect([self.root, self.parent, isClass(self, EventClass.Project)]).toEqual([{}, {}, true])
-  // no longer entered from above, but still its members'
-  await expect(call('何佳怡', codes.getEventSelf, { object })).rejects.toThrow('没有权限查看')
-  await call('赵一帆', codes.getEventSelf, { object })
-})
-
 test('the latest events are the user’s own, without what is over', async () => {
   const latest = async (name: Name) => {
     const vars = { subjectId: personId('周敏'), from: 0, size: 50, startTime: new Date().toISOString() }

@@ -4,15 +4,15 @@ import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu } from '../../menus'
-import { eventFor, eventRow, IS_UNSAVED, moreOf, Role } from './access'
+import { eventFor, eventRow, IS_UNSAVED, moreOf, Role, roleIn } from './access'
 import { tellDeleted } from './deletions'
 import { eventReader } from './depths'
 import { refuseTaken } from './locks'
 import { moveEvent } from './places'
 import { removeEvent } from './remove'
-import type { EventRow } from './tables'
+import type { EventMemberRow, EventRow } from './tables'
 import { holdBack } from './unsaved'
-import { addEvent, touch } from './write'
+import { addEvent, setMember, touch } from './write'
 import { isOf } from '../knowledge/learners'
 import { teamsOf } from '../people/teams'
 import { passOnRule } from '../schedules/series'
@@ -69,6 +69,16 @@ answer(codes.deleteEvent, call => {
   })
 })
 
+/** Who works on an event because he works on what lies above it. Whoever leads that may go on changing it. */
+function* colleaguesAbove({ server, db }: Call, event: EventRow) {
+  for (let above = eventRow(server, event.parent); above; above = eventRow(server, above.parent))
+    for (const { user, owner, executor } of db.all<EventMemberRow>(
+      'SELECT * FROM eventMembers WHERE event = ?',
+      above.idCode,
+    ))
+      if (roleIn({ server, user: { idCode: user } }, event) >= Role.member) yield { user, executor: owner || executor }
+}
+
 /** Takes an event out of its tree and makes it a project of its own, with everything below it. */
 answer(codes.setAsRoot, call => {
   const { db, vars } = call
@@ -76,8 +86,10 @@ answer(codes.setAsRoot, call => {
   if (!row.parent) refuse('已经是顶级事项')
   refuseTaken(call.server, [row])
   const tenant = tenantOf(call)
+  const colleagues = [...colleaguesAbove(call, row)]
   db.transaction(() => {
     moveEvent(call.server, row.idCode, { tenant })
+    for (const { user, executor } of colleagues) setMember(call.server, row.idCode, user, { executor })
     if (row.purpose === EventClass.Task)
       db.run('UPDATE events SET purpose = ? WHERE idCode = ?', EventClass.Project, row.idCode)
     if (vars.keepRefer) {

@@ -5,7 +5,7 @@ import { answerRequests, fakeDevice, hearVoices } from '@/kit/testing'
 import { voices } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
 import { ContentClass, EventClass } from '@/model/eventClasses'
-import { getEventContentLinks, getEventDetail } from '@/model/eventCodes'
+import { getEventContentLinks, getEventDetail, getEventSelf as eventSelf } from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { projectListMine } from '@/model/home'
 import { $utils } from '@/services'
@@ -20,7 +20,7 @@ import { startTeam } from '../../../server/testTeam'
 import { PubsubTags } from '@/event/tags'
 import { addDEventOfEvent } from './page/toolActions'
 import { lockLink } from './contents/actions'
-import { newConferenceWithDialog, newDraftWithDialog, newProjectWithDialog } from './drafts/actions'
+import { newConferenceWithDialog, newDraftWithDialog, newProjectWithDialog, toRoot } from './drafts/actions'
 import { getEventSelf, queryEventInfo } from './page/loadActions'
 import { addRecentDEvent, getRecentDEvents } from './lists/actions'
 import { delDEvent } from './page/removingActions'
@@ -224,4 +224,22 @@ test('a refused project from a template says why and reports no success', async 
   busyServer({ error: { code: 'full', message: '项目数量已达上限' } })
   expect(await newProjectByTemplate({ templateInfo })).toBe(false)
   expect([heard.toasts, heard.isLoading, opened]).toEqual([['项目数量已达上限'], false, []])
+})
+
+test('a task leaves its workspace for another one only after a question', async () => {
+  const task = { idCode: demoId(EventClass.Event, '秋季新品发布会 媒体与嘉宾名单') }
+  actAs(team, '周敏')
+  const tenant = { idCode: workspaceId('山岚设计') }
+  const object = { ...task, title: '媒体与嘉宾名单', tenant }
+  const rootOf = async () => (await team.call('周敏', eventSelf, { object: task })).root
+  const heard = hearVoices({ modal: { confirm: false } })
+  await workspace('人力资源')
+  await expect(toRoot({ object })).rejects.toBeUndefined()
+  expect([heard.questions, await rootOf()]).toEqual([
+    [expect.stringContaining('“人力资源”')],
+    expect.objectContaining(launch),
+  ])
+  await workspace()
+  await toRoot({ object })
+  expect([heard.questions.length, await rootOf()]).toEqual([1, {}])
 })

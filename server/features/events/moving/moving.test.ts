@@ -1,13 +1,15 @@
 import { expect, test } from 'vitest'
 import { checkItemToSubEvent } from '@/model/checkList'
-import { ContentClass, EventClass } from '@/model/eventClasses'
+import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import * as events from '@/model/eventCodes'
 import * as codes from '@/model/moving'
 import { isClass } from '@/model/objects'
 import { demoId } from '../../../demo/ids'
+import { personId } from '../../../demo/people'
 import { startTeam, type Name } from '../../../testTeam'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 const eventOf = (title: string) => ({ idCode: demoId(EventClass.Event, title) })
 const launch = eventOf('秋季新品发布会')
 const budget = eventOf('2027 年度预算')
@@ -176,4 +178,19 @@ test('what people work on is copied into a template, and never moved there', asy
   const other = await call('李晓明', events.newTemplate, { vars: {} })
   const [copy] = (await call('李晓明', codes.getProjectTree, { object: template })).children!
   expect(await call('李晓明', codes.moveEvents, { target: other, moveList: [copy] })).toEqual({})
+})
+
+test('a sub-event becomes a project of its own and of those who worked on it, and only a reference stays', async () => {
+  const object = eventOf('秋季新品发布会 产品体验区搭建')
+  const reads = 'UPDATE eventMembers SET observer = 1 WHERE event = ? AND user = ?'
+  team.server.db.run(reads, launch.idCode, personId('孙浩然'))
+  await call('周敏', events.setAsRoot, { object, vars: { keepRefer: true } })
+  const self = await call('周敏', events.getEventSelf, { object })
+  expect([self.root, self.parent, isClass(self, EventClass.Project)]).toEqual([{}, {}, true])
+  const roles = (await call('周敏', events.queryEventMembers, { vars: object }))[0]!.members!.map(
+    ({ user, classCodes }) => [user.name, classCodes!.includes(MemberClass.Executor)],
+  )
+  expect(Object.fromEntries(roles)).toMatchObject({ 赵一帆: true, 李晓明: true, 何佳怡: false })
+  await call('何佳怡', events.getEventSelf, { object })
+  await expect(call('孙浩然', events.getEventSelf, { object })).rejects.toThrow('没有权限查看')
 })

@@ -1,4 +1,5 @@
 import { whileLoading } from '@/components/page/underMark'
+import { modal } from '@/kit/voices'
 import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
@@ -45,8 +46,11 @@ export const newTemplate = async (params: CallParams = {}): Promise<DEvent> =>
   createWithName(codes.newTemplate, params, await selectSpace())
 
 /** Makes a sub-event a project of its own; where it stood, a reference stays. */
-export async function toRoot({ object }: CallParams): Promise<void> {
+export async function toRoot({ object }: CallParams & { object?: DEvent }): Promise<void> {
   const tenant = await selectSpace()
+  const content = `“${object?.title ?? ''}”不在工作间“${tenant.name}”中，确定转到那里吗?`
+  const leaves = object?.tenant?.idCode && object.tenant.idCode !== tenant.idCode
+  if (leaves && !(await modal({ title: '询问', content })).confirm) return Promise.reject()
   const vars = { _tenant: { idCode: tenant.idCode }, keepRefer: true }
   try {
     await whileLoading(() =>
