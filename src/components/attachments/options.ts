@@ -14,6 +14,8 @@ export interface FileOptions {
   isEmbed?: boolean
   /** the first tap only chooses a file; its tools appear then */
   canFocus?: boolean
+  /** tiles of 60 px, also for a picture that stands alone */
+  isSmall?: boolean
   showAddButton?: boolean
   /** the button that adds files is there only while the card is in focus */
   showOnFocus?: boolean
