@@ -28,7 +28,7 @@ test('a form is filled in by two people at once, and saved once the network is b
   const colleague = await open('13800000002', '城南门店翻新')
   const seen = frame(colleague, '门店验收')
   await seen.getByLabel('验收人').fill('李晓明')
-  await seen.getByLabel('验收人').blur()
+  await seen.getByRole('checkbox', { name: '墙面' }).tap()
   await seen.getByText('保存', { exact: true }).tap()
   await expect.poll(() => seen.getByText('保存', { exact: true }).count()).toBe(0)
 
@@ -40,9 +40,14 @@ test('a form is filled in by two people at once, and saved once the network is b
   await expect.poll(() => form.getByText('保存', { exact: true }).count(), { timeout: 10_000 }).toBe(0)
   await expect.poll(() => form.getByLabel('验收人').inputValue()).toBe('李晓明')
 
-  await front(colleague).getByLabel('刷新').tap()
-  await expect.poll(() => seen.getByLabel('面积（平方米）').inputValue()).toBe('130')
-  await expect.poll(() => seen.locator('[aria-checked=true]').allInnerTexts()).toEqual(['灯具', '门锁'])
+  // his page still shows the old one
+  await seen.getByLabel('面积（平方米）').fill('140')
+  await seen.getByLabel('验收人').tap()
+  await seen.getByText('保存', { exact: true }).tap()
+  await see(colleague, '面积（平方米）已被他人改为“130”')
+  await seen.getByText('保存', { exact: true }).tap()
+  await expect.poll(() => seen.getByText('保存', { exact: true }).count()).toBe(0)
+  await expect.poll(() => seen.locator('[aria-checked=true]').allInnerTexts()).toEqual(['墙面', '灯具', '门锁'])
 })
 
 test('an administrator gives a template a form, and adds a field to it', async () => {

@@ -1,18 +1,25 @@
 import { ref, watch, type Ref } from 'vue'
-import { isSame } from '@/model/based'
+import { isSame, mergedChoices } from '@/model/based'
 
 /**
  * What the user types, over what is stored. He goes on typing while a field that he has left is saved, and others change
- * other fields meanwhile; nobody loses anything.
+ * other fields meanwhile; nobody loses anything. `begun` is what he found in each field before he changed it.
  */
 export function useTyped<Fields extends object>(stored: () => Fields | undefined) {
   const typed = ref({}) as Ref<Fields>
-  let before: Partial<Fields> = {}
+  let begun: Partial<Fields> = {}
   function take(fields?: Fields) {
-    const changed = Object.entries(typed.value).filter(([key, value]) => !isSame(value, before[key as keyof Fields]))
-    before = { ...fields }
-    typed.value = { ...fields, ...Object.fromEntries(changed) } as Fields
+    const [next, found] = [{ ...fields } as Fields, { ...fields } as Partial<Fields>]
+    for (const key of Object.keys(typed.value) as (keyof Fields)[]) {
+      const [before, mine, now] = [begun[key], typed.value[key], next[key]]
+      if (isSame(mine, before) || isSame(mine, now)) continue
+      const lists = [before ?? [], mine, now ?? []]
+      if (lists.every(Array.isArray)) next[key] = mergedChoices(...(lists as [[], [], []])) as Fields[keyof Fields]
+      else [next[key], found[key]] = [mine, before]
+    }
+    begun = found
+    typed.value = next
   }
   watch(stored, take, { immediate: true, flush: 'sync' })
-  return typed
+  return { typed, begun: () => begun as Fields }
 }

@@ -31,3 +31,9 @@ export function mergedList<Item extends Listed>(before: Item[] = [], mine: Item[
     ...now.filter(({ idCode }) => !begun!.has(idCode) && !left!.has(idCode)),
   ]
 }
+
+/** What was ticked in a list of choices: what I changed, and what others have changed since I began. */
+export const mergedChoices = (before: unknown[], mine: unknown[], now: unknown[]) => [
+  ...now.filter(choice => mine.includes(choice) || !before.includes(choice)),
+  ...mine.filter(choice => !before.includes(choice) && !now.includes(choice)),
+]

@@ -40,7 +40,7 @@ export interface FieldsContent extends Named {
 }
 
 export const getFieldsContent = bff<Partial<FieldsContent>, FieldsContent>('kelbo.config.custom.field.bff.content.get')
-interface FieldsInfo {
+export interface FieldsInfo {
   form?: FormValues
   rows?: FormValues[]
 }

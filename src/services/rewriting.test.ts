@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { Refusal } from '../../server/answers'
-import { rewritten } from '../../server/rewritten'
+import { rewritten, rewrittenParts } from '../../server/rewritten'
 import { Failure } from './failure'
-import { rewriting } from './rewriting'
+import { rewriting, rewritingFields } from './rewriting'
 
 /** One line on the server, and somebody who found "旧" there. */
 function open() {
@@ -37,4 +37,25 @@ test('nobody is told of his own words when he changes them after a lost answer',
   line.isAnswerLost = false
   await save('二')
   expect(line.words).toBe('二')
+})
+
+test('of a record that two people save, choices are joined, and each word and amount has its own conflict', async () => {
+  let stored: Record<string, unknown> = { who: '', area: 1, open: ['墙面'], on: false }
+  const send = (fields: typeof stored, known: typeof stored) => {
+    try {
+      const parts = ['who', 'area', 'open', 'on'].map((key): [string, string] => [key, key])
+      stored = rewrittenParts(stored, fields, known, parts)
+      return Promise.resolve()
+    } catch (error) {
+      const { message, code, now } = error as Refusal
+      return Promise.reject(new Failure(message, { code, now }))
+    }
+  }
+  const found = { ...stored }
+  stored = { who: '同事', area: 2, open: ['墙面', '门锁'], on: true }
+  const mine = { who: '我', area: 1, open: ['地砖'], on: false }
+  const inFields = rewritingFields<typeof stored>()
+  await expect(inFields(mine, found, send)).rejects.toThrow('who已被他人改为“同事”')
+  await inFields(mine, found, send)
+  expect(stored).toEqual({ who: '我', area: 2, open: ['门锁', '地砖'], on: true })
 })

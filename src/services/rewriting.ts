@@ -12,23 +12,36 @@ export const rewrittenTo = (error: unknown) =>
  */
 export function rewriting() {
   let told: string | undefined
-  let unheard: string | undefined
+  let unheard: { words: string; known: string } | undefined
   return async function save<Result>(
     words: string,
     known: string,
     send: (words: string, known: string) => Promise<Result>,
   ): Promise<Result> {
-    const first = unheard ?? words
+    const first = unheard ?? { words, known: told ?? known }
     unheard = first
     try {
-      const result = await send(first, told ?? known)
+      const result = await send(first.words, first.known)
       unheard = undefined
-      told = first === words ? undefined : first
-      return first === words ? result : await save(words, known, send)
+      told = first.words === words ? undefined : first.words
+      return first.words === words ? result : await save(words, known, send)
     } catch (error) {
       if (isRefusal(error)) unheard = undefined
       told = rewrittenTo(error) ?? told
       throw error
     }
   }
+}
+
+/** The same for a record whose fields are saved together. */
+export function rewritingFields<Fields extends object>() {
+  const inWords = rewriting()
+  return <Result>(
+    fields: Fields,
+    known: Partial<Fields>,
+    send: (fields: Fields, known: Partial<Fields>) => Promise<Result>,
+  ) =>
+    inWords(JSON.stringify(fields), JSON.stringify(known), (words, told) =>
+      send(JSON.parse(words) as Fields, { ...known, ...(JSON.parse(told) as Partial<Fields>) }),
+    )
 }

@@ -1,8 +1,8 @@
-import { changedFields } from '@/model/based'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/fees'
 import { feeText, isPrecision, type FeeContent } from '@/model/fees'
 import { answer, refuse, type Call } from '../../answers'
+import { rewrittenParts, type Parts } from '../../rewritten'
 import { contentStore } from './contentStore'
 import { eventRow } from '../events/access'
 import { addableKind } from '../events/adding'
@@ -11,10 +11,12 @@ import type { ContentRow } from '../events/tables'
 
 type StoredFee = Omit<FeeContent, 'idCode' | 'setting'>
 
+const DEFAULTS = { total: 0, unit: '元', precision: 2 }
+
 addableKind(
   ContentClass.Fee,
   { title: '费用', icon: 'ea08', viewPath: 'apps/finance/cards/CrdFeeContent', contentPosition: 2 },
-  { name: '费用', order: 64, data: { total: 0, unit: '元', precision: 2 } },
+  { name: '费用', order: 64, data: DEFAULTS },
 )
 
 const fees = contentStore<StoredFee>(ContentClass.Fee)
@@ -31,6 +33,11 @@ answer(codes.getFee, call => {
   return feeFor(call, stored, link)
 })
 
+const PARTS: Parts<typeof DEFAULTS> = [
+  ['金额', 'total'],
+  ['单位', 'unit'],
+  ['小数位数', 'precision'],
+]
 answer(codes.setFee, call => {
   const { vars } = call
   const found = fees.open(call, vars)
@@ -39,6 +46,6 @@ answer(codes.setFee, call => {
   if (!Number.isFinite(total)) refuse('请输入正确的金额')
   if (!isPrecision(precision)) refuse('小数位数不正确')
   const wanted = { total, precision, unit: String(vars.unit ?? '') }
-  const fee = { ...wanted, ...(vars._base && found.stored), ...changedFields(wanted, vars._base) }
+  const fee = rewrittenParts(found.stored, wanted, vars._base, PARTS)
   fees.save(call, found, { ...found.stored, ...fee, remark: vars._base ? feeText(fee) : String(vars.remark ?? '') })
 })

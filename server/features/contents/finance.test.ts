@@ -4,6 +4,7 @@ import { EventClass } from '@/model/eventClasses'
 import { addSubEventItem, setLinkPrivate } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import * as codes from '@/model/finance'
+import { DAY } from '../../days'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
@@ -44,8 +45,14 @@ test('an event sums up its own entries and those of its parts', async () => {
   await enter('何佳怡', whole, 0.2)
   await enter('周敏', whole, 1000, false)
   const spent = await enter('周敏', inner, 200)
-  // prepared only
-  await call('周敏', codes.prepareEntry, { vars: { object: whole } })
+  // prepared only, each for itself, and gone after a day
+  const prepare = () => call('周敏', codes.prepareEntry, { vars: { object: whole } })
+  const unsaved = () => team.server.db.all('SELECT idCode FROM financeEntries WHERE saved = 0').length
+  expect((await prepare()).idCode).not.toBe((await prepare()).idCode)
+  expect(unsaved()).toBe(2)
+  team.server.db.run('UPDATE financeEntries SET time = time - ?', DAY)
+  await prepare()
+  expect(unsaved()).toBe(1)
   await plan(inner, { budgetPay: 500 })
   await plan(whole, { budgetPay: 90, autoSumPay: true })
   expect((await see(whole)).finance).toMatchObject({ paySum: 200.3, incomeSum: 1000, budgetPay: 500 })
@@ -58,6 +65,21 @@ test('an event sums up its own entries and those of its parts', async () => {
   expect((await see(whole)).finance!.paySum).toBe(0.3)
   await expect(enter('陈思远', whole, 5)).rejects.toThrow('没有权限')
   await expect(enter('周敏', whole, 0)).rejects.toThrow('请输入金额')
+})
+
+test('a budget is saved as it is shown, and by nobody over another’s', async () => {
+  const [whole, inner] = [await contentOf(project), await contentOf(part)]
+  await plan(inner, { budgetPay: 1234.56 })
+  await plan(whole, { budgetPay: 6000 })
+  await plan(whole, { budgetPay: 6000, autoSumPay: true })
+  const shown = async () => (await see(whole)).finance!.budgetPay
+  const found = { budgetPay: 1234.56, autoSumPay: true }
+  await call('林可欣', codes.setBudget, { vars: { object: whole, ...found, autoSumPay: false, _base: found } as never })
+  await plan(inner, { budgetPay: 10 })
+  expect(await shown()).toBe(1234.56)
+
+  const late = { object: whole, budgetPay: 70, autoSumPay: false, _base: found } as never
+  await expect(call('林可欣', codes.setBudget, { vars: late })).rejects.toThrow('支出预算已被他人改为“1234.56”')
 })
 
 test('money counts in the nearest event above that has some, unless it stands in something private', async () => {

@@ -4,6 +4,8 @@ import { FinanceClass, type BudgetType, type FinanceContent, type FinanceEntry }
 import type { Attachment } from '@/model/events'
 import { newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
+import { DAY } from '../../days'
+import { rewrittenParts, type Parts } from '../../rewritten'
 import { contentStore } from './contentStore'
 import { eventRow, Role, roleIn } from '../events/access'
 import { addableKind } from '../events/adding'
@@ -50,22 +52,33 @@ function money(value: unknown) {
   return amount
 }
 
+/** A plan that follows the parts has no amount of its own, whatever is shown for it. */
+const budgetIn = (given: StoredBudget): codes.Budget => ({
+  autoSumPay: !!given.autoSumPay,
+  autoSumIncome: !!given.autoSumIncome,
+  budgetPay: given.autoSumPay ? 0 : money(given.budgetPay),
+  budgetIncome: given.autoSumIncome ? 0 : money(given.budgetIncome),
+  checkPay: !!given.checkPay,
+  checkPayRate: money(given.checkPayRate),
+  checkRest: !!given.checkRest,
+  checkRestValue: money(given.checkRestValue),
+})
+const PLANS: Parts<codes.Budget> = [
+  ['支出预算', 'autoSumPay', 'budgetPay'],
+  ['收入预算', 'autoSumIncome', 'budgetIncome'],
+  ['支出总量预警', 'checkPay'],
+  ['预警线', 'checkPayRate'],
+  ['以收定支控制', 'checkRest'],
+  ['余额预警值', 'checkRestValue'],
+]
+
 answer(codes.setBudget, call => {
   const { vars } = call
   const found = contents.open(call, vars.object)
-  const budget: StoredBudget = {
-    autoSumPay: !!vars.autoSumPay,
-    autoSumIncome: !!vars.autoSumIncome,
-    budgetPay: money(vars.budgetPay),
-    budgetIncome: money(vars.budgetIncome),
-    checkPay: !!vars.checkPay,
-    checkPayRate: money(vars.checkPayRate),
-    checkRest: !!vars.checkRest,
-    checkRestValue: money(vars.checkRestValue),
-  }
-  withWarnings(call, found.link, () =>
-    contents.save(call, found, { ...found.stored, ...changedFields(budget, vars._base) }),
-  )
+  const [stored, wanted] = [found.stored, vars].map(budgetIn) as [codes.Budget, codes.Budget]
+  const planned = ([first, amount = first]: unknown[]) => (first === true ? '保持同步' : String(amount))
+  const budget = rewrittenParts(stored, wanted, vars._base && budgetIn(vars._base), PLANS, planned)
+  withWarnings(call, found.link, () => contents.save(call, found, budget))
 })
 
 const filesOf = ({ data }: EntryRow) => (JSON.parse(data) as { attachments?: Attachment[] }).attachments ?? []
@@ -92,19 +105,15 @@ answer(codes.queryFinanceDetails, call => {
   return [{ finance: summaryOf(call.db, link), details: rows.map(toEntry) }]
 })
 
-/** One that was prepared and never saved is taken again. */
+/** Whoever records two at once has each for itself. Those that nobody saved go after a day. */
 answer(codes.prepareEntry, call => {
   const { db, user } = call
   const { link } = contents.open(call, call.vars.object)
-  const known = db.get<EntryRow>(
-    'SELECT * FROM financeEntries WHERE content = ? AND creator = ? AND saved = 0',
-    link.content,
-    user.idCode,
-  )
-  const idCode = known?.idCode ?? newIdCode(FinanceClass.Pay)
-  if (!known)
-    db.run('INSERT INTO financeEntries (idCode, content, creator) VALUES (?, ?, ?)', idCode, link.content, user.idCode)
-  return { idCode, attachments: known ? filesOf(known) : [] }
+  const [idCode, now] = [newIdCode(FinanceClass.Pay), Date.now()]
+  db.run('DELETE FROM financeEntries WHERE saved = 0 AND time < ?', now - DAY)
+  const values = [idCode, link.content, user.idCode, now]
+  db.run('INSERT INTO financeEntries (idCode, content, creator, time) VALUES (?, ?, ?, ?)', ...values)
+  return { idCode, attachments: [] }
 })
 
 function entryFor(call: Call<unknown>, idCode = '') {

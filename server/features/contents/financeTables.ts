@@ -8,6 +8,7 @@ tables(`
     time INTEGER NOT NULL DEFAULT 0, data TEXT NOT NULL DEFAULT '{}'
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS financeEntries_by_content ON financeEntries (content, time);
+  CREATE INDEX IF NOT EXISTS financeEntries_unsaved ON financeEntries (time) WHERE saved = 0;
   CREATE TABLE IF NOT EXISTS financeRefers (
     idCode TEXT PRIMARY KEY, content TEXT NOT NULL, referTo TEXT NOT NULL, sumMode INTEGER NOT NULL DEFAULT 0,
     exchange INTEGER NOT NULL DEFAULT 0, UNIQUE (content, referTo)

@@ -1,4 +1,4 @@
-import { changedFields, isSame } from '@/model/based'
+import { isSame } from '@/model/based'
 import { GroupSovf, Operation } from '@/model/constants'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/forms'
@@ -6,7 +6,7 @@ import { FormClass, type FieldDefineGroup, type FieldsContent, type FormValues }
 import { newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { clientAction, menu } from '../../menus'
-import { rewritten } from '../../rewritten'
+import { rewritten, rewrittenParts } from '../../rewritten'
 import { userOf } from '../../users'
 import { contentStore } from './contentStore'
 import { eventRow } from '../events/access'
@@ -81,17 +81,18 @@ answer(codes.setFieldsInfo, call => {
   const { object, fieldsInfo, _base: base } = call.vars
   const found = contents.open(call, object)
   const form = formRow(call, found.stored.form) ?? refuse('请先选择表单')
-  const keys = toForm(call, form).defineFields!.map(({ key }) => key)
+  const fields = toForm(call, form).defineFields!
   const known = (values: FormValues = {}): FormValues =>
     Object.fromEntries(
-      keys.flatMap(key => {
+      fields.flatMap(({ key }) => {
         const value = values[key]
         return isText(value) || (Array.isArray(value) && value.every(isText)) ? [[key, value]] : []
       }),
     )
   const { form: filled = {}, rows = [] } = fieldsInfo
   const stored = found.stored.fieldsInfo
-  const values = base ? { ...stored?.form, ...changedFields(filled, base.form) } : filled
+  const parts = fields.map(({ name, key }): [string, string] => [name, key])
+  const values = rewrittenParts(stored?.form ?? {}, filled, base && { ...base.form }, parts)
   const lines = base && isSame(rows, base.rows) ? (stored?.rows ?? []) : rows
   contents.save(call, found, { ...found.stored, fieldsInfo: { form: known(values), rows: lines.map(known) } })
 })

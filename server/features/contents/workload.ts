@@ -1,9 +1,9 @@
-import { CHANGED, changedFields, isSame } from '@/model/based'
+import { CHANGED, isSame } from '@/model/based'
 import { newIdCode } from '@/model/objects'
 import * as codes from '@/model/workload'
 import { progressOf, totalText, WORKLOAD, WORKLOAD_REPORT, type Workload, type WorkloadDetail } from '@/model/workload'
 import { answer, refuse, type Call } from '../../answers'
-import { rewritten } from '../../rewritten'
+import { rewritten, rewrittenParts, type Parts } from '../../rewritten'
 import { contentStore } from './contentStore'
 import { addableKind } from '../events/adding'
 import { contentForm } from '../events/kinds'
@@ -76,7 +76,11 @@ answer(codes.setWorkload, call => {
   if (vars.currAmount !== undefined && base && !isSame([base.amount, base.currAmount], [total, currAmount]))
     refuse('工作量已被他人修改，请重试', CHANGED)
   const wanted = { amount: quantity(vars.amount), unit: String(vars.unit ?? '') }
-  const { amount, unit } = { amount: total, unit: measure, ...changedFields(wanted, base) }
+  const parts: Parts<typeof wanted> = [
+    ['总量', 'amount'],
+    ['单位', 'unit'],
+  ]
+  const { amount, unit } = rewrittenParts({ amount: total, unit: measure }, wanted, base, parts)
   db.transaction(() => {
     workloads.save(call, found, { amount, unit, remark: base ? totalText(amount, unit) : String(vars.remark ?? '') })
     if (vars.currAmount !== undefined) db.run('DELETE FROM workloadReports WHERE workload = ?', content)

@@ -5,25 +5,31 @@ import { typedNumber } from '@/model/typedNumber'
 import { progressOf, setWorkload, totalText, type Workload } from '@/model/workload'
 import type { useContentCard } from '@/event/useContentCard'
 import { $utils } from '@/services'
+import { rewritingFields } from '@/services/rewriting'
 
 type Card = Pick<ReturnType<typeof useContentCard>, 'save' | 'loadData'>
 const textOf = (amount?: number) => (amount ? String(amount) : '')
 
 /** The total, its unit and how far the work has come, as the user changes them. */
 export function useWorkload(stored: () => Workload, { save, loadData }: Card) {
-  const typed = useTyped(() => ({ amount: textOf(stored().amount), unit: stored().unit ?? '' }))
+  const { typed, begun } = useTyped(() => ({ amount: textOf(stored().amount), unit: stored().unit ?? '' }))
+  const inFields = rewritingFields<Pick<Workload, 'amount' | 'unit'>>()
   const progress = ref(0)
   const showProgress = () => (progress.value = stored().progress ?? 0)
   watch(() => stored().progress, showProgress, { immediate: true })
 
   /** Both fields always go together, so that quick changes don't undo each other. */
   async function send(total: number, done: Pick<Workload, 'progress' | 'currAmount'>) {
-    const { idCode, amount = 0, unit: measure = '', currAmount = 0 } = stored()
+    const { idCode, amount = 0, currAmount = 0 } = stored()
     const { unit } = typed.value
     const vars = { idCode, amount: total, unit, remark: totalText(total, unit), ...done }
-    const _base = { amount, unit: measure, currAmount }
+    // what is done is a part of the total that stands there now
+    const found = { unit: begun().unit, amount: done.currAmount === undefined ? Number(begun().amount) : amount }
     const isSaved = await save('正在保存...', () =>
-      $utils.uiService.executeBffAction(setWorkload, { object: { ...stored(), ...vars }, vars: { ...vars, _base } }),
+      inFields({ amount: total, unit }, found, (fields, known) => {
+        const written = { ...vars, ...fields, _base: { ...known, currAmount } }
+        return $utils.uiService.executeBffAction(setWorkload, { object: { ...stored(), ...vars }, vars: written })
+      }),
     )
     if (isSaved) Object.assign(stored(), vars, done.currAmount !== undefined && { details: [] })
     return isSaved

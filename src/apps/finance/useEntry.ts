@@ -4,6 +4,7 @@ import { toast } from '@/kit/voices'
 import * as codes from '@/model/finance'
 import type { BudgetType, FinanceEntry } from '@/model/finance'
 import { $utils } from '@/services'
+import type { Failure } from '@/services/failure'
 
 const { executeBffAction } = $utils.uiService
 
@@ -49,6 +50,10 @@ export function useEntry(content: { idCode: string }, tenant?: { idCode: string 
         const budgetType = idCode ? { idCode, name: name!, price, remark } : undefined
         await executeBffAction(codes.saveEntry, {
           vars: { ...typed, object: { idCode: saved.idCode }, budgetType, value: Number(typed.value) },
+        }).catch((error: unknown) => {
+          // it was prepared days ago, and another try prepares a new one
+          if ((error as Failure).code === 'finance.noEntry') entry.value = undefined
+          throw error
         })
         await saveFiles(saved)
       },

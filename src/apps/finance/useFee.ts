@@ -4,6 +4,7 @@ import { feeText, isPrecision, setFee, type FeeContent } from '@/model/fees'
 import { typedNumber } from '@/model/typedNumber'
 import type { useContentCard } from '@/event/useContentCard'
 import { $utils } from '@/services'
+import { rewritingFields } from '@/services/rewriting'
 
 type Card = Pick<ReturnType<typeof useContentCard>, 'save' | 'loadData'>
 const RELOAD_MS = 1000
@@ -14,23 +15,28 @@ export const feeOf = ({ total, unit, precision }: FeeContent) => ({
   unit: unit ?? DEFAULTS.unit,
   precision: isPrecision(precision ?? NaN) ? precision! : DEFAULTS.precision,
 })
-const textsOf = ({ total, unit, precision }: ReturnType<typeof feeOf>) => ({
+type Fee = ReturnType<typeof feeOf>
+const textsOf = ({ total, unit, precision }: Fee) => ({
   total: total ? String(total) : '',
   unit,
   precision: String(precision),
 })
+const readTexts = ({ total, unit, precision }: ReturnType<typeof textsOf>) => ({
+  total: typedNumber(total) ?? NaN,
+  unit,
+  precision: (precision ? typedNumber(precision) : undefined) ?? NaN,
+})
 
 /** A fee as it is typed. Each field is saved when it is left with another value. */
 export function useFee(stored: () => FeeContent, { save, loadData }: Card) {
-  const typed = useTyped(() => textsOf(feeOf(stored())))
+  const { typed, begun } = useTyped(() => textsOf(feeOf(stored())))
+  const inFields = rewritingFields<Fee>()
 
   /** False while there is something left to put right. */
   async function end(): Promise<boolean> {
-    const { unit, precision } = typed.value
-    const total = typedNumber(typed.value.total)
-    const fee = { total: total ?? NaN, unit, precision: (precision ? typedNumber(precision) : undefined) ?? NaN }
-    if (total === undefined || !isPrecision(fee.precision)) {
-      toast(total === undefined ? '请输入正确的金额' : '小数位数不正确')
+    const fee = readTexts(typed.value)
+    if (Number.isNaN(fee.total) || !isPrecision(fee.precision)) {
+      toast(Number.isNaN(fee.total) ? '请输入正确的金额' : '小数位数不正确')
       return false
     }
     typed.value = textsOf(fee)
@@ -38,7 +44,10 @@ export function useFee(stored: () => FeeContent, { save, loadData }: Card) {
     if (fee.total === before.total && fee.unit === before.unit && fee.precision === before.precision) return true
     const vars = { idCode: stored().idCode, ...fee, remark: feeText(fee) }
     const work = () =>
-      $utils.uiService.executeBffAction(setFee, { object: { ...stored(), ...vars }, vars: { ...vars, _base: before } })
+      inFields(fee, readTexts(begun()), (fields, _base) => {
+        const written = { ...vars, ...fields, remark: feeText(fields), _base }
+        return $utils.uiService.executeBffAction(setFee, { object: { ...stored(), ...vars }, vars: written })
+      })
     if (!(await save('正在保存...', work))) return false
     Object.assign(stored(), vars)
     setTimeout(() => loadData(true), RELOAD_MS)
