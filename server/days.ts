@@ -1,11 +1,9 @@
-export const DAY = 86_400_000
-const CHINA = 8 * 3_600_000
+import { clockOf, DAY } from '@/model/teamDays'
 
-/** The team works by China's clock, wherever its server stands. Midnight that begins today, or a day further on. */
-export const midnight = (days = 0) => (Math.floor((Date.now() + CHINA) / DAY) + days) * DAY - CHINA
+export { clockOf, DAY, dayOf, startOfDay } from '@/model/teamDays'
 
-/** "2026-11-18" */
-export const dayOf = (time: number) => new Date(time + CHINA).toISOString().slice(0, 10)
-export const startOfDay = (day: string) => Date.parse(`${day}T00:00:00Z`) - CHINA
-/** Where a time stands in its day. */
-export const clockOf = (time: number) => (((time + CHINA) % DAY) + DAY) % DAY
+/** Midnight that begins the team's today, or a day further on. */
+export function midnight(days = 0) {
+  const now = Date.now()
+  return now - clockOf(now) + days * DAY
+}

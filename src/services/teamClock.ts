@@ -1,57 +1,81 @@
-import dayjs, { type Dayjs } from 'dayjs'
+import dayjs from 'dayjs'
 import type { ScheduleDays } from '@/model/scheduleDays'
+import type { Repeating } from '@/model/schedules'
+import { dayOf, daysOfSpan, spanOfDays, startOfDay } from '@/model/teamDays'
 
-/** The server writes days and minutes by the team's clock, which is China's and the same all year. */
-const TEAM_HOURS = 8
 const DAY = 'YYYY-MM-DD'
 const MINUTE = 60_000
 
 type Moment = [date: string, minutes: number]
+type Days = ScheduleDays & Repeating
 
-/** Both ends by another clock. A day as a whole has the same date everywhere. */
+/** Seven days from 1, Monday. */
+const weekday = (day: number, turn: number) => ((((day - 1 + turn) % 7) + 7) % 7) + 1
+
+/**
+ * Both ends by another clock. A day as a whole has the same date everywhere. Where one end alone has a time, the other one
+ * stays as many days away from it, and so do the weekdays on which it repeats.
+ */
 const byClock =
   (move: (...moment: Moment) => Moment) =>
-  <Days extends ScheduleDays>(days: Days): Days => {
-    const { startDate, startTime = -1, endDate, endTime = -1 } = days
-    const start = startDate && startTime >= 0 ? move(startDate, startTime) : [startDate, startTime]
-    const end = endDate && endTime >= 0 ? move(endDate, endTime) : [endDate, endTime]
-    return { ...days, startDate: start[0], startTime: start[1], endDate: end[0], endTime: end[1] }
+  <Moved extends Days>(days: Moved): Moved => {
+    const { startDate, startTime, endDate, endTime } = days
+    const [from, to] = [startTime ?? -1, endTime ?? -1]
+    const start = startDate && from >= 0 ? move(startDate, from) : undefined
+    const end = endDate && to >= 0 ? move(endDate, to) : undefined
+    const turned = (date = '', moved?: Moment) => (moved ? dayjs(moved[0]).diff(date, 'day') : undefined)
+    const [startTurn, endTurn] = [turned(startDate, start), turned(endDate, end)]
+    const turn = startTurn ?? endTurn ?? 0
+    const along = (date: string | undefined, by = 0) => date && dayjs(date).add(by, 'day').format(DAY)
+    const repeats = days.repeatUnit === 2 && turn && days.repeatDayList
+    return {
+      ...days,
+      startDate: start?.[0] ?? along(startDate, endTurn),
+      startTime: start?.[1] ?? -1,
+      endDate: end?.[0] ?? along(endDate, startTurn),
+      endTime: end?.[1] ?? -1,
+      ...(repeats && { repeatDayList: repeats.map(day => weekday(day, turn)).sort((one, two) => one - two) }),
+    }
   }
-
-const minutesOf = (time: Dayjs) => time.hour() * 60 + time.minute()
 
 /** As the device's clock shows what the server sent. */
 export const byOwnClock = byClock((date, minutes) => {
-  const time = dayjs(Date.parse(`${date}T00:00:00Z`) + (minutes - TEAM_HOURS * 60) * MINUTE)
-  return [time.format(DAY), minutesOf(time)]
+  const time = dayjs(startOfDay(date) + minutes * MINUTE)
+  return [time.format(DAY), time.hour() * 60 + time.minute()]
 })
+
+/** A day and its minutes on the device's clock, which may skip or repeat an hour before them. */
+export const ownTime = (date: string, minutes: number) =>
+  dayjs(date)
+    .hour(Math.floor(minutes / 60))
+    .minute(minutes % 60)
 
 /** As the server takes what was chosen on the device. */
 export const byTeamClock = byClock((date, minutes) => {
-  const own = dayjs(date)
-    .hour(Math.floor(minutes / 60))
-    .minute(minutes % 60)
-  const team = new Date(own.valueOf() + TEAM_HOURS * 60 * MINUTE)
-  return [team.toISOString().slice(0, 10), team.getUTCHours() * 60 + team.getUTCMinutes()]
+  const time = ownTime(date, minutes).valueOf()
+  return [dayOf(time), Math.round((time - startOfDay(dayOf(time))) / MINUTE)]
 })
 
-const byTeam = (time: string) => new Date(Date.parse(time) + TEAM_HOURS * 60 * MINUTE).toISOString()
-
-interface Span {
+interface Times {
   startTime?: string | null
   endTime?: string | null
 }
+const numbered = (time?: string | null) => (time ? Date.parse(time) : undefined)
+const written = (time?: number) => (time === undefined ? null : new Date(time).toISOString())
 
-/** The first and the last day of what takes whole days; nothing for whatever has a time. */
-export function wholeDaysOf({ startTime, endTime }: Span): [first: string, last: string] | undefined {
-  if (!startTime || !endTime) return undefined
-  const [first, last] = [byTeam(startTime), byTeam(endTime)]
-  return first.endsWith('T00:00:00.000Z') && last.endsWith('T23:59:59.999Z')
-    ? [first.slice(0, 10), last.slice(0, 10)]
-    : undefined
+/** The same for what the server sends, and takes, as moments. */
+export const ownDaysOf = ({ startTime, endTime }: Times) =>
+  byOwnClock(daysOfSpan({ start: numbered(startTime), end: numbered(endTime) }))
+export function timesOfOwn(days: ScheduleDays) {
+  const { start, end } = spanOfDays(byTeamClock(days))
+  return { startTime: written(start), endTime: written(end) }
 }
 
-export function asWholeDays(first: string, last: string) {
-  const at = (moment: string) => new Date(Date.parse(moment) - TEAM_HOURS * 60 * MINUTE).toISOString()
-  return { startTime: at(`${first}T00:00:00Z`), endTime: at(`${last}T23:59:59.999Z`) }
+/** When something is due, for lists that show no more of it. */
+export function ownEnd(endTime: string) {
+  const days = ownDaysOf({ endTime })
+  return days.endTime < 0 ? dayjs(days.endDate).endOf('day') : dayjs(endTime)
 }
+
+/** Whether the device's days begin when the team's do. */
+export const isTeamClock = (day: string) => dayjs(day).valueOf() === startOfDay(day)

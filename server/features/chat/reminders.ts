@@ -72,7 +72,7 @@ export async function sendDueReminders(server: TeamServer, asOf = Date.now()) {
     })
   }
   const remindUser = async ({ user }: { user: string }) => {
-    const schedules = schedulesBetween({ server, user: { idCode: user } }, from - DAY, now + AHEAD + 1)
+    const schedules = schedulesBetween({ server, user: { idCode: user } }, { from: from - DAY, to: now + AHEAD + 1 })
     const nameOf = ({ idCode }: Schedule) => idCode
     await forEachAlone(server, schedules, nameOf, schedule => remindOf(user, schedule))
     db.run('UPDATE remindedUntil SET user = ?', user)

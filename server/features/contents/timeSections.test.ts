@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { createContract } from '@/model/contracts'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { deleteContent, getEventContentLinks, queryLinkDetail, setTimeSection } from '@/model/eventCodes'
 import { bulkSetSchedule, setSchedule } from '@/model/schedules'
@@ -51,7 +52,8 @@ test('a span moves and goes in the calendars of all to whom it was pushed', asyn
   const reminder = { remind: true, interval: -600_000 }
   await call('周敏', setTimeSection, { object: content!, vars: times('2027-01-23') })
   const vars = { title: '彩排', ...times('2027-01-23'), ...reminder, ownerList }
-  await call('周敏', bulkSetSchedule, { object: { idCode }, vars } as never)
+  const push = () => call('周敏', bulkSetSchedule, { object: { idCode }, vars } as never)
+  await push()
 
   const entries = () =>
     team.server.db.all(
@@ -61,6 +63,21 @@ test('a span moves and goes in the calendars of all to whom it was pushed', asyn
     )
   await call('周敏', setTimeSection, { object: content!, vars: times('2027-01-28') })
   expect(entries()).toEqual([{ ...times('2027-01-28'), interval: -600_000 }])
+  // from a page that still shows where it was
+  await push()
+  await call('李晓明', setSchedule, { object: { idCode }, vars })
+  expect(entries()).toEqual([{ ...times('2027-01-28'), interval: -600_000 }])
+
+  // whoever reads a snapshot is reminded of the span itself
+  const { idCode: snapshot } = await call('周敏', createContract, { object })
+  const { contentLinks: kept } = await call('李晓明', getEventContentLinks, { object: { idCode: snapshot } })
+  const { idCode: copy } = kept.find(one => one.contentClassCode === ContentClass.TimeSection)!
+  const readReminder = async () => (await call('李晓明', queryLinkDetail, { vars: { idCode: copy } }))[0]
+  expect(await readReminder()).toMatchObject({ remind: true, interval: -600_000 })
+  await call('李晓明', setSchedule, { object: { idCode: copy }, vars: { ...vars, interval: 0 } })
+  expect(await readReminder()).toMatchObject({ remind: true, interval: 0 })
+  expect(entries()).toEqual([{ ...times('2027-01-28'), interval: 0 }])
+
   await call('周敏', deleteContent, { object: { idCode } })
   expect(entries()).toEqual([])
 })

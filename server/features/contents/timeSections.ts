@@ -9,7 +9,8 @@ import { touch } from '../events/write'
 import { schedulesBetween } from '../schedules/records'
 import { setRules } from '../schedules/rules'
 import type { ScheduleRow } from '../schedules/tables'
-import { anyTimesOf, movedTimes, setEventTimes, timesOf, type Times } from '../schedules/times'
+import { livingLink } from '../schedules/sections'
+import { anyTimesOf, chosenTimes, movedTimes, setEventTimes, timesOf, type Times } from '../schedules/times'
 
 addableKind(
   ContentClass.TimeSection,
@@ -20,15 +21,16 @@ addableKind(
 answer(codes.setTimeSection, call => {
   const { link, row } = openLinkFor(call, call.object)
   if ('startDate' in call.vars) return setRules(call, row, call.vars, call.vars._base)
-  const base = call.vars._base && anyTimesOf(call.vars._base)
-  if (link.kind === ContentClass.Schedule) setEventTimes(call.server, row, movedTimes(row, timesOf(call.vars), base))
+  const { _base: base } = call.vars
+  if (link.kind === ContentClass.Schedule)
+    setEventTimes(call.server, row, movedTimes(row, timesOf(call.vars, row), timesOf(base ?? row, row)))
   else {
     // a span has one day, and by its clock a night ends before it begins
-    const changed = changedFields(anyTimesOf(call.vars), base)
+    const changed = changedFields(anyTimesOf(call.vars), base && anyTimesOf(base))
     const section = { startTime: null, endTime: null, ...(JSON.parse(link.data) as Partial<Times>), ...changed }
     call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', JSON.stringify(section), link.idCode)
     // whoever has it in his calendar finds it where it is now; a reminder counts from the start
-    const { startTime, endTime } = section
+    const { startTime, endTime } = chosenTimes(section)
     call.db.run('UPDATE schedules SET startTime = ?, endTime = ? WHERE link = ?', startTime, endTime, link.idCode)
   }
   touch(call.server, row, call.user.idCode)
@@ -37,15 +39,12 @@ answer(codes.setTimeSection, call => {
 /** What the user has put into his own calendar for a content, and what that gets in the way of. */
 answer(codes.queryLinkDetail, call => {
   const { db, user, vars } = call
-  const { link, row } = linkFor(call, vars)
-  const own = db.get<ScheduleRow>(
-    'SELECT * FROM schedules WHERE user = ? AND event = ? AND link = ?',
-    user.idCode,
-    row.idCode,
-    link.idCode,
-  )
+  const { idCode } = livingLink(call, linkFor(call, vars).link)
+  const own = db.get<ScheduleRow>('SELECT * FROM schedules WHERE user = ? AND link = ?', user.idCode, idCode)
   const day = own?.startTime && startOfDay(dayOf(Date.parse(own.startTime)))
-  const found = day ? schedulesBetween(call, day, day + DAY).find(({ idCode }) => idCode === own.idCode) : undefined
+  const found = day
+    ? schedulesBetween(call, { from: day, to: day + DAY }).find(one => one.idCode === own.idCode)
+    : undefined
   const reminder = { startTime: own?.startTime, remind: !!own?.remind, interval: own?.interval ?? 0 }
   return [{ ...linkDetail(call, vars), ...reminder, conflict: found?.conflict ?? {} }]
 })

@@ -1,20 +1,20 @@
 import { getBanner, getDashboard, type Dashboard } from '@/model/home'
-import { answer, refuse } from '../../answers'
+import { answer } from '../../answers'
 import { breaks } from '../../turns'
 import { OVERDUE, runningProjects, todoCounts } from './todo'
 import { waitingApprovals } from '../contents/approvalLists'
 import { marksBetween } from '../schedules/records'
+import { stretchFrom } from '../schedules/stretches'
 
 const LATE = '已延期'
 
 answer(getDashboard, async call => {
-  const [from, to] = [Date.parse(call.vars.startTime), Date.parse(call.vars.endTime)]
-  if (Number.isNaN(from) || Number.isNaN(to)) refuse('时间不正确')
+  const today = stretchFrom(call.vars.startTime, call.vars.endTime)
   // each looks through all that a busy person has to do
   const pause = breaks()
   const todos = todoCounts(call)
   await pause()
-  const schedules = marksBetween(call, from, to).length
+  const schedules = marksBetween(call, today).length
   const projects = runningProjects(call)
   await pause()
   const approvals = waitingApprovals(call).length

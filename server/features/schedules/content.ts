@@ -1,11 +1,12 @@
 import { changedFields } from '@/model/based'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { MessageTag } from '@/model/messageCards'
-import { daysInWords, type ScheduleDays } from '@/model/scheduleDays'
+import { daysInWords } from '@/model/scheduleDays'
 import * as codes from '@/model/schedules'
 import { ScheduleClass, type ScheduleContent } from '@/model/schedules'
+import { daysOfSpan } from '@/model/teamDays'
 import { answer, refuse, type Call } from '../../answers'
-import { clockOf, DAY, dayOf, startOfDay } from '../../days'
+import { DAY, dayOf, startOfDay } from '../../days'
 import { tables } from '../../db'
 import { messageCard, operation } from '../chat/cards'
 import { addableKind } from '../events/adding'
@@ -19,7 +20,7 @@ import { touch } from '../events/write'
 import { inTheWay } from './conflicts'
 import { foundEvent, schedulesBetween, spanOf, toSchedule } from './records'
 import { repeatingOf } from './rules'
-import { movedTimes, setEventTimes, type Times } from './times'
+import { movedTimes, setEventTimes, timesOfDays, type Times } from './times'
 
 /** Who gave a confirmation that an event waits for. */
 tables(`
@@ -34,40 +35,14 @@ addableKind(
   { name: '日程', order: 50, single: true, answers: ['startTime', 'endTime'] },
 )
 
-const MINUTE = 60_000
-
-/** Times as days and minutes; a day as a whole has no minutes. */
-function timesAsDays(times: Times): Required<ScheduleDays> {
-  const { start, end } = spanOf(times)
-  const minutes = (at: number, whole: number) => (clockOf(at) === whole ? -1 : Math.floor(clockOf(at) / MINUTE))
-  return {
-    startDate: start === undefined ? '' : dayOf(start),
-    endDate: end === undefined ? '' : dayOf(end),
-    startTime: start === undefined ? -1 : minutes(start, 0),
-    endTime: end === undefined ? -1 : minutes(end, DAY - 1),
-  }
-}
-
 /** An event's times as its members read them. */
 export function shownTimes(times: Times) {
-  const days = timesAsDays(times)
+  const days = daysOfSpan(spanOf(times))
   return { ...days, remark: daysInWords(days) }
 }
 
 /** The times are the event's own. */
 contentForm(ContentClass.Schedule, (_stored, link, { server }) => shownTimes(eventRow(server, link.event)!))
-
-function daysAsTimes({ startDate, endDate, startTime = -1, endTime = -1 }: ScheduleDays): Times {
-  const at = (day: string | undefined, minutes: number, whole: number) => {
-    if (!day) return null
-    const start = startOfDay(day)
-    if (Number.isNaN(start)) refuse('日期不正确')
-    return iso(start + (minutes < 0 ? whole : minutes * MINUTE))
-  }
-  const times = { startTime: at(startDate, startTime, 0), endTime: at(endDate, endTime, DAY - 1) }
-  if (times.startTime && times.endTime && times.endTime < times.startTime) refuse('结束时间不能早于开始时间')
-  return times
-}
 
 type Row = EventRow & { needConfirm: number }
 
@@ -93,7 +68,7 @@ function conflictsOf(call: Call, event: EventRow) {
   if (at === undefined) return { conflict: false, remarks: [] }
   const day = startOfDay(dayOf(at))
   const own = toSchedule(foundEvent(call, event.idCode), { start, end })
-  const remarks = schedulesBetween(call, day, day + DAY)
+  const remarks = schedulesBetween(call, { from: day, to: day + DAY })
     .filter(other => other.main?.idCode !== event.idCode && inTheWay(own, other))
     .map(({ main }) => ({ date: dayOf(at), remark: main?.title ?? '' }))
   return { conflict: remarks.length > 0, remarks }
@@ -154,7 +129,7 @@ answer(codes.setScheduleContent, call => {
       const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...changed })
       call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
     }
-    const times = movedTimes(row, daysAsTimes(call.vars), base && daysAsTimes(base))
+    const times = movedTimes(row, timesOfDays(call.vars), base && timesOfDays(base))
     setEventTimes(call.server, row, lasting(row, times, daysOf(link)))
     touch(call.server, row, call.user.idCode)
   })

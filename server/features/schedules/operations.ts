@@ -1,7 +1,7 @@
 import type { ActionRecord } from '@/model/actions'
 import { isSame } from '@/model/based'
 import { FunctionType, GroupSovf, GroupSovv, Operation } from '@/model/constants'
-import { ContentClass, EventClass } from '@/model/eventClasses'
+import { EventClass } from '@/model/eventClasses'
 import { getClassCode, newIdCode } from '@/model/objects'
 import * as codes from '@/model/schedules'
 import { beginningOf } from '@/model/signs'
@@ -17,52 +17,69 @@ import type { ContentRow, EventMemberRow, EventRow } from '../events/tables'
 import { addEvent, touch } from '../events/write'
 import { tenantOf } from '../events/new'
 import { scheduleIdOf, schedulesBetween } from './records'
-import { eventOfSchedule, ownSchedule } from './schedules'
+import { eventOfSchedule, linkOf, ownSchedule } from './schedules'
 import { leaveCalendar, passOnRule, seriesOf, standAlone } from './series'
 import { reminderOf } from './tables'
-import { addTimes, anyTimesOf, movedTimes, setEventTimes, timesOf, type Times } from './times'
+import { livingLink, sectionTimes } from './sections'
+import { addTimes, movedTimes, setEventTimes, timesOf, type Times } from './times'
 
 const MAX_TITLE = 2000
 
 const wrongReminder = () => refuse('提醒时间不正确')
 
 interface Entry extends Times {
-  user: string
-  event: string
-  link?: string
   title: string
   remind: boolean
   interval: number
 }
 
-function entryOf({ object, vars }: Call<codes.ScheduleVars>) {
-  const title = beginningOf(String(vars.title ?? ''), MAX_TITLE)
-  const times = getClassCode(object) === ContentClass.Link ? anyTimesOf(vars) : timesOf(vars)
-  return { ...times, title, remind: !!vars.remind, interval: reminderOf(vars.interval, wrongReminder) }
+function entryOf(
+  { vars }: Call<codes.ScheduleVars>,
+  { before, link }: { before?: Times; link?: ContentRow } = {},
+): Entry {
+  return {
+    ...(sectionTimes(link) ?? timesOf(vars, before)),
+    title: beginningOf(String(vars.title ?? ''), MAX_TITLE),
+    remind: !!vars.remind,
+    interval: reminderOf(vars.interval, wrongReminder),
+  }
 }
 
-/** One for each thing that it is about; the next one replaces it. */
-const save = ({ db }: Call, { user, event, link = '', title, startTime, endTime, remind, interval }: Entry) =>
+const change = ({ db }: Call, which: string, ids: string[], { title, startTime, endTime, remind, interval }: Entry) =>
   db.run(
+    `UPDATE schedules SET title = ?, startTime = ?, endTime = ?, remind = ?, interval = ? WHERE ${which}`,
+    title,
+    startTime,
+    endTime,
+    remind,
+    interval,
+    ...ids,
+  )
+
+/** An event may have several dates in somebody's calendar, a content one: the next one replaces it. */
+function save(call: Call, user: string, { event, link }: Target, entry: Entry) {
+  if (link && change(call, 'user = ? AND link = ?', [user, link.idCode], entry)) return
+  const { title, startTime, endTime, remind, interval } = entry
+  call.db.run(
     `INSERT INTO schedules (idCode, user, event, link, title, startTime, endTime, remind, interval)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (user, event, link) DO UPDATE SET title = excluded.title,
-     startTime = excluded.startTime, endTime = excluded.endTime, remind = excluded.remind, interval = excluded.interval`,
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     newIdCode(codes.ScheduleClass.Schedule),
     user,
-    event,
-    link,
+    event.idCode,
+    link?.idCode ?? '',
     title,
     startTime,
     endTime,
     remind,
     interval,
   )
+}
 
 /** The reminder is the user's own; title and time are everybody's, and change with the right to. */
 function setEvent(call: Call, row: EventRow, wanted: Entry, base?: codes.ScheduleVars) {
   const { remind, interval } = wanted
   const title = base && isSame(wanted.title, base.title) ? row.title : wanted.title
-  const { startTime, endTime } = movedTimes(row, wanted, base && timesOf(base))
+  const { startTime, endTime } = movedTimes(row, wanted, timesOf(base ?? row, row))
   const { db, server, user } = call
   const isMoved = startTime !== row.startTime || endTime !== row.endTime
   const isChanged = isMoved || title !== row.title
@@ -80,17 +97,21 @@ function setEvent(call: Call, row: EventRow, wanted: Entry, base?: codes.Schedul
 }
 
 /** What a schedule is made for: an event, or one of its contents. */
-function target(call: Call): { event: EventRow; link?: ContentRow } {
+interface Target {
+  event: EventRow
+  link?: ContentRow
+}
+function target(call: Call): Target {
   if (getClassCode(call.object) === EventClass.Event) return { event: eventFor(call, call.object).row }
-  const { row, link } = linkFor(call, call.object)
-  return { event: row, link }
+  const link = livingLink(call, linkFor(call, call.object).link)
+  return { event: eventRow(call.server, link.event)!, link }
 }
 
 /** What a saved date gets in the way of, for the user to read. */
 function conflictOf(call: Call, idCode: string, { startTime }: Times): codes.ScheduleReply {
   if (!startTime) return null
   const day = startOfDay(dayOf(Date.parse(startTime)))
-  const all = schedulesBetween(call, day, day + DAY)
+  const all = schedulesBetween(call, { from: day, to: day + DAY })
   const conflict = all.find(one => one.idCode === idCode)?.conflict?.idCode
   const other = conflict && all.find(one => one.idCode === conflict)
   return other ? { showMessage: `已保存。与“${other.title}”的时间冲突` } : null
@@ -109,24 +130,28 @@ function addDate(call: Call<codes.ScheduleVars>) {
 
 answer(codes.setSchedule, call => {
   if (!call.object?.idCode) return addDate(call)
-  const entry = { ...entryOf(call), user: call.user.idCode }
   if (getClassCode(call.object) !== codes.ScheduleClass.Schedule) {
-    const { event, link } = target(call)
-    save(call, { ...entry, event: event.idCode, link: link?.idCode })
+    const about = target(call)
+    save(call, call.user.idCode, about, entryOf(call, about))
     return null
   }
-  const own = ownSchedule(call, call.object.idCode)
-  if (own) save(call, { ...entry, event: own.event, link: own.link })
-  else {
-    const { row } = eventFor(call, { idCode: eventOfSchedule(call.object.idCode) })
-    setEvent(call, row, { ...entry, event: row.idCode }, call.vars._base)
+  const { idCode } = call.object
+  const own = ownSchedule(call, idCode)
+  if (own) {
+    const entry = entryOf(call, { before: own, link: linkOf(call, own) })
+    change(call, 'idCode = ?', [idCode], entry)
+    return conflictOf(call, idCode, entry)
   }
-  return conflictOf(call, call.object.idCode!, entry)
+  const { row } = eventFor(call, { idCode: eventOfSchedule(idCode) })
+  const entry = entryOf(call, { before: row })
+  setEvent(call, row, entry, call.vars._base)
+  return conflictOf(call, idCode, entry)
 })
 
 /** Nobody but members gets something put into his calendar. */
 answer(codes.bulkSetSchedule, call => {
-  const { event, link } = target(call)
+  const about = target(call)
+  const { event } = about
   if (roleIn(call, event) < Role.member) refuse('没有权限推送日程', 'event.forbidden')
   const members = new Set(
     call.db.all<EventMemberRow>('SELECT user FROM eventMembers WHERE event = ?', event.idCode).map(({ user }) => user),
@@ -134,9 +159,9 @@ answer(codes.bulkSetSchedule, call => {
   const wanted = (call.vars.ownerList ?? []).flatMap(({ user }) => user?.idCode ?? [])
   if (!wanted.length) refuse('推送对象不能为空')
   if (wanted.some(user => !members.has(user))) refuse('只能推送给事项的成员')
-  const entry = entryOf(call)
+  const entry = entryOf(call, about)
   call.db.transaction(() => {
-    for (const user of wanted) save(call, { ...entry, user, event: event.idCode, link: link?.idCode })
+    for (const user of wanted) save(call, user, about, entry)
   })
   return null
 })
@@ -146,8 +171,8 @@ answer(codes.delSchedule, call => {
   const { db, server, user } = call
   if (getClassCode(call.object) !== codes.ScheduleClass.Schedule) {
     const { event, link } = target(call)
-    const where = 'DELETE FROM schedules WHERE user = ? AND event = ? AND link = ?'
-    db.run(where, user.idCode, event.idCode, link?.idCode ?? '')
+    const where = link ? 'link = ?' : `link = '' AND event = ?`
+    db.run(`DELETE FROM schedules WHERE user = ? AND ${where}`, user.idCode, (link ?? event).idCode)
     return null
   }
   const own = ownSchedule(call, call.object.idCode)

@@ -2,31 +2,26 @@ import { EventClass } from '@/model/eventClasses'
 import { getBeingId } from '@/model/objects'
 import { ScheduleClass, type Schedule } from '@/model/schedules'
 import type { Call } from '../../answers'
-import { clockOf, DAY, dayOf, startOfDay } from '../../days'
+import { daysOfSpan, type Span } from '@/model/teamDays'
+import { DAY, dayOf, startOfDay } from '../../days'
 import { eventRow, IS_WORK, Role, roleIn } from '../events/access'
 import { classCodesOf, iso } from '../events/records'
 import type { EventRow } from '../events/tables'
 import { CARRIES } from '../events/todo'
 import { markConflicts } from './conflicts'
 import { isInCalendar } from './times'
+import { EVER, isWithin, spanBy, type Stretch } from './stretches'
 import { reminderOf, type RepeatRule, type ScheduleRow } from './tables'
 
-export type Span = { start?: number; end?: number }
 type Caller = Pick<Call, 'server' | 'user'>
 type Found = EventRow & { creatorName: string | null; reminder: number | null }
 type Own = Found & { own: string }
 
 const time = (text?: string | null) => (text && isInCalendar(text) ? Date.parse(text) : undefined)
-export const spanOf = ({ startTime, endTime }: Pick<ScheduleRow, 'startTime' | 'endTime'>): Span => ({
+export const spanOf = ({ startTime, endTime }: Pick<Schedule, 'startTime' | 'endTime'>): Span => ({
   start: time(startTime),
   end: time(endTime),
 })
-
-/** A day as a whole begins with it and ends with its last moment. */
-const isWholeStart = (start: number) => clockOf(start) === 0
-const isWholeEnd = (end: number) => clockOf(end) === DAY - 1
-const minutes = (at: number | undefined, isWhole: (at: number) => boolean) =>
-  at === undefined || isWhole(at) ? -1 : Math.floor(clockOf(at) / 60_000)
 
 /** An event's place in a calendar has an id of its own, from which the event is known again. */
 export const scheduleIdOf = (event: string) => `${ScheduleClass.Schedule}@${getBeingId(event)}`
@@ -55,7 +50,7 @@ export function toSchedule(row: Found, { start, end }: Span, own?: ScheduleRow):
     state: row.finished,
   }
   const isLate = !row.finished && end !== undefined && end < Date.now()
-  const [startMinutes, endMinutes] = [minutes(start, isWholeStart), minutes(end, isWholeEnd)]
+  const scheduleContent = daysOfSpan({ start, end })
   return {
     idCode: own?.idCode ?? scheduleIdOf(row.idCode),
     classCodes: [
@@ -71,15 +66,10 @@ export function toSchedule(row: Found, { start, end }: Span, own?: ScheduleRow):
     startTime,
     endTime,
     state: row.finished,
-    wholeDay: startMinutes < 0 && endMinutes < 0,
+    wholeDay: scheduleContent.startTime < 0 && scheduleContent.endTime < 0,
     remind: own ? !!own.remind : row.reminder !== null,
     interval: reminderOf(own ? own.interval : row.reminder),
-    scheduleContent: {
-      startDate: start === undefined ? '' : dayOf(start),
-      endDate: end === undefined ? '' : dayOf(end),
-      startTime: startMinutes,
-      endTime: endMinutes,
-    },
+    scheduleContent,
     main,
     source: main,
   }
@@ -99,7 +89,7 @@ export function repeatsOn({ unit, interval = 1, days = [], made = {} }: RepeatRu
 const LONGEST = 62 * DAY
 
 /** What a rule makes of its event. On its first day the event stands for itself. */
-function occurrences(row: Found, from: number, to: number): Schedule[] {
+function occurrences(row: Found, { from, to }: Stretch): Schedule[] {
   const rule = JSON.parse(row.repeatRule!) as RepeatRule
   const { start, end } = spanOf(row)
   const first = start ?? end
@@ -107,25 +97,22 @@ function occurrences(row: Found, from: number, to: number): Schedule[] {
   const firstDay = startOfDay(dayOf(first))
   const found: Schedule[] = []
   const last = Math.min(to, from + LONGEST)
-  const isInside = (at?: number) => at !== undefined && at >= from && at < to
   // one that began the day before may end here
   for (let day = startOfDay(dayOf(from)) - DAY; day < last; day += DAY) {
     if (day === firstDay || !repeatsOn(rule, firstDay, day)) continue
     const later = (at?: number) => (at === undefined ? undefined : at + day - firstDay)
     const span = { start: later(start), end: later(end) }
-    if (isInside(span.start) || isInside(span.end)) found.push(toSchedule({ ...row, finished: 0 }, span))
+    if (isWithin(span, { from, to })) found.push(toSchedule({ ...row, finished: 0 }, span))
   }
   return found
 }
 
-const EVER = Date.parse('9999-01-01T00:00:00Z')
-
-const firstTime = ({ startTime, endTime }: Schedule) => startTime ?? endTime ?? ''
-
-function datesBetween(caller: Caller, from: number, to: number, fields: string): Schedule[] {
+function datesBetween(caller: Caller, asked: Stretch, fields: string): Schedule[] {
   const { server, user } = caller
   const { db } = server
-  const [begin, end] = [iso(from), iso(to)]
+  // by another clock whole days begin up to a day earlier or later
+  const around = asked.ahead ? { from: asked.from - DAY, to: Math.min(asked.to + DAY, EVER) } : asked
+  const [begin, end] = [iso(around.from), iso(around.to)]
   const events = db.all<Found>(
     `SELECT ${fields} FROM (SELECT DISTINCT event FROM memberDates WHERE user = ?1 AND time >= ?2 AND time < ?3) AS dates
        CROSS JOIN eventMembers AS mine ON mine.event = dates.event CROSS JOIN events ON events.idCode = mine.event
@@ -150,26 +137,33 @@ function datesBetween(caller: Caller, from: number, to: number, fields: string):
       end,
     )
     .filter(({ idCode }) => roleIn(caller, eventRow(server, idCode)!) > Role.none)
-  return [
+  const found = [
     ...events.map(row => toSchedule(row, spanOf(row))),
-    ...rules.flatMap(row => occurrences(row, from, to)),
+    ...rules.flatMap(row => occurrences(row, around)),
     ...own.map(row => {
       const mine = db.get<ScheduleRow>('SELECT * FROM schedules WHERE idCode = ?', row.own)!
       return toSchedule(row, spanOf(mine), mine)
     }),
   ]
+  return asked.ahead ? found.filter(schedule => isWithin(spanOf(schedule), asked)) : found
 }
 
 /** What begins or ends in a stretch of time in the caller's calendar, the earliest first. */
-export function schedulesBetween(caller: Caller, from: number, to = EVER): Schedule[] {
+export function schedulesBetween(caller: Caller, asked: Stretch): Schedule[] {
+  const begin = new Map<Schedule, number>()
+  const found = datesBetween(caller, asked, FIELDS)
+  for (const schedule of found) {
+    const { start, end = 0 } = spanBy(spanOf(schedule), asked.ahead)
+    begin.set(schedule, start ?? end)
+  }
   const order = (one: Schedule, two: Schedule) =>
-    firstTime(one).localeCompare(firstTime(two)) || one.idCode.localeCompare(two.idCode)
-  return markConflicts(datesBetween(caller, from, to, FIELDS).sort(order))
+    begin.get(one)! - begin.get(two)! || one.idCode.localeCompare(two.idCode)
+  return markConflicts(found.sort(order))
 }
 
 /** The same in any order, and no more of each than when it is and whether it is late. */
-export const marksBetween = (caller: Caller, from: number, to = EVER): Schedule[] =>
-  datesBetween(caller, from, to, FEW_FIELDS).map(({ idCode, classCodes, startTime, endTime, scheduleContent }) => ({
+export const marksBetween = (caller: Caller, asked: Stretch): Schedule[] =>
+  datesBetween(caller, asked, FEW_FIELDS).map(({ idCode, classCodes, startTime, endTime, scheduleContent }) => ({
     idCode,
     classCodes,
     startTime,
@@ -181,19 +175,21 @@ export const marksBetween = (caller: Caller, from: number, to = EVER): Schedule[
  * The first dates that begin after a time, and maybe more. The events among them say until which day to look; what
  * repeats, and dates of other kinds, come between them.
  */
-export function nextSchedules(caller: Caller, from: number, count: number, end = EVER): Schedule[] {
+export function nextSchedules(caller: Caller, asked: Stretch, count: number): Schedule[] {
+  const { from, to, ahead } = asked
   const last = caller.server.db.get<{ startTime: string }>(
     `SELECT startTime FROM memberDates CROSS JOIN eventMembers AS mine ON mine.event = memberDates.event
        CROSS JOIN events ON events.idCode = mine.event
      WHERE memberDates.user = ?1 AND time >= ?2 AND time = startTime AND ${MINE} ORDER BY time LIMIT 1 OFFSET ?3`,
     caller.user.idCode,
-    iso(from),
+    iso(ahead ? from + DAY : from),
     count - 1,
   )
-  const to = last ? startOfDay(dayOf(Date.parse(last.startTime))) + DAY : EVER
-  return schedulesBetween(caller, from, Math.min(to, end)).filter(
-    ({ startTime }) => startTime && Date.parse(startTime) >= from,
-  )
+  const enough = last ? startOfDay(dayOf(Date.parse(last.startTime))) + (ahead ? 3 : 1) * DAY : EVER
+  return schedulesBetween(caller, { from, to: Math.min(enough, to), ahead }).filter(schedule => {
+    const { start } = spanBy(spanOf(schedule), ahead)
+    return start !== undefined && start >= from
+  })
 }
 
 export const foundEvent = ({ server, user }: Caller, idCode: string) =>

@@ -1,8 +1,9 @@
 import { isSame } from '@/model/based'
 import * as codes from '@/model/schedules'
 import type { Repeating, ScheduleRules } from '@/model/schedules'
+import { asChosen } from '@/model/teamDays'
 import { answer, refuse, type Call } from '../../answers'
-import { DAY, startOfDay } from '../../days'
+import { startOfDay } from '../../days'
 import { eventFor, Role } from '../events/access'
 import { linkFor } from '../events/links'
 import { iso } from '../events/records'
@@ -11,7 +12,7 @@ import { touch } from '../events/write'
 import { foundEvent, spanOf, toSchedule } from './records'
 import { ruleHolder } from './series'
 import { reminderOf, type RepeatRule } from './tables'
-import { movedTimes, setEventTimes } from './times'
+import { movedTimes, setEventTimes, timesOfDays, type Times } from './times'
 
 const MINUTE = 60_000
 
@@ -31,7 +32,7 @@ answer(codes.scheduleRules, call => {
     {
       ...scheduleContent,
       idCode: link.content,
-      duration: start === undefined || end === undefined ? undefined : Math.floor((end - start) / MINUTE),
+      duration: start === undefined || end === undefined ? undefined : Math.round((end - start) / MINUTE),
       remind,
       remindInterval: remind ? found.reminder! / MINUTE : 0,
       ...repeatingOf(call, row),
@@ -65,15 +66,13 @@ function setRepeating(call: Call, event: EventRow, repeating: Repeating) {
   db.run('UPDATE events SET repeatRule = ?, stoppedRule = ? WHERE idCode = ?', ...both, row.idCode)
 }
 
-function timesFrom({ startDate = '', endDate, startTime, duration = 0 }: ScheduleRules) {
-  const first = startOfDay(startDate)
-  const last = startOfDay(endDate || startDate)
-  if (Number.isNaN(first) || Number.isNaN(last)) refuse('日期不正确')
+function timesFrom({ startDate = '', endDate, startTime, duration = 0 }: ScheduleRules): Times {
+  if (!startDate) refuse('日期不正确')
   const isWhole = (startTime ?? -1) < 0
-  const start = first + (isWhole ? 0 : startTime! * MINUTE)
-  const end = isWhole ? last + DAY - 1 : start + Math.max(0, duration) * MINUTE
-  if (end < start) refuse('结束时间不能早于开始时间')
-  return { startTime: iso(start), endTime: iso(end) }
+  if (isWhole) return timesOfDays({ startDate, endDate: endDate || startDate })
+  const times = timesOfDays({ startDate, startTime: startTime! })
+  const end = startOfDay(startDate) + (startTime! + Math.max(0, duration)) * MINUTE
+  return { ...times, endTime: iso(asChosen(end)) }
 }
 
 /** The time and its repetition are everybody's, the reminder is the user's own. */

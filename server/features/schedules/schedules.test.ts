@@ -152,6 +152,22 @@ test('a date is put into the calendars of members only, and each deletes his own
   expect(await find('赵一帆', '验收', 5)).toBeDefined()
 })
 
+test('somebody plans several dates for one event, and changes or deletes one of them', async () => {
+  const at = (hour: number) => iso(midnight(5) + hour * 3_600_000)
+  const plan = (title: string, hour: number, object: object = event('2027 年度预算')) =>
+    set('周敏', object, { title, startTime: at(hour), endTime: at(hour) })
+  const planned = async () => {
+    const found = await dayFor('周敏', 5)
+    return found.flatMap(({ title, startTime }) => (title?.startsWith('看预算') ? [title, startTime] : []))
+  }
+  await plan('看预算', 9)
+  await plan('看预算 2', 10)
+  expect(await planned()).toEqual(['看预算', at(9), '看预算 2', at(10)])
+  await plan('看预算 2', 15, (await find('周敏', '看预算 2', 5))!)
+  await call('周敏', codes.delSchedule, { object: (await find('周敏', '看预算', 5))! })
+  expect(await planned()).toEqual(['看预算 2', at(15)])
+})
+
 test('a new date stands on its day until it, or only its time, is deleted', async () => {
   const startDate = new Date(midnight(2) + DAY / 2).toISOString().slice(0, 10)
   const make = () => call('王雨桐', codes.newMemo, { vars: { startDate } })
@@ -251,7 +267,10 @@ test('a reminder comes once, at its time, and not for what is done', async () =>
 test('whoever changes the words of a date leaves its time where a colleague has moved it', async () => {
   const found = (await find('李晓明', '城南门店现场走查'))!
   const vars = (startTime: string, endTime: string) => ({ title: found.title, startTime, endTime, remind: false })
-  const [known, moved] = [vars(found.startTime!, found.endTime!), vars(iso(midnight(1)), iso(midnight(1) + 3_600_000))]
+  const [known, moved] = [
+    vars(found.startTime!, found.endTime!),
+    vars(iso(midnight(1) + 3_600_000), iso(midnight(1) + 7_200_000)),
+  ]
   await set('李晓明', found, moved)
   await set('李晓明', found, { ...known, title: '城南门店验收', _base: known } as codes.ScheduleVars)
   expect(await find('李晓明', '城南门店验收', 1)).toMatchObject({ startTime: moved.startTime, endTime: moved.endTime })

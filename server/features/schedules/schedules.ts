@@ -11,41 +11,42 @@ import { eventReader } from '../events/depths'
 import { isAgreed } from '../events/locks'
 import { iso } from '../events/records'
 import { holdBack } from '../events/unsaved'
+import type { ContentRow } from '../events/tables'
 import { addEvent } from '../events/write'
 import { tenantOf } from '../events/new'
 import { foundEvent, marksBetween, nextSchedules, schedulesBetween, spanOf, toSchedule } from './records'
+import { sectionTimes } from './sections'
 import { makeOccurrence } from './series'
+import { stretchFrom, type Stretch } from './stretches'
 import type { ScheduleRow } from './tables'
 import { addTimes } from './times'
 
 type Ranged = Call<{ beginDate: string; endDate?: string }>
 
-function rangeOf({ vars: { beginDate, endDate } }: Ranged): [from: number, to?: number] {
-  const [from, to] = [Date.parse(beginDate), endDate ? Date.parse(endDate) : undefined]
-  if (Number.isNaN(from) || Number.isNaN(to)) refuse('时间不正确')
-  return [from, to]
-}
-
 /** Calendars show a month at most. */
 const LONGEST = 400 * DAY
-function spanOfCall(call: Ranged): [from: number, to: number] {
-  const [from, to = from + LONGEST] = rangeOf(call)
-  return to - from > LONGEST ? refuse('一次最多查看一年的日程') : [from, to]
+function stretchOf({ vars: { beginDate, endDate } }: Ranged): Stretch {
+  const asked = stretchFrom(beginDate, endDate)
+  const to = endDate ? asked.to : asked.from + LONGEST
+  return to - asked.from > LONGEST ? refuse('一次最多查看一年的日程') : { ...asked, to }
 }
-const between = (call: Ranged) => schedulesBetween(call, ...spanOfCall(call))
+const between = (call: Ranged) => schedulesBetween(call, stretchOf(call))
 
-answer(codes.getMySchedules, call => marksBetween(call, ...spanOfCall(call)))
+answer(codes.getMySchedules, call => marksBetween(call, stretchOf(call)))
 answer(codes.getRepeatSchedules, between)
 answer(codes.myScheduleList, between)
 
 answer(codes.mySchedulePage, call => {
   const [size, from] = pageOf(call.vars, { usual: 20, most: 100 })
-  const [begin, end] = rangeOf(call)
-  return nextSchedules(call, begin, from + size, end).slice(from, from + size)
+  const asked = stretchFrom(call.vars.beginDate, call.vars.endDate)
+  return nextSchedules(call, asked, from + size).slice(from, from + size)
 })
 
 /** The event whose place in the calendar a schedule is. */
 export const eventOfSchedule = (idCode = '') => `${EventClass.Event}@${getBeingId(idCode)}`
+
+export const linkOf = ({ db }: Pick<Call, 'db'>, { link }: ScheduleRow) =>
+  db.get<ContentRow>('SELECT * FROM contentLinks WHERE idCode = ?', link)
 
 export const ownSchedule = ({ db, user }: Call, idCode = '') =>
   db.get<ScheduleRow>('SELECT * FROM schedules WHERE idCode = ? AND user = ?', idCode, user.idCode)
@@ -54,12 +55,14 @@ answer(codes.scheduleDetail, call => {
   const { idCode } = call.vars
   const own = ownSchedule(call, idCode)
   const { row, role } = eventFor(call, { idCode: own?.event ?? eventOfSchedule(idCode) })
-  const readonly = !own && (role < Role.executor || isAgreed(call.server, row))
+  // a span of time moves where it stands
+  const readonly = own ? !!sectionTimes(linkOf(call, own)) : role < Role.executor || isAgreed(call.server, row)
   const schedule = { ...toSchedule(foundEvent(call, row.idCode), spanOf(own ?? row), own), readonly }
   if (!schedule.startTime) return [schedule]
   // only among the day's others it shows whether it gets in their way
   const day = startOfDay(dayOf(Date.parse(schedule.startTime)))
-  const { conflict } = schedulesBetween(call, day, day + DAY).find(one => one.idCode === schedule.idCode) ?? {}
+  const { conflict } =
+    schedulesBetween(call, { from: day, to: day + DAY }).find(one => one.idCode === schedule.idCode) ?? {}
   return [{ ...schedule, conflict }]
 })
 

@@ -8,9 +8,10 @@ import { whenAdded } from '../../upgrades'
 tables(`
   CREATE TABLE IF NOT EXISTS schedules (
     idCode TEXT PRIMARY KEY, user TEXT NOT NULL, event TEXT NOT NULL, link TEXT NOT NULL DEFAULT '', title TEXT NOT NULL,
-    startTime TEXT, endTime TEXT, remind INTEGER NOT NULL DEFAULT 0, interval INTEGER NOT NULL DEFAULT 0,
-    UNIQUE (user, event, link)
+    startTime TEXT, endTime TEXT, remind INTEGER NOT NULL DEFAULT 0, interval INTEGER NOT NULL DEFAULT 0
   ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS schedules_by_user ON schedules (user);
+  CREATE INDEX IF NOT EXISTS schedules_by_link ON schedules (link, user);
   CREATE INDEX IF NOT EXISTS schedules_by_event ON schedules (event);
 
   CREATE TABLE IF NOT EXISTS eventReminders (
@@ -53,8 +54,11 @@ whenAdded('memberDates', ({ db }) =>
 /** Few events repeat, and each look into a calendar asks for all that do. */
 triggers('CREATE INDEX IF NOT EXISTS events_repeating ON events (idCode) WHERE repeatRule IS NOT NULL')
 
-/** Nobody is reminded of a content that is gone. */
+/** Nobody is reminded of a content that is gone, and of one that was moved where it stands now. */
 triggers(`
+  CREATE TRIGGER IF NOT EXISTS schedules_move AFTER UPDATE OF event ON contentLinks BEGIN
+    UPDATE schedules SET event = NEW.event WHERE link = NEW.idCode;
+  END;
   CREATE TRIGGER IF NOT EXISTS schedules_go AFTER DELETE ON contentLinks BEGIN
     DELETE FROM schedules WHERE link = OLD.idCode;
   END;

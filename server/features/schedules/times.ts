@@ -1,8 +1,11 @@
 import { changedFields } from '@/model/based'
 import { ContentClass } from '@/model/eventClasses'
+import type { ScheduleDays } from '@/model/scheduleDays'
+import { asChosen, isWholeEnd, isWholeStart, spanOfDays } from '@/model/teamDays'
 import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { refuseAgreed } from '../events/locks'
+import { iso } from '../events/records'
 import type { ContentRow, EventRow } from '../events/tables'
 import { addContent } from '../events/write'
 
@@ -24,10 +27,32 @@ export const anyTimesOf = (vars: { startTime?: unknown; endTime?: unknown }): Ti
   startTime: timeOf(vars.startTime),
   endTime: timeOf(vars.endTime),
 })
-export function timesOf(vars: Parameters<typeof anyTimesOf>[0]): Times {
-  const { startTime, endTime } = anyTimesOf(vars)
-  if (startTime && endTime && endTime < startTime) refuse('结束时间不能早于开始时间')
-  return { startTime, endTime }
+
+function inOrder(times: Times): Times {
+  const { startTime, endTime } = times
+  return startTime && endTime && endTime < startTime ? refuse('结束时间不能早于开始时间') : times
+}
+
+export function timesOfDays(days: ScheduleDays): Times {
+  const { start, end } = spanOfDays(days)
+  if (Number.isNaN(start) || Number.isNaN(end)) refuse('日期不正确')
+  return inOrder({ startTime: start === undefined ? null : iso(start), endTime: end === undefined ? null : iso(end) })
+}
+
+const chosen = (time: string | null) => time && iso(asChosen(Date.parse(time)))
+const isMidnight = (time?: string | null) => !!time && isWholeStart(Date.parse(time))
+export const chosenTimes = ({ startTime, endTime }: Times): Times => ({
+  startTime: chosen(startTime),
+  endTime: chosen(endTime),
+})
+
+/** A form that sends moments means a time, unless something takes whole days, or began without a time before. */
+export function timesOf(vars: Parameters<typeof anyTimesOf>[0], before?: Partial<Times>): Times {
+  const times = anyTimesOf(vars)
+  const { startTime, endTime } = times
+  const isWhole = isMidnight(startTime) && !!endTime && isWholeEnd(Date.parse(endTime))
+  const isOpen = isMidnight(startTime) && isMidnight(before?.startTime)
+  return inOrder(isWhole || isOpen ? times : chosenTimes(times))
 }
 
 /** What is stored, with the ends that the user has moved since his page loaded them. */

@@ -2,8 +2,10 @@ import { expect, onTestFinished, test } from 'vitest'
 import dayjs from 'dayjs'
 import { EventClass } from '@/model/eventClasses'
 import { ScheduleClass, type Schedule } from '@/model/schedules'
+import { daysOfSpan } from '@/model/teamDays'
 import { buildDayGroups, buildMarks } from './dayGroups'
 import { entryTime, entryTitle } from './entryTexts'
+import { byDay } from './recentDays'
 import { timeLine } from './timeLine'
 
 const iso = (text: string) => dayjs(text).toISOString()
@@ -76,22 +78,20 @@ test('far from home a time of day stands on the day that it is there, and a whol
   const { TZ } = process.env
   onTestFinished(() => void (TZ === undefined ? delete process.env.TZ : (process.env.TZ = TZ)))
   process.env.TZ = 'America/New_York'
-  const at = (title: string, startTime: string, endTime: string, minutes: [number, number]) => ({
-    ...schedule(title),
-    startTime,
-    endTime,
-    wholeDay: minutes[0] < 0,
-    scheduleContent: { startDate: '2026-12-23', endDate: '2026-12-23', startTime: minutes[0], endTime: minutes[1] },
-  })
-  const schedules = [
-    at('review', '2026-12-23T01:30:00Z', '2026-12-23T02:30:00Z', [570, 630]),
-    at('trip', '2026-12-22T16:00:00Z', '2026-12-23T15:59:59Z', [-1, -1]),
-  ]
-  const shown = (day: string) =>
-    buildDayGroups(schedules, day).flatMap(group => group.schedules.map(one => `${entryTitle(one)}: ${entryTime(one)}`))
-  expect(shown('2026-12-22')).toEqual(['review: 20:30 - 21:30'])
-  expect(shown('2026-12-23')).toContain('trip: 全天')
-  expect(buildMarks(schedules).map(({ date }) => date)).toEqual(['2026-12-22', '2026-12-23'])
-  const lineOf = (day: string) => timeLine(schedules, day).map(one => entryTitle(one))
-  expect([lineOf('2026-12-22'), lineOf('2026-12-23')]).toEqual([['review'], ['review', 'trip']])
+  const at = (title: string, startTime: string, endTime: string) => {
+    const span = { start: Date.parse(startTime), end: Date.parse(endTime) }
+    return { ...schedule(title), startTime, endTime, scheduleContent: daysOfSpan(span) }
+  }
+  const review = at('review', '2026-12-23T01:30:00Z', '2026-12-23T02:30:00Z')
+  const trip = at('trip', '2026-12-22T16:00:00Z', '2026-12-23T15:59:59.999Z')
+  const shown = (one: Schedule, day: string) =>
+    buildDayGroups([one], day).flatMap(({ dayGroupInfo, schedules }) => [
+      dayGroupInfo.dateStr,
+      ...schedules.map(entryTime),
+    ])
+  expect(shown(review, '2026-12-22')).toEqual(['2026-12-22', '20:30 - 21:30'])
+  expect(shown(trip, '2026-12-23')).toEqual(['2026-12-23', '全天'])
+  expect(buildMarks([trip, review]).map(({ date }) => date)).toEqual(['2026-12-23', '2026-12-22'])
+  expect(timeLine([review], '2026-12-22')).toMatchObject([{ showTime: '20:30', showEndTime: '21:30' }])
+  expect(byDay([review, trip]).map(({ day }) => day)).toEqual(['2026年12月22日 星期二', '2026年12月23日 星期三'])
 })

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { EventClass } from '@/model/eventClasses'
 import { isClass } from '@/model/objects'
 import { ScheduleClass, type Schedule } from '@/model/schedules'
+import { byOwnClock } from '@/services/teamClock'
 
 /** One schedule as it stands on one day. */
 export interface ScheduleEntry {
@@ -37,14 +38,10 @@ const TASK = 'morvane.project.Task'
 const clock = (time?: string | null) => (time ? dayjs(time).format('HH:mm') : '')
 const isWhole = (minutes?: number) => (minutes ?? -1) < 0
 
-/**
- * On which days a schedule begins and ends. A time of day belongs to the day that the device has then; a day as a whole
- * has the same date everywhere.
- */
-function daysOf({ startTime, endTime, scheduleContent: at = {} }: Schedule) {
-  const dayText = (date: string | undefined, minutes: number | undefined, time?: string | null) =>
-    time && (!date || !isWhole(minutes)) ? dayjs(time).format('YYYY-MM-DD') : date
-  return [dayText(at.startDate, at.startTime, startTime), dayText(at.endDate, at.endTime, endTime)]
+/** On which of the device's days a schedule begins and ends. */
+function daysOf({ scheduleContent = {} }: Schedule) {
+  const { startDate, endDate } = byOwnClock(scheduleContent)
+  return [startDate, endDate]
 }
 
 /**
@@ -54,7 +51,7 @@ function daysOf({ startTime, endTime, scheduleContent: at = {} }: Schedule) {
  * |----------------------|---------------------------------------------------------|
  * | only begins          | its first day, unless it is a task                      |
  * | only ends            | its last day                                            |
- * | on the same day      | one with both times; a whole day only on its own date   |
+ * | on the same day      | one with both times                                     |
  * | on two days          | the first or the last, if that is the shown day         |
  */
 function entriesOf(event: Schedule, shownDay: string, now: number): [string, ScheduleEntry][] {
@@ -78,7 +75,7 @@ function entriesOf(event: Schedule, shownDay: string, now: number): [string, Sch
     if (shownDay === startDate) return [[startDate, starts]]
     return shownDay === endDate ? [[endDate, ends]] : []
   }
-  const entry: ScheduleEntry = {
+  const entry = {
     event,
     wholeDay: wholeStart && wholeEnd,
     startTime,
@@ -87,8 +84,7 @@ function entriesOf(event: Schedule, shownDay: string, now: number): [string, Sch
     showEndTime: wholeEnd ? '' : clock(endTime),
     next: isNext(endTime),
   }
-  // elsewhere in the world a day as a whole reaches into the next one
-  return entry.wholeDay && startDate !== shownDay ? [] : [[startDate, entry]]
+  return [[startDate, entry]]
 }
 
 /** Signed copies come first and stand for the events that they were taken of. */

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { Schedule } from '@/model/schedules'
+import { byOwnClock } from '@/services/teamClock'
 
 export interface RecentDay {
   /** "2026年12月22日 星期二" */
@@ -7,13 +8,16 @@ export interface RecentDay {
   schedules: Schedule[]
 }
 
-const heading = (time: string) => `${dayjs(time).format('YYYY年MM月DD日')} 星期${'天一二三四五六'[dayjs(time).day()]}`
+function headingOf({ scheduleContent = {} }: Schedule) {
+  const day = dayjs(byOwnClock(scheduleContent).startDate)
+  return `${day.format('YYYY年MM月DD日')} 星期${'天一二三四五六'[day.day()]}`
+}
 
 /** A list that is sorted by time, under its days. */
 export function byDay(schedules: Schedule[]): RecentDay[] {
   const days: RecentDay[] = []
   for (const schedule of schedules) {
-    const day = heading(schedule.startTime!)
+    const day = headingOf(schedule)
     if (days.at(-1)?.day === day) days.at(-1)!.schedules.push(schedule)
     else days.push({ day, schedules: [schedule] })
   }

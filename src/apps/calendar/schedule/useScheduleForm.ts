@@ -1,7 +1,8 @@
 import { computed, ref } from 'vue'
-import dayjs, { type Dayjs } from 'dayjs'
+import dayjs from 'dayjs'
+import type { ScheduleDays } from '@/model/scheduleDays'
 import type { Schedule } from '@/model/schedules'
-import { asWholeDays, wholeDaysOf } from '@/services/teamClock'
+import { ownDaysOf, ownTime, timesOfOwn } from '@/services/teamClock'
 import { reminderOf, remindersFor, usualStart } from './scheduleForm'
 
 const DAY = 'YYYY-MM-DD'
@@ -18,44 +19,32 @@ export function useScheduleForm(schedule: () => Schedule) {
     reminders.value = remindersFor(object)
   }
 
-  /** Abroad, whole days begin at another hour, and maybe the day before. */
-  const wholeDays = computed(() => wholeDaysOf(schedule()))
-  const start = computed(() => dayjs(wholeDays.value?.[0] ?? schedule().startTime ?? undefined))
+  const days = computed(() => ownDaysOf(schedule()))
+  const set = (changed: ScheduleDays) => void Object.assign(schedule(), timesOfOwn({ ...days.value, ...changed }))
+
+  const start = computed(() => {
+    const { startDate, startTime } = days.value
+    return ownTime(startDate, Math.max(startTime, 0))
+  })
   const end = computed(() => {
-    const { startTime, endTime } = schedule()
-    return wholeDays.value ? dayjs(wholeDays.value[1]).endOf('day') : dayjs(endTime ?? startTime ?? undefined)
+    const { endDate, endTime } = days.value
+    if (!endDate) return start.value
+    return endTime < 0 ? dayjs(endDate).endOf('day') : ownTime(endDate, endTime)
   })
 
   /** It stays as long as it is. */
   function setDay(date: string) {
-    const days = dayjs(date).diff(start.value.startOf('day'), 'day')
-    const [first, last] = [start.value.add(days, 'day'), end.value.add(days, 'day')]
-    const isWhole = !!wholeDays.value
-    const moved = { startTime: first.toISOString(), endTime: last.toISOString() }
-    Object.assign(schedule(), isWhole ? asWholeDays(first.format(DAY), last.format(DAY)) : moved)
+    const { startDate, endDate } = days.value
+    const last = endDate && dayjs(date).add(dayjs(endDate).diff(startDate, 'day'), 'day').format(DAY)
+    set({ startDate: date, endDate: last })
   }
-
-  const at = (day: Dayjs, minutes: number) =>
-    day
-      .startOf('day')
-      .hour(Math.floor(minutes / 60))
-      .minute(minutes % 60)
-      .toISOString()
-  /** A day as a whole goes by the device's clock as soon as one of its ends has a time. */
-  function leaveWhole() {
-    const [first, last] = [start.value, end.value]
-    if (wholeDays.value) Object.assign(schedule(), { startTime: first.toISOString(), endTime: last.toISOString() })
+  function setStartTime(startTime: number) {
+    const { startDate } = days.value
+    set({ startTime, ...(followsStart.value && { endDate: startDate, endTime: startTime }) })
   }
-  function setStartTime(minutes: number) {
-    const object = schedule()
-    leaveWhole()
-    object.startTime = at(start.value, minutes)
-    if (followsStart.value) object.endTime = object.startTime
-  }
-  function setEndTime(minutes: number) {
+  function setEndTime(endTime: number) {
     followsStart.value = false
-    leaveWhole()
-    schedule().endTime = at(end.value, minutes)
+    set({ endDate: days.value.endDate || days.value.startDate, endTime })
   }
 
   return {

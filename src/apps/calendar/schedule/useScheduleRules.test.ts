@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import dayjs from 'dayjs'
+import { expect, onTestFinished, test } from 'vitest'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { getEventContentLinks } from '@/model/eventCodes'
-import { getScheduleContent, setScheduleContent } from '@/model/schedules'
+import { getRepeatSchedules, getScheduleContent, newMemo, setScheduleContent } from '@/model/schedules'
 import { actAs } from '@/services/testing'
 import { demoId } from '../../../../server/demo/ids'
 import { startTeam } from '../../../../server/testTeam'
@@ -28,3 +29,37 @@ test('whoever sets a reminder leaves the end where a colleague has just moved it
   await save()
   expect(await stored()).toMatchObject({ startDate: '2027-01-04', endDate: '2027-01-15' })
 })
+
+test.each(['America/Los_Angeles', 'Asia/Kolkata', 'Asia/Shanghai', 'Pacific/Auckland'])(
+  'in %s a date keeps its day when it gets a time, and comes again on the weekday that was chosen',
+  async zone => {
+    const { TZ } = process.env
+    onTestFinished(() => void (TZ === undefined ? delete process.env.TZ : (process.env.TZ = TZ)))
+    process.env.TZ = zone
+    const memo = await team.call('周敏', newMemo, { vars: { startDate: '2027-03-10' } })
+    const { contentLinks } = await team.call('周敏', getEventContentLinks, { object: memo })
+    const { idCode } = contentLinks[0]!.content!
+    actAs(team, '周敏')
+    const open = async () => {
+      const editing = useScheduleRules(idCode!)
+      await expect.poll(() => editing.state.value).toBe('loaded')
+      return editing
+    }
+    const { rules, setWhole, setRepeat, save } = await open()
+    setWhole(false)
+    setRepeat(2)
+    expect(rules).toMatchObject({ startDate: '2027-03-10', startTime: 540, repeatDayList: [3] })
+    await save()
+    expect((await open()).rules).toMatchObject({ startDate: '2027-03-10', startTime: 540, repeatDayList: [3] })
+
+    const days = await Promise.all(
+      ['2027-03-16', '2027-03-17', '2027-03-18'].map(async day => {
+        const vars = { beginDate: dayjs(day).toISOString(), endDate: dayjs(day).add(1, 'day').toISOString() }
+        const found = await team.call('周敏', getRepeatSchedules, { vars: { ...vars, ownerIdCode: '' } })
+        return found.filter(({ main }) => main!.idCode === memo.idCode).map(one => dayjs(one.startTime).format('HH:mm'))
+      }),
+    )
+    // summer time has begun in Los Angeles by then, and the team's clock knows none
+    expect(days).toEqual([[], [zone === 'America/Los_Angeles' ? '10:00' : '09:00'], []])
+  },
+)

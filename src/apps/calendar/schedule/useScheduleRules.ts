@@ -4,17 +4,27 @@ import { queryRows } from '@/components/lists/queryRows'
 import { setTimeSection } from '@/model/eventCodes'
 import { scheduleRules, type ScheduleRules } from '@/model/schedules'
 import { $utils } from '@/services'
-import { byOwnClock, byTeamClock } from '@/services/teamClock'
+import { byOwnClock, byTeamClock, isTeamClock } from '@/services/teamClock'
 
 const NINE = 9 * 60
 const HALF_HOUR = 30
 
-/** All that there is to say about an event's time. Nothing is saved before it has come from the server. */
+/** A day as a whole has no minutes, which the server may say in two ways. */
+const timed = (rules: ScheduleRules) => ({
+  ...rules,
+  startTime: rules.startTime ?? -1,
+  endTime: rules.endTime ?? -1,
+})
+
+/**
+ * All that there is to say about an event's time, by the device's clock. Nothing is saved before it has come from the
+ * server.
+ */
 export function useScheduleRules(idCode: string) {
   const rules = reactive<ScheduleRules>({ idCode })
   const state = ref<'loading' | 'loaded' | 'failed'>('loading')
   /** what the other way of saying it goes back to */
-  let timed = { startTime: NINE, duration: HALF_HOUR }
+  let lastTime = { startTime: NINE, duration: HALF_HOUR }
   let lastDay = ''
   /** as a colleague may have changed it since */
   let begun: Partial<ScheduleRules> = {}
@@ -25,11 +35,11 @@ export function useScheduleRules(idCode: string) {
       const [row] = await queryRows(scheduleRules, { idCode })
       if (!row) throw new Error('no such content')
       begun = { ...row }
-      Object.assign(rules, row)
-      rules.startDate ||= row.endDate || dayjs().format('YYYY-MM-DD')
+      Object.assign(rules, byOwnClock(timed(row)))
+      rules.startDate ||= rules.endDate || dayjs().format('YYYY-MM-DD')
       rules.duration ??= HALF_HOUR
-      lastDay = row.endDate ?? ''
-      if (!isWhole.value) timed = { startTime: row.startTime!, duration: rules.duration }
+      lastDay = rules.endDate ?? ''
+      if (!isWhole.value) lastTime = { startTime: rules.startTime!, duration: rules.duration }
       state.value = 'loaded'
     } catch (error) {
       state.value = 'failed'
@@ -42,9 +52,9 @@ export function useScheduleRules(idCode: string) {
   function setWhole(whole: boolean) {
     if (whole === isWhole.value) return
     if (whole) {
-      timed = { startTime: rules.startTime!, duration: rules.duration! }
+      lastTime = { startTime: rules.startTime!, duration: rules.duration! }
       Object.assign(rules, { startTime: null, endTime: null, endDate: lastDay })
-    } else Object.assign(rules, { ...timed, endDate: '' })
+    } else Object.assign(rules, { ...lastTime, endDate: '' })
   }
 
   const isOneDay = computed(() => !isWhole.value || !rules.endDate || rules.endDate === rules.startDate)
@@ -53,19 +63,19 @@ export function useScheduleRules(idCode: string) {
     Object.assign(rules, { startDate, endDate })
   }
 
-  /** The days of a rule are the team's, and only the clock is the user's own. */
-  const start = computed(() => byOwnClock({ startDate: rules.startDate, startTime: rules.startTime ?? -1 }))
-  function setStart(chosen: { date: string; time: number }) {
-    const { startDate, startTime } = byTeamClock({ startDate: chosen.date, startTime: chosen.time })
-    setDays(startDate, chosen.time < 0 ? startDate : '')
-    if (chosen.time < 0) setWhole(true)
-    else rules.startTime = startTime
+  function setStart({ date, time }: { date: string; time: number }) {
+    setDays(date, time < 0 ? date : '')
+    if (time < 0) setWhole(true)
+    else rules.startTime = time
   }
+
+  /** Weekdays are the user's own. Other dates on which something repeats may be a day earlier or later here. */
+  const teamDay = computed(() => byTeamClock(timed(rules)).startDate)
+  const repeatsElsewhere = computed(() => !isWhole.value && rules.repeatUnit! > 2 && !isTeamClock(rules.startDate!))
 
   /** A new rule begins with the day on which the event stands. */
   function setRepeat(repeatUnit: number) {
-    const day = dayjs(rules.startDate)
-    const own = { 2: day.day() || 7, 3: day.date() }[repeatUnit]
+    const own = { 2: dayjs(rules.startDate).day() || 7, 3: dayjs(teamDay.value).date() }[repeatUnit]
     Object.assign(rules, { repeatUnit, repeatInterval: 1, repeatDayList: own ? [own] : [] })
   }
   function toggleDay(day: number) {
@@ -78,8 +88,21 @@ export function useScheduleRules(idCode: string) {
   const save = () =>
     $utils.uiService.executeBlAction(setTimeSection, {
       object: { ...rules },
-      vars: { ...rules, timeZone: 'Asia/Shanghai', _base: begun },
+      vars: { ...byTeamClock(timed(rules)), timeZone: 'Asia/Shanghai', _base: begun },
     })
 
-  return { rules, state, load, isWhole, setWhole, isOneDay, setDays, start, setStart, setRepeat, toggleDay, save }
+  return {
+    rules,
+    state,
+    load,
+    isWhole,
+    setWhole,
+    isOneDay,
+    setDays,
+    setStart,
+    repeatsElsewhere,
+    setRepeat,
+    toggleDay,
+    save,
+  }
 }
