@@ -1,6 +1,18 @@
 import { expect, test } from 'vitest'
 import { botLine } from '../server/features/ai/bot'
-import { cutNetwork, expectPage, front, openPhone, restoreNetwork, see, signIn, tap, type, type Phone } from './harness'
+import {
+  cutNetwork,
+  expectPage,
+  front,
+  openPhone,
+  records,
+  restoreNetwork,
+  see,
+  signIn,
+  tap,
+  type,
+  type Phone,
+} from './harness'
 
 const EVENT = '秋季新品发布会'
 async function openEvent(phone: Phone) {
@@ -114,7 +126,12 @@ test('a project is planned after another, and a text is written out where it sta
   await tap(phone, '✨AI扩写')
   await see(phone, '扩写主题')
   await tap(phone, '开始分析')
+  await see(phone, '确认应用')
+  const written = JSON.stringify([{ content: '<p>同事的话</p>', text: '同事的话' }])
+  records().run("UPDATE contentLinks SET data = json_set(data, '$.text', ?) WHERE title = '退换货流程说明'", written)
   await tap(phone, '确认应用')
+  await see(phone, '原有内容在分析之后已被修改')
+  await tap(phone, '确定')
   await expectPage(phone, 'FrmEventDetail')
   await front(phone).getByText('下一步').waitFor()
 })

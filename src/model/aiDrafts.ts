@@ -8,6 +8,8 @@ export interface AIContext {
   title?: string
   /** the description, or the text to be written out */
   context?: string
+  /** in which state that text was, so that nothing written since is replaced unasked */
+  madeFrom?: string
   rootContext?: string
   taskTitle?: string
   taskContext?: string

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { draftCodes, planCodes, reportCodes, sampleCodes } from '@/model/aiDrafts'
 import { ContentClass, EventClass } from '@/model/eventClasses'
-import { queryResult } from '@/model/eventCodes'
+import { queryResult, saveResult } from '@/model/eventCodes'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { startTeam } from '../../testTeam'
@@ -87,6 +87,34 @@ test('a check list has a line for each line, and a written text replaces the old
   expect((await team.call('李晓明', result.genContext, { object: link, vars: {} })).context).toBe(
     '新 <script>x</script>',
   )
+})
+
+test('a draft counts as long as its text is the one that it was made from', async () => {
+  const { idCode: run } = await team.call('李晓明', result.genContext, { object: store, vars: {} })
+  await team.call('李晓明', result.saveResult, { vars: { idCode: run, resultMd: '一' } })
+  const link = await team.call('李晓明', result.apply, { object: { idCode: run }, vars: {} })
+  const open = () => team.call('李晓明', result.genContext, { object: link, vars: {} })
+  const write = (text: string) => {
+    const { content } = team.server.db.get<{ content: string }>(
+      'SELECT content FROM contentLinks WHERE idCode = ?',
+      link.idCode,
+    )!
+    const object = { idCode: content, text: JSON.stringify([{ content: `<p>${text}</p>`, text }]) }
+    return team.call('周敏', saveResult, { vars: { object } })
+  }
+
+  const object = await open()
+  const { idCode, context } = object
+  await team.call('李晓明', result.saveContext, { vars: { idCode, title: '题', context, addition: '' } })
+  await team.call('李晓明', result.generate, { object, vars: {} })
+  expect(await open()).toMatchObject({ title: '题', context: '一', resultMd: expect.any(String) as string })
+
+  await write('二')
+  const apply = (madeFrom?: string) => team.call('李晓明', result.apply, { object: { ...object, madeFrom }, vars: {} })
+  await expect(apply(object.madeFrom)).rejects.toThrow('原有内容已被修改')
+  const now = await open()
+  expect(now).toMatchObject({ context: '二', madeFrom: expect.not.stringContaining(object.madeFrom!) as string })
+  expect(now.resultMd).toBeUndefined()
 })
 
 test('a draft is for its writer, and only while he may work on the event', async () => {

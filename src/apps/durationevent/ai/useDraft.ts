@@ -1,9 +1,10 @@
 import { computed, ref } from 'vue'
 import { underMark } from '@/components/page/underMark'
-import { toast } from '@/kit/voices'
+import { modal, toast } from '@/kit/voices'
 import { draftCodes, sampleCodes, type AIContext, type DraftKind, type WbsNode } from '@/model/aiDrafts'
 import { $utils } from '@/services'
 import { ask, useDialog } from '@/services/dialogs'
+import { rewrittenTo } from '@/services/rewriting'
 import { chooseSample, draftTasks } from './dialogs'
 import { draftKinds } from './draftKinds'
 
@@ -81,18 +82,29 @@ export function useDraft(kind: DraftKind) {
   async function confirm() {
     if (!result.value) return toast('请先进行分析')
     const { idCode, resultMd, resultJson } = context.value
+    let writtenSince: string | undefined
     await underMark(
       async () => {
         if (hasSample.value) await uiService.executeBffAction(sampleCodes.saveResult, { vars: { idCode, resultJson } })
         else await uiService.executeBffAction(codes.saveResult, { vars: { idCode, resultMd } })
         const asked = hasSample.value ? sampleCodes.apply : codes.apply
-        const { result: applied } = await uiService.executeBffAction(asked, { object: context.value, vars: {} })
-        // the event shows what has come
-        await answer({ modalResult: 'confirm', idCode: applied?.idCode })
+        try {
+          const { result: applied } = await uiService.executeBffAction(asked, { object: context.value, vars: {} })
+          // the event shows what has come
+          await answer({ modalResult: 'confirm', idCode: applied?.idCode })
+        } catch (error) {
+          writtenSince = rewrittenTo(error)
+          if (writtenSince === undefined) throw error
+        }
       },
       '',
       '请稍后再试',
     )
+    if (writtenSince === undefined) return
+    const content = '原有内容在分析之后已被修改，应用后将被替换，确定继续吗？'
+    if (!(await modal({ title: '询问', content })).confirm) return
+    context.value.madeFrom = writtenSince
+    await confirm()
   }
 
   async function selectSample() {
