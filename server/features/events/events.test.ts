@@ -211,17 +211,6 @@ test('a template’s contents become a project’s own, and nobody’s work befo
   expect(found.map(({ root }) => root?.title)).toEqual([])
 })
 
-test('a template adds to a project that people work in, and changes nothing there', async () => {
-  const templateInfo = { idCode: templateId('满意度看板') }
-  const plan = { idCode: demoId(EventClass.Event, '老客户回访计划') }
-  const before = await call('李晓明', codes.getEventSelf, { object: plan })
-  await call('李晓明', codes.applyTemplateInfo, { vars: { object: plan, templateInfo } })
-  const after = await call('李晓明', codes.getEventSelf, { object: plan })
-  const written = ({ title, content, iconImageUrl }: typeof after) => [title, content?.text, iconImageUrl]
-  expect(written(after)).toEqual(written(before))
-  expect((await call('李晓明', codes.getEventTemplateAuth, { object: plan }))._templateSettings).toEqual({})
-})
-
 test('a text bears the name of who wrote it, whoever works on its event', async () => {
   const author = async () => {
     const { content } = await call('周敏', codes.getEventSelf, { object: launch })

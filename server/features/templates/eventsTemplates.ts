@@ -11,6 +11,7 @@ import { refuseAgreed } from '../events/locks'
 import { whileInWork } from '../events/records'
 import type { EventMore, EventRow } from '../events/tables'
 import { addEvent, saveMore, signText, touch } from '../events/write'
+import { once } from '../../upgrades'
 import { beginFlow } from './flowSteps'
 import { isOf } from '../knowledge/learners'
 
@@ -85,19 +86,43 @@ export function versionFor({ server, db, user }: Call, info?: { idCode?: string 
 
 const hasText = ({ text }: EventMore) => !isEmptyHtml(readRich(text).content)
 
+/** Whether people have written, collected or said something in an event, or work there together. */
+const isBegun = ({ db }: TeamServer, { idCode, more }: EventRow) => {
+  const own = moreOf({ more })
+  if (hasText(own) || own.attachments?.length || own.links?.length) return true
+  return !!db.get(
+    `SELECT 1 FROM contentLinks WHERE event = ?1 UNION ALL SELECT 1 FROM eventMembers WHERE event = ?1 AND owner = 0
+     UNION ALL SELECT 1 FROM eventInvitations WHERE event = ?1 UNION ALL SELECT 1 FROM topics WHERE event = ?1`,
+    idCode,
+  )
+}
+
+/** On the web page that a template makes of a project nobody finds those with whom he works, or the way out. */
+once('projects and tasks that aren’t web pages', ({ db }) =>
+  db.run(
+    `UPDATE events SET more = json_remove(more, '$.templateSettings.showWebViewOnMobile')
+     WHERE json_extract(more, '$.templateSettings.showWebViewOnMobile') AND purpose <> ?1
+       AND (parent IS NOT NULL OR EXISTS (SELECT 1 FROM eventMembers WHERE event = events.idCode AND owner = 0))
+       AND NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.idCode = events.root AND whole.purpose = ?1)`,
+    EventClass.Template,
+  ),
+)
+
 /**
  * The event's own record with the template's in it. What its members wrote stays, and where they work already, the
- * template doesn't say how.
+ * template doesn't say how. An event among others stays in the app like them.
  */
-function filled(target: EventMore, version: EventMore, isBegun: boolean): EventMore {
+function filled(server: TeamServer, event: EventRow, version: EventMore): EventMore {
+  const target = moreOf(event)
   const { text, attachments = [], links = [], tags = [], templateSettings } = withOwnFiles(version)
+  const flags = event.parent ? { ...templateSettings, showWebViewOnMobile: undefined } : templateSettings
   return {
     ...target,
     text: hasText(target) ? target.text : text,
     attachments: [...(target.attachments ?? []), ...attachments],
     links: [...(target.links ?? []), ...links],
     tags: [...(target.tags ?? []), ...tags],
-    templateSettings: isBegun ? target.templateSettings : templateSettings,
+    templateSettings: isBegun(server, event) ? target.templateSettings : flags,
   }
 }
 
@@ -120,8 +145,7 @@ function fill(
   db.run('UPDATE events SET title = ?, icon = ? WHERE idCode = ?', title, icon, idCode)
   const more = moreOf(version)
   const templateInfo = more.approvers && info.idCode
-  const isBegun = hasText(own) || !!db.get('SELECT 1 FROM contentLinks WHERE event = ?', idCode)
-  saveMore(server, idCode, { ...filled(own, more, isBegun), templateInfo })
+  saveMore(server, idCode, { ...filled(server, target, more), templateInfo })
   if (more.text && !hasText(own)) signText(server, idCode, user.idCode)
   db.run('UPDATE templateInfos SET applyCount = applyCount + 1 WHERE idCode = ?', info.idCode ?? '')
   touch(server, target, user.idCode)

@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { EventClass } from '@/model/eventClasses'
+import * as codes from '@/model/eventCodes'
+import type { ContentLink } from '@/model/events'
+import { addEventMembers } from '@/model/members'
+import { pullTopic } from '@/model/messages'
+import type { SubEventContent } from '@/model/moving'
+import { addSubEvent, setSubEventTemplate } from '@/model/subEvents'
+import { demoId } from '../../demo/ids'
+import { personId, workspaceId } from '../../demo/people'
+import { templateId } from '../../demo/templates'
+import { startTeam } from '../../testTeam'
+
+const team = startTeam()
+const { call } = team
+const templateInfo = { idCode: templateId('满意度看板') }
+const flagsOf = async (object: object) =>
+  (await call('李晓明', codes.getEventTemplateAuth, { object }))._templateSettings
+
+test('a template adds to a project that people work in, and changes nothing there', async () => {
+  const plan = { idCode: demoId(EventClass.Event, '老客户回访计划') }
+  const before = await call('李晓明', codes.getEventSelf, { object: plan })
+  await call('李晓明', codes.applyTemplateInfo, { vars: { object: plan, templateInfo } })
+  const after = await call('李晓明', codes.getEventSelf, { object: plan })
+  const written = ({ title, content, iconImageUrl }: typeof after) => [title, content?.text, iconImageUrl]
+  expect(written(after)).toEqual(written(before))
+})
+
+type Begin = (project: { idCode: string }) => Promise<unknown>
+const links = [{ idCode: 'link', src: 'https://vantrel.example' }]
+test.each<[string, Begin, isForWeb?: boolean]>([
+  ['nothing', async () => {}, true],
+  ['a text', object => call('李晓明', codes.saveEventContent, { object, vars: { content: { text: '月底前' } } })],
+  ['a link', object => call('李晓明', codes.saveEventContent, { object, vars: { content: { links } } })],
+  ['a result', object => call('李晓明', codes.addResult, { object, vars: { title: '成果' } })],
+  ['a room', object => call('李晓明', pullTopic, { object })],
+  [
+    'a colleague',
+    object => call('李晓明', addEventMembers, { object, vars: { members: [{ user: { idCode: personId('周敏') } }] } }),
+  ],
+])('a template for the web finds a project with %s', async (_what, begin, isForWeb = false) => {
+  const project = await call('李晓明', codes.newEvent, { vars: { _tenant: { idCode: workspaceId('客户成功部') } } })
+  await begin(project)
+  await call('李晓明', codes.applyTemplateInfo, { vars: { object: project, templateInfo } })
+  expect(!!(await flagsOf(project))?.showWebViewOnMobile).toBe(isForWeb)
+})
+
+test('a task that begins as its list’s template says stays in the app', async () => {
+  const plan = { idCode: demoId(EventClass.Event, '老客户回访计划') }
+  const vars = { object: plan, defaultTemplateInfo: templateInfo, defaultTemplate: {} }
+  await call('李晓明', setSubEventTemplate, { vars })
+  const { content } = (await call('李晓明', addSubEvent, { object: plan })) as ContentLink<SubEventContent>
+  expect([content!.event!.title, await flagsOf(content!.event!)]).toEqual(['满意度看板', {}])
+})
+
+test('a project of several people that a template made a web page comes back into the app', async () => {
+  const { db } = team.server
+  const flag = `UPDATE events SET more = json_set(more, '$.templateSettings', json('{"showWebViewOnMobile":true}')) WHERE idCode = ?`
+  const plan = { idCode: demoId(EventClass.Event, '老客户回访计划') }
+  const alone = await call('李晓明', codes.newEvent, { vars: { _tenant: { idCode: workspaceId('客户成功部') } } })
+  for (const { idCode } of [plan, alone]) db.run(flag, idCode)
+  db.run('DELETE FROM upgrades')
+  await team.restart()
+  expect([await flagsOf(plan), await flagsOf(alone)]).toEqual([{}, { showWebViewOnMobile: true }])
+  const templates = `SELECT count(*) AS count FROM events WHERE json_extract(more, '$.templateSettings.showWebViewOnMobile')`
+  expect(team.server.db.get(templates)).toEqual({ count: 2 })
+})
