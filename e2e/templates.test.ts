@@ -168,7 +168,7 @@ test('a template that an administrator begins for his workspace is there once he
   expect(entries).toEqual([{ title: '预算保 存' }])
 })
 
-test('an event whose template is made for the web version opens there', async () => {
+test('an event whose template is made for the web version opens there, and is deleted there', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000002')
   await front(phone).getByLabel('新建项目').tap()
@@ -186,4 +186,11 @@ test('an event whose template is made for the web version opens there', async ()
   await front(phone).frameLocator('iframe').getByText('每周五更新').waitFor()
   await phone.goBack()
   await expectPage(phone, 'FrmHome')
+  await tap(phone, '满意度')
+  await expectPage(phone, 'FrmWebView')
+  await front(phone).getByLabel('删除').tap()
+  await see(phone, '确定要删除 满意度 吗?')
+  await tap(phone, '确定')
+  await expectPage(phone, 'FrmHome')
+  await expect.poll(() => front(phone).getByText('满意度', { exact: true }).count()).toBe(0)
 })

@@ -1,4 +1,4 @@
-import { navigateTo } from '@/kit/pages'
+import { navigateTo, type Handlers } from '@/kit/pages'
 import { $utils } from '@/services'
 
 export interface OpenLinkParams {
@@ -6,12 +6,14 @@ export interface OpenLinkParams {
   deventIdCode?: string
   readonly?: string | boolean
   isLandscape?: string | boolean
+  /** `remove` deletes what the page shows, for a button in its bar */
+  events?: Handlers
 }
 
 /** Opens an address inside the app. The whole link, its own query included, is one parameter of the page. */
 export async function openLink(params: OpenLinkParams): Promise<boolean> {
   $utils.qnLogs.log('openLink', params)
-  const { vars, deventIdCode = '', readonly = 'false', isLandscape = 'false' } = params
+  const { vars, deventIdCode = '', readonly = 'false', isLandscape = 'false', events } = params
   try {
     await navigateTo({
       url: '/pages/apps/common/pages/FrmWebView',
@@ -23,6 +25,7 @@ export async function openLink(params: OpenLinkParams): Promise<boolean> {
         readonly: String(readonly),
         isLandscape: String(isLandscape),
       },
+      events,
     })
     return true
   } catch (error) {

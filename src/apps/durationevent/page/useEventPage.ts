@@ -1,5 +1,4 @@
 import { onBeforeUnmount, reactive, ref } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { onReturn } from '@/components/lists/onReturn'
 import { onPublished } from '@/components/onPublished'
 import { onReconnect } from '@/components/onReconnect'
@@ -14,9 +13,9 @@ import type { EnterConfigure, EnterParams } from '@/services/enterField'
 import { QNCacheUtils } from '@/services/eventCopies/eventCache'
 import { isRefusal, showFailure, type Failure } from '@/services/failure'
 import type { PageInfo } from '@/services/pageInfo'
-import { webPageOf } from '@/apps/common/web/webVersion'
 import { addRecentDEvent, delRecentDEvent } from '../lists/actions'
 import { delDEvent } from './removingActions'
+import { showOnWeb } from './showOnWeb'
 import { useEventActions, type Ran } from './useEventActions'
 import type { RefreshOptions } from '@/event/eventContext'
 import { PubsubTags } from '@/event/tags'
@@ -71,7 +70,7 @@ export function useEventPage(container: () => Container | null | undefined) {
       loadState.value = ''
       // somebody else has renamed it since the opener drew its row
       if (title !== undefined && title !== event.title) raise()
-      if (isForWeb()) return void showOnWeb()
+      if (isForWeb()) return void showOnWeb(event, page)
       container()?.__refreshSubView(options)
       void showWork(mine)
       if (!DEventUtils.disableCache(event)) await addRecentDEvent({ object: event })
@@ -98,15 +97,6 @@ export function useEventPage(container: () => Container | null | undefined) {
 
   /** Its template leaves it to the web version. Whoever writes that template works on it here. */
   const isForWeb = () => !!event._templateSettings?.showWebViewOnMobile && !isClass(event, EventClass.Template)
-  async function showOnWeb() {
-    try {
-      const link = `${await webPageOf(event, 'guestName')}&autoHeight=true`
-      await navigateBack()
-      await dispatch('apps/common/openLink', { isLandscape: false, vars: { title: event.title, link } })
-    } catch (error) {
-      showFailure(error)
-    }
-  }
 
   /** An event that the server is still at work on says so, and is loaded again once it is ready. */
   async function showWork(turn: number) {
