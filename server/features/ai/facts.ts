@@ -36,8 +36,10 @@ export function tasksOf(caller: Caller, event: EventRow): TaskFact[] {
       due: row.endTime ? dayText(dayOf(Date.parse(row.endTime))) : '',
       people: db
         .all<{ name: string }>(
-          'SELECT name FROM eventMembers JOIN users ON users.idCode = user WHERE event = ? AND executor = 1',
+          `SELECT name FROM users WHERE idCode IN (SELECT user FROM eventMembers WHERE event = ?1 AND executor = 1
+             UNION SELECT user FROM formerMembers WHERE event = ?1 AND executor = 1 AND ?2)`,
           row.idCode,
+          row.finished,
         )
         .map(({ name }) => name),
     }))

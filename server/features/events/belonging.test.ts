@@ -146,7 +146,7 @@ test('whoever is out of a project is out of all below it, and his tasks return t
     object: project,
     vars: { members: [user('孙浩然'), user('赵一帆')] },
   })
-  const titles = ['报价', '打样']
+  const titles = ['报价', '打样', '验收']
   const made = []
   for (const title of titles)
     made.push(await call('孙浩然', codes.addSubEventItem, { object: task.list.content, vars: { title, index: null } }))
@@ -154,13 +154,24 @@ test('whoever is out of a project is out of all below it, and his tasks return t
     (await call(name, todoUnfinished)).flatMap(({ list }) => list.map(({ main }) => main.title))
   expect(await todos('孙浩然')).toEqual(expect.arrayContaining(titles))
 
-  const remove = (who: Name) =>
-    call(who, members.removeEventMembers, { object: project, vars: { members: [user('孙浩然')] } })
-  await remove('李晓明')
+  const done = { idCode: made.pop()!.event!.idCode }
+  await call('孙浩然', codes.finishEvent, { object: done })
+
+  await call('李晓明', members.removeEventMembers, { object: project, vars: { members: [user('孙浩然')] } })
   for (const level of all) expect(await ways('孙浩然', level)).toBe(nothing)
-  expect(await todos('孙浩然')).not.toEqual(expect.arrayContaining(titles))
-  expect(await todos('李晓明')).toEqual(expect.arrayContaining(titles))
+  expect(await todos('孙浩然')).not.toEqual(expect.arrayContaining(['报价']))
+  expect(await todos('李晓明')).toEqual(expect.arrayContaining(['报价', '打样']))
   await expect(call('孙浩然', codes.deleteEvent, { object: made[0]!.event })).rejects.toThrow('没有权限查看')
   expect((await told('李晓明'))[0]).toContain(`孙浩然已被移出“${WORD} 0”，2项任务回到您的待办：`)
   expect((await told('孙浩然'))[0]).toBe(`您已被移出：${WORD} 0`)
+
+  // what he has done goes on naming him, until it is to be done again
+  const ownerOf = async () => {
+    const [{ items } = { items: [] }] = await call('李晓明', codes.querySubEventList, { vars: task.list.content! })
+    return items.find(({ title }) => title === '验收')!.event!._owner!.map(({ user: { name } }) => name)
+  }
+  expect(await ownerOf()).toEqual(['孙浩然'])
+  await call('李晓明', codes.unfinishEvent, { object: done })
+  expect(await ownerOf()).toEqual(['李晓明'])
+  expect(await todos('李晓明')).toContain('验收')
 })

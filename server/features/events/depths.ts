@@ -47,6 +47,11 @@ const toMember = (row: MemberRow): EventMember => ({
 const MEMBERS = `SELECT eventMembers.*, name, avatar, phone, registered FROM eventMembers JOIN users ON users.idCode = user
   WHERE event IN (SELECT value FROM json_each(?)) ORDER BY owner DESC, executor DESC, eventMembers.idCode`
 
+/** Who did what is finished, and has left since. */
+const FORMER = `SELECT formerMembers.*, name, avatar, phone, 0 AS registered FROM formerMembers JOIN users ON users.idCode = user
+  WHERE event IN (SELECT idCode FROM events WHERE finished = 1 AND idCode IN (SELECT value FROM json_each(?)))
+  AND NOT EXISTS (SELECT 1 FROM eventMembers WHERE event = formerMembers.event AND user = formerMembers.user)`
+
 /** Who of an event is from its workspace. */
 const COLLEAGUES = `SELECT user, teams.name FROM events JOIN teams ON teams.idCode = tenant
   JOIN teamMembers ON team = tenant AND left = 0 WHERE events.idCode = ?`
@@ -191,8 +196,8 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
      */
     cards(rows: EventRow[]): Map<string, DEvent> {
       const ids = rows.map(row => row.idCode)
-      const members = byEvent(membersOf(ids))
       const asked = JSON.stringify(ids)
+      const members = byEvent([...membersOf(ids), ...db.all<MemberRow>(FORMER, asked)])
       const counts = new Map(
         db.all<{ parent: string; total: number; finished: number }>(COUNTS, asked).map(row => [row.parent, row]),
       )

@@ -26,6 +26,18 @@ export const whenOut = (follow: Left) => void followers.push(follow)
 const TAKEN_PART = `event IN ${treeOf('?1')} AND user = ?2
   AND NOT (owner = 1 AND event IN (SELECT idCode FROM events WHERE purpose = '${EventClass.FlowTask}'))`
 
+/** What he has done goes on naming him. */
+function end({ db }: TeamServer, which: string, event: string, user: string) {
+  const done = 'event IN (SELECT idCode FROM events WHERE finished = 1) AND (owner OR executor)'
+  db.run(
+    `INSERT OR REPLACE INTO formerMembers (idCode, event, user, owner, executor, observer)
+     SELECT idCode, event, user, owner, executor, observer FROM eventMembers WHERE ${which} AND ${done}`,
+    event,
+    user,
+  )
+  db.run(`DELETE FROM eventMembers WHERE ${which}`, event, user)
+}
+
 /** Nobody gets round an approver by taking him out. */
 function keepingApprovers({ server }: Pick<Call, 'server'>, event: EventRow, user: string, out: () => void) {
   const gone = { server, user: { idCode: user } }
@@ -48,10 +60,10 @@ export function takeOut(
   const gone = { server, user: { idCode: user } }
   keepingApprovers({ server }, event, user, () => {
     const carried = carriedBy(server, user, event.idCode)
-    db.run('DELETE FROM eventMembers WHERE event = ? AND user = ?', event.idCode, user)
+    end(server, 'event = ?1 AND user = ?2', event.idCode, user)
     if (roleIn(gone, event) > Role.reader) return
     const tree = JSON.stringify([event.idCode])
-    db.run(`DELETE FROM eventMembers WHERE ${TAKEN_PART}`, tree, user)
+    end(server, TAKEN_PART, tree, user)
     db.run(`DELETE FROM eventInvitations WHERE event IN ${treeOf('?1')} AND user = ?2`, tree, user)
     const { name } = db.get<{ name: string }>('SELECT name FROM users WHERE idCode = ?', user)!
     returnTasks(server, user, carried, `${name}${by === user ? '已退出' : '已被移出'}“${event.title}”`)

@@ -70,6 +70,15 @@ export function returnTasks(server: TeamServer, user: string, tasks: Carried[], 
     })
 }
 
+/** What is to be done again after all comes to its manager when those who did it have left. */
+export function reopen(server: TeamServer, event: EventRow) {
+  const { db } = server
+  const ABSENT = 'SELECT idCode FROM users WHERE registered = 0'
+  db.run(`UPDATE eventMembers SET executor = 0, owner = 0 WHERE event = ? AND user IN (${ABSENT})`, event.idCode)
+  const manager = ownerOf(server, event) ? undefined : managerOf(server, event)
+  if (manager) setMember(server, event.idCode, manager, { owner: 1 })
+}
+
 /**
  * What somebody manages goes to whoever carries it out, else to another member: without an owner nobody could change
  * its members. Tasks are managed from above.

@@ -29,6 +29,7 @@ function forget({ db }: TeamServer, gone: string) {
   db.run(`DELETE FROM contentLinks WHERE subEvent IN ${GONE}`, gone)
   for (const table of [
     'eventMembers',
+    'formerMembers',
     'eventInvitations',
     'eventsTopped',
     'unsavedEvents',

@@ -7,6 +7,7 @@ import { rewritten } from '../../rewritten'
 import { eventFor, eventRow, moreOf, Role } from './access'
 import { eventToChange } from './acls'
 import { eventReader } from './depths'
+import { reopen } from './owners'
 import type { EventMore, EventRow } from './tables'
 import type { FileEdit } from '../files/fileHolders'
 import { touch } from './write'
@@ -31,6 +32,7 @@ export function setFinished(caller: Caller, object: Named, finished: boolean): D
   if (moreOf(row).templateSettings?.noManualFinish) refuse('此事项不能手动完成')
   caller.server.db.transaction(() => {
     touch(caller.server, row, caller.user.idCode, { finished: Number(finished) })
+    if (!finished) reopen(caller.server, row)
   })
   return selfOf(caller, row.idCode)
 }

@@ -29,6 +29,12 @@ tables(`
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS eventMembers_by_user ON eventMembers (user, event);
 
+  -- what is done goes on naming whoever did it, though he takes no part any more
+  CREATE TABLE IF NOT EXISTS formerMembers (
+    idCode TEXT NOT NULL, event TEXT NOT NULL, user TEXT NOT NULL, owner INTEGER NOT NULL, executor INTEGER NOT NULL,
+    observer INTEGER NOT NULL, PRIMARY KEY (event, user)
+  ) WITHOUT ROWID;
+
   CREATE TABLE IF NOT EXISTS eventInvitations (
     idCode TEXT NOT NULL UNIQUE, event TEXT NOT NULL, user TEXT NOT NULL, remarkName TEXT NOT NULL DEFAULT '',
     inviter TEXT NOT NULL DEFAULT '', PRIMARY KEY (event, user)
