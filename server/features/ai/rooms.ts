@@ -9,6 +9,7 @@ import { boxOf } from '../chat/inboxes'
 import { post, whenSaidIn } from '../chat/messages'
 import { addPerson, addRoom, ASSISTANT, topicRow, toTopic } from '../chat/rooms'
 import { eventFor, Role } from '../events/access'
+import { whenOut } from '../events/leaving'
 import { answerTo } from './botAnswers'
 
 /** Whoever leaves an event hears no more of it from its assistant. */
@@ -18,6 +19,16 @@ triggers(`
       AND topic = (SELECT idCode FROM topics WHERE pair = OLD.event || ' ' || OLD.user);
   END;
 `)
+
+/** Also of tasks that he reached only from above. */
+whenOut(({ db }, { user, isOut }) => {
+  const rooms = db.all<{ topic: string; assists: string }>(
+    'SELECT topic, assists FROM topicMembers JOIN topics ON topics.idCode = topic WHERE user = ? AND assists IS NOT NULL',
+    user,
+  )
+  for (const { topic, assists } of rooms)
+    if (isOut(assists)) db.run('DELETE FROM topicMembers WHERE topic = ? AND user = ?', topic, user)
+})
 
 const GREETING = `您好，我是智能助手。想知道这里的进展，可以问我：
 - 现在进展怎么样？

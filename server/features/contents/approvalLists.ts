@@ -4,9 +4,9 @@ import { EventClass } from '@/model/eventClasses'
 import { answer, type Call } from '../../answers'
 import { clientAction, MenuGroup, menu } from '../../menus'
 import { pageOf } from '../../paging'
-import { sees } from './approvalRecords'
 import type { ApprovalRow } from './approvalTables'
-import { eventRows } from '../events/access'
+import { eventRow, eventRows } from '../events/access'
+import { seesContent } from '../events/links'
 import { iso } from '../events/records'
 
 type Listed = ApprovalRow & {
@@ -36,6 +36,13 @@ const toEntry = (row: Listed): ApprovalEntry => ({
   sendTime: row.sendTime ? iso(row.sendTime) : undefined,
 })
 
+/** Whoever can't open the event any more finds the name that he decided on, and not what has become of it. */
+const asDecided = ({ server }: Pick<Call, 'server'>, row: Listed): Listed => ({
+  ...row,
+  eventTitle: eventRow(server, row.snapshot)!.title,
+  rootTitle: null,
+})
+
 /** What waits for the user: of each running request the first node that isn't decided counts. */
 export function waitingApprovals(call: Pick<Call, 'server' | 'db' | 'user'>): ApprovalEntry[] {
   const waiting = call.db.all<Listed>(
@@ -49,7 +56,7 @@ export function waitingApprovals(call: Pick<Call, 'server' | 'db' | 'user'>): Ap
     waiting.map(({ event }) => event),
   )
   // whoever can't see it any more can't decide on it either
-  return waiting.filter(({ content }) => sees(call, content)).map(toEntry)
+  return waiting.filter(({ content }) => seesContent(call, content)).map(toEntry)
 }
 answer(approvingList, waitingApprovals)
 
@@ -63,7 +70,7 @@ answer(approvedList, call =>
       call.user.idCode,
       ...asked(call),
     )
-    .map(toEntry),
+    .map(row => (seesContent(call, row.content) ? toEntry(row) : toEntry(asDecided(call, row)))),
 )
 
 answer(myApprovals, call =>

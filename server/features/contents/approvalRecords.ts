@@ -1,11 +1,11 @@
 import type { ApproveContent, ApproveNode } from '@/model/approvals'
 import { EventClass } from '@/model/eventClasses'
 import type { UserRecord } from '@/model/objects'
-import { Refusal, type Call } from '../../answers'
+import type { Call } from '../../answers'
 import { userRow } from '../../users'
 import type { ApprovalRow, LogRow, NodeRow } from './approvalTables'
 import { eventRow, Role, roleIn } from '../events/access'
-import { linkFor } from '../events/links'
+import { seesContent } from '../events/links'
 import { iso } from '../events/records'
 import type { ContentRow } from '../events/tables'
 
@@ -39,21 +39,12 @@ export const liveEvent = ({ server }: Pick<Call, 'server'>, link: ContentRow) =>
     server.db.get<ContentRow>('SELECT event FROM contentLinks WHERE content = ?', keyOf(link))?.event ?? link.event,
   )!
 
-export function sees(caller: Caller, content: string) {
-  try {
-    return !!linkFor(caller, { idCode: content })
-  } catch (error) {
-    if (error instanceof Refusal) return false
-    throw error
-  }
-}
-
 export const hasAccount = ({ server }: Pick<Call, 'server'>, user: string) => !!userRow(server, user)?.registered
 
 /** Why somebody can't answer a request. */
 export function obstacleOf({ server }: Pick<Call, 'server'>, content: string, user: string) {
   if (!hasAccount({ server }, user)) return '已注销账号'
-  return sees({ server, user: { idCode: user } }, content) ? undefined : '看不到此内容'
+  return seesContent({ server, user: { idCode: user } }, content) ? undefined : '看不到此内容'
 }
 
 /**

@@ -4,8 +4,9 @@ import type { TeamServer } from '../../teamServer'
 import { userRow } from '../../users'
 import { notify } from '../chat/notices'
 import { eventRow } from '../events/access'
+import { seesContent } from '../events/links'
 import { managerOf, obstacleIn } from '../events/owners'
-import { currentNode, nodesOf, sees } from './approvalRecords'
+import { currentNode, nodesOf } from './approvalRecords'
 import type { ApprovalRow } from './approvalTables'
 
 type Caller = Pick<Call, 'server' | 'user'>
@@ -94,4 +95,4 @@ export const awaiting = (caller: Caller) =>
       'SELECT DISTINCT content FROM approveNodes JOIN approvals USING (content) WHERE user = ? AND passed IS NULL AND running = 1',
       caller.user.idCode,
     )
-    .filter(({ content }) => sees(caller, content))
+    .filter(({ content }) => seesContent(caller, content))

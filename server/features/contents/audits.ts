@@ -11,7 +11,8 @@ import { eventRow, Role, roleIn } from '../events/access'
 import { addableKind } from '../events/adding'
 import { eventReader } from '../events/depths'
 import { contentForm } from '../events/kinds'
-import { managerOf } from '../events/owners'
+import { whenOut } from '../events/leaving'
+import { managerOf, obstacleIn } from '../events/owners'
 import { iso } from '../events/records'
 import type { ContentRow, EventRow } from '../events/tables'
 import { touch } from '../events/write'
@@ -151,7 +152,7 @@ answer(codes.denyAudit, call =>
   }),
 )
 
-/** Work that waits for somebody without an account any more is told to whoever can ask another person for it. */
+/** Work that waits for somebody who can't do it any more is told to whoever can ask another person for it. */
 export function endAudits(server: TeamServer, user: string) {
   const waiting = server.db.all<{ audits: number; event: string }>(
     `SELECT audits, event FROM auditPeople JOIN contentLinks ON content = audit
@@ -160,9 +161,11 @@ export function endAudits(server: TeamServer, user: string) {
   )
   for (const { audits: does, event } of waiting) {
     const row = eventRow(server, event)
-    const manager = row && !row.finished && managerOf(server, row)
+    const obstacle = obstacleIn(server, user, row)
+    const manager = obstacle && row && !row.finished && managerOf(server, row)
     if (!manager) continue
-    const title = `${userRow(server, user)?.name}已注销账号，请更换${does ? '审核人' : '执行人'}：${row.title}`
+    const title = `${userRow(server, user)?.name}${obstacle}，请更换${does ? '审核人' : '执行人'}：${row.title}`
     notify(server, manager, { creator: user, title, about: [aboutEvent(row)] })
   }
 }
+whenOut((server, { user }) => endAudits(server, user))

@@ -2,6 +2,7 @@ import { EventClass } from '@/model/eventClasses'
 import type { Call } from '../../answers'
 import type { Db } from '../../db'
 import { eventRow } from '../events/access'
+import { managerOf, obstacleIn } from '../events/owners'
 import type { ContentRow } from '../events/tables'
 import { sumsOf, wholesOf } from './financeSums'
 import type { StoredBudget } from './financeTables'
@@ -40,9 +41,12 @@ export function withWarnings(call: Caller, link: ContentRow, change: () => void)
   call.db.transaction(change)
   for (const { one, before } of watched) {
     const event = eventRow(call.server, one.event)!
+    // what only its maker sees concerns nobody else
+    const isGone = !one.isPrivate && obstacleIn(call.server, one.creator, event)
+    const watcher = (isGone && managerOf(call.server, event)) || one.creator
     for (const warning of warningsOf(call, one.content))
       if (!before.includes(warning))
-        tell(call.server, one.creator, {
+        tell(call.server, watcher, {
           creator: call.user.idCode,
           title: `${warning}：${event.title}`,
           about: [{ idCode: event.idCode, classCodes: [EventClass.Event], title: event.title }],

@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import { createContract } from '@/model/contracts'
 import { ContentClass, EventClass } from '@/model/eventClasses'
-import { deleteContent, getEventContentLinks, queryLinkDetail, setTimeSection } from '@/model/eventCodes'
+import {
+  deleteContent,
+  getEventContentLinks,
+  queryLinkDetail,
+  setLinkPrivate,
+  setTimeSection,
+} from '@/model/eventCodes'
 import { bulkSetSchedule, setSchedule } from '@/model/schedules'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
@@ -76,6 +82,11 @@ test('a span moves and goes in the calendars of all to whom it was pushed', asyn
   expect(await readReminder()).toMatchObject({ remind: true, interval: -600_000 })
   await call('李晓明', setSchedule, { object: { idCode: copy }, vars: { ...vars, interval: 0 } })
   expect(await readReminder()).toMatchObject({ remind: true, interval: 0 })
+  expect(entries()).toEqual([{ ...times('2027-01-28'), interval: 0 }])
+
+  // whoever sees it no more hears of no new times
+  await call('周敏', setLinkPrivate, { object: { idCode }, vars: { isPrivate: 1, whiteList: [] } })
+  await call('周敏', setTimeSection, { object: content!, vars: times('2027-01-30') })
   expect(entries()).toEqual([{ ...times('2027-01-28'), interval: 0 }])
 
   await call('周敏', deleteContent, { object: { idCode } })

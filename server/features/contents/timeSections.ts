@@ -3,6 +3,7 @@ import { ContentClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import { answer } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
+import { seenBy } from '../events/access'
 import { addableKind } from '../events/adding'
 import { linkDetail, linkFor, openLinkFor } from '../events/links'
 import { touch } from '../events/write'
@@ -31,7 +32,9 @@ answer(codes.setTimeSection, call => {
     call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', JSON.stringify(section), link.idCode)
     // whoever has it in his calendar finds it where it is now; a reminder counts from the start
     const { startTime, endTime } = chosenTimes(section)
-    call.db.run('UPDATE schedules SET startTime = ?, endTime = ? WHERE link = ?', startTime, endTime, link.idCode)
+    const IS_SEEN = `EXISTS (SELECT 1 FROM contentLinks WHERE idCode = link AND ${seenBy('schedules.user')})`
+    const update = `UPDATE schedules SET startTime = ?, endTime = ? WHERE link = ? AND ${IS_SEEN}`
+    call.db.run(update, startTime, endTime, link.idCode)
   }
   touch(call.server, row, call.user.idCode)
 })

@@ -94,9 +94,10 @@ const most = (...roles: Role[]) => Math.max(...roles) as Role
 /** A draft and a template stand for themselves; other sub-events may be entered from above. */
 const closed: string[] = [EventClass.Draft, EventClass.Template]
 
-/** A private content is its creator's alone, or also for the people on its list. ?2 is the user. */
-export const SEES_LINK = `(contentLinks.isPrivate = 0 OR contentLinks.creator = ?2 OR (contentLinks.isPrivate = 2
-  AND EXISTS (SELECT 1 FROM json_each(contentLinks.whiteList) WHERE value = ?2)))`
+/** A private content is its creator's alone, or also for the people on its list. */
+export const seenBy = (user: string) => `(contentLinks.isPrivate = 0 OR contentLinks.creator = ${user}
+  OR (contentLinks.isPrivate = 2 AND EXISTS (SELECT 1 FROM json_each(contentLinks.whiteList) WHERE value = ${user})))`
+export const SEES_LINK = seenBy('?2')
 
 /** A template is an event that nobody works on, and so is what stands in it. */
 export const inTemplate = (server: TeamServer, row: Pick<EventRow, 'root' | 'purpose'>) =>

@@ -4,7 +4,7 @@ import type { TeamServer } from '../../teamServer'
 import { notify } from '../chat/notices'
 import { awaiting } from '../contents/approvalSteps'
 import { awaitedIn } from '../templates/flowSteps'
-import { Role, roleIn } from './access'
+import { eventRow, Role, roleIn } from './access'
 import { carriedBy, returnTasks } from './owners'
 import { holds, treeOf } from './places'
 import type { EventRow } from './tables'
@@ -15,7 +15,7 @@ export interface Leaver {
   /** who took him out; himself when he left */
   by: string
   /** whether an event is one of those that he left and can't open any more */
-  isOut(event?: EventRow): boolean
+  isOut(event: string): boolean
 }
 type Left = (server: TeamServer, leaver: Leaver) => unknown
 const followers: Left[] = []
@@ -75,6 +75,9 @@ export function takeOut(
     changes: event.idCode,
     isOut: !isIn,
   })
-  const isOut = (other?: EventRow) => holds(server, event.idCode, other) && roleIn(gone, other!) === Role.none
+  const isOut = (idCode: string) => {
+    const other = eventRow(server, idCode)
+    return holds(server, event.idCode, other) && roleIn(gone, other!) === Role.none
+  }
   for (const follow of followers) follow(server, { user, by, from: event.idCode, isOut })
 }

@@ -82,13 +82,22 @@ export function linksOf(caller: Caller, event: EventRow, role: Role, from = 0, s
   return toLinks(caller, rows, role)
 }
 
+const shownLink = ({ server, user }: Caller, idCode = '') =>
+  server.db.get<NamedLink>(
+    `${LINKS} WHERE (contentLinks.idCode = ?1 OR content = ?1) AND ${SEES_LINK}`,
+    idCode,
+    user.idCode,
+  )
+
+/** Whether somebody sees a content where it stands. */
+export function seesContent(caller: Caller, idCode: string) {
+  const row = shownLink(caller, idCode)
+  return !!row && roleIn(caller, eventRow(caller.server, row.event)!) > Role.none
+}
+
 /** A content link by its own id or its content's, if the caller may do with it what `least` may. */
 export function linkFor(caller: Caller, object: { idCode?: string } | undefined, least: Role = Role.reader) {
-  const row = caller.server.db.get<NamedLink>(
-    `${LINKS} WHERE (contentLinks.idCode = ?1 OR content = ?1) AND ${SEES_LINK}`,
-    object?.idCode ?? '',
-    caller.user.idCode,
-  )
+  const row = shownLink(caller, object?.idCode)
   if (!row) refuse('内容不存在或没有权限查看', 'content.notFound')
   return { link: row, ...eventFor(caller, { idCode: row.event }, least) }
 }
