@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest'
+import * as approvals from '@/model/approvals'
+import { addExecutors } from '@/model/audits'
 import { bff } from '@/model/codes'
+import * as finance from '@/model/finance'
 import { Visibility } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import { searchEvents, todoUnfinished } from '@/model/home'
 import * as members from '@/model/members'
 import { moveEvent } from '@/model/moving'
-import { queryNotices } from '@/model/messages'
+import { getInboxes, pullSystemTopic, queryNotices } from '@/model/messages'
 import { getVote, startVote, addOption } from '@/model/votes'
 import { personId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
@@ -174,4 +177,40 @@ test('whoever is out of a project is out of all below it, and his tasks return t
   await call('李晓明', codes.unfinishEvent, { object: done })
   expect(await ownerOf()).toEqual(['李晓明'])
   expect(await todos('李晓明')).toContain('验收')
+})
+
+test('what goes on in an event reaches nobody who is out of it', async () => {
+  const [project, task] = await levels()
+  await call('李晓明', members.addEventMembers, { object: project, vars: { members: [user('孙浩然')] } })
+  const assistant = await call('孙浩然', pullSystemTopic, { object: task, vars: { object: task } as never })
+  const money = (await call('孙浩然', add('FinanceContent'), { object: task })).content!
+  await call('孙浩然', finance.setBudget, {
+    vars: { object: money, budgetPay: 10, checkPay: true, checkPayRate: 100 } as never,
+  })
+  const audit = (await call('李晓明', add('AuditContent'), { object: task })).content!
+  await call('李晓明', addExecutors, { object: audit, vars: { members: [user('孙浩然')] } })
+  const approveContent = (await call('李晓明', add('ApproveContent'), { object: project })).content!
+  const { contentLinks } = await call('李晓明', codes.getEventContentLinks, {
+    object: await call('李晓明', approvals.createApproval, { vars: { durationEvent: project, approveContent } }),
+  })
+  const request = contentLinks.at(-1)!.content!
+  await call('李晓明', approvals.addApprover, { object: request, vars: { index: 0, ...user('孙浩然') } })
+  await call('李晓明', approvals.startApproval, { object: request, vars: { remark: '请审批' } })
+  const [node] = (await call('孙浩然', approvals.getApproval, { object: request })).approveNodes!
+  await call('孙浩然', approvals.passNode, { object: node, vars: { remark: '好' } })
+
+  await call('李晓明', members.removeEventMembers, { object: project, vars: { members: [user('孙浩然')] } })
+  const before = (await told('孙浩然')).length
+  expect(await told('李晓明')).toContain(`孙浩然看不到此事项，请更换执行人：${WORD} 1`)
+  await call('李晓明', codes.setEventTitle, { object: { ...project, title: '机密' } })
+  const entry = await call('李晓明', finance.prepareEntry, { vars: { object: money } })
+  const paid = { object: entry, value: 11, isPay: true, remark: '', createTime: new Date().toISOString() }
+  await call('李晓明', finance.saveEntry, { vars: paid })
+  expect(await told('李晓明')).toContain(`实际支出超过预警线：${WORD} 1`)
+  expect(await told('孙浩然')).toHaveLength(before)
+  const { boxes } = await call('孙浩然', getInboxes, { vars: {} })
+  expect(boxes.map(({ topic }) => topic.idCode)).not.toContain(assistant.idCode)
+  const decided = await call('孙浩然', approvals.approvedList, { vars: { offset: 0, limit: 10 } })
+  expect(decided.map(({ _devent }) => _devent?.title)).toContain(`${WORD} 0`)
+  expect(JSON.stringify(decided)).not.toContain('机密')
 })
