@@ -1,10 +1,21 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import * as codes from '@/model/attendance'
-import { applyTemplateInfo, getEventContentLinks, newEvent, newFlowTask, setTimeSection } from '@/model/eventCodes'
+import {
+  applyTemplateInfo,
+  getEventContentLinks,
+  newEvent,
+  newFlowTask,
+  setLinkPrivate,
+  setTimeSection,
+} from '@/model/eventCodes'
+import type { ContentLink } from '@/model/events'
+import { setEventOwner } from '@/model/members'
+import { bff } from '@/model/codes'
 import { closeFlow, dropUnusedFlow, passStep, queryActiveStep, type StepCode } from '@/model/flows'
 import { queryAction } from '@/model/menus'
 import { moveEvents } from '@/model/moving'
 import { TeamClass } from '@/model/teams'
+import { midnight } from '../../days'
 import { offices } from '../../demo/attendance'
 import { personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
@@ -15,6 +26,9 @@ const company = { idCode: workspaceId('山岚设计') }
 const [office, studio] = offices as [codes.AttendanceOffice, codes.AttendanceOffice]
 /** about 1.1 km north of the first office */
 const away = { latitude: office.latitude + 0.01, longitude: office.longitude }
+
+const HOUR = 3_600_000
+const addSpan = bff<void, ContentLink>('kelbo.base.settings.bff.content.addTimeSection')
 
 const record = (name: Name) => call(name, codes.getRecord, { vars: { _tenant: company } })
 const clock = async (name: Name, code: typeof codes.clockIn, vars: object) =>
@@ -61,19 +75,27 @@ test('whoever needs no attendance has no offices and can’t clock', async () =>
 })
 
 test('the app is told to clock by itself for whoever wants that: in until the day is over, out after it', async () => {
+  const noonOn = (weekday: number) => {
+    const now = midnight((weekday - new Date(Date.now() + 8 * HOUR).getUTCDay() + 7) % 7) + 12 * HOUR
+    vi.useFakeTimers({ toFake: ['Date'], now })
+  }
+  onTestFinished(() => void vi.useRealTimers())
   const endOfWork = (minutes: number) => team.server.db.run('UPDATE attendanceGroups SET endsAt = ?', minutes)
   const auto = async (name: Name) => {
     const [{ autoClockIn, autoClockOut }] = (await call(name, codes.getMyRecords)) as [codes.AttendanceRecord]
     return [autoClockIn, autoClockOut]
   }
+  noonOn(6)
   endOfWork(24 * 60)
+  expect(await auto('孙浩然')).toEqual([false, false])
+  noonOn(1)
   expect([await auto('孙浩然'), await auto('赵一帆')]).toEqual([
     [true, false],
     [false, false],
   ])
   await clock('孙浩然', codes.clockIn, office)
   expect(await auto('孙浩然')).toEqual([false, false])
-  endOfWork(0)
+  endOfWork(12 * 60)
   expect(await auto('孙浩然')).toEqual([false, true])
 })
 
@@ -120,21 +142,24 @@ test('who made the workspace is answered by another administrator, if there is o
   expect(await nextOf()).toEqual(['陈思远'])
 })
 
+async function setHours(name: Name, time: ContentLink, { year, month, date }: codes.ToFixEntry, from = 9, to = 18) {
+  const [startTime, endTime] = [from, to].map(hour => new Date(Date.UTC(year, month, date, hour - 8)).toISOString())
+  await call(name, setTimeSection, { object: time.content, vars: { startTime, endTime } })
+}
 /** Asks for leave on a day, from one hour to another. Who agrees to it are 李晓明 and 周敏. */
-async function applyForLeave(name: Name, { year, month, date }: codes.ToFixEntry, from: number, to: number) {
+async function applyForLeave(name: Name, ...asked: [codes.ToFixEntry, number, number]) {
   const { leaveTemplateInfo } = await call(name, codes.getAttendanceGroup, { vars: { tenant: company } })
   const leave = await call(name, newFlowTask, { vars: { _tenant: company } })
   await call(name, applyTemplateInfo, { vars: { object: leave, templateInfo: leaveTemplateInfo! } })
   const [time] = (await call(name, getEventContentLinks, { object: leave })).contentLinks
-  const [startTime, endTime] = [from, to].map(hour => new Date(Date.UTC(year, month, date, hour - 8)).toISOString())
-  await call(name, setTimeSection, { object: time!.content, vars: { startTime, endTime } })
+  await setHours(name, time!, ...asked)
   return leave
 }
 async function askForLeave(...asked: [codes.ToFixEntry, number, number]) {
   const leave = await applyForLeave('周敏', ...asked)
   await act(leave, passStep)
-  await act(leave, passStep, '李晓明')
-  return () => act(leave, passStep)
+  // she is the other one, and nobody else leads the company
+  return () => act(leave, passStep, '李晓明')
 }
 
 test('agreed leave excuses from as much of a day as it takes', async () => {
@@ -174,6 +199,21 @@ test('leave is agreed on by the company in which it was begun, and counts there,
   await act(leave, passStep)
   await act(leave, passStep)
   expect(await call('李晓明', codes.getToFixList)).toEqual(missed.slice(1))
+})
+
+test('leave is the applicant’s, and no longer than everybody could see', async () => {
+  const missed = await call('周敏', codes.getToFixList)
+  const [hidden, entry] = missed as [codes.ToFixEntry, codes.ToFixEntry]
+  const leave = await applyForLeave('周敏', entry, 9, 18)
+  const more = await call('周敏', addSpan, { object: leave })
+  await setHours('周敏', more, hidden)
+  await call('周敏', setLinkPrivate, { object: more, vars: { isPrivate: 1, whiteList: [] } })
+  await act(leave, passStep)
+  const owner = { user: { idCode: personId('赵一帆') } }
+  await expect(call('周敏', setEventOwner, { object: leave, vars: { owner } })).rejects.toThrow('不能转让')
+  team.server.db.run('UPDATE events SET creator = ? WHERE idCode = ?', owner.user.idCode, leave.idCode)
+  await act(leave, passStep, '李晓明')
+  expect(await call('周敏', codes.getToFixList)).toEqual([hidden])
 })
 
 test('a company offers fixes and leave to whoever clocks in there', async () => {

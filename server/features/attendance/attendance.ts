@@ -45,8 +45,8 @@ function today(caller: Caller, team: string): AttendanceRecord {
   const [isClockIn, isClockOut] = [clockInTime !== null, clockOutTime !== null]
   const canClockIn = !!group && !isClockIn
   const canClockOut = !!group && isClockIn && !isClockOut
-  const hours = group && workHours(caller, group, caller.user.idCode, dayOf(now))
-  const isOver = !hours || now >= hours.to
+  // whoever comes on a free day clocks for himself
+  const hours = group?.autoClock ? workHours(caller, group, caller.user.idCode, dayOf(now)) : undefined
   return {
     idCode,
     classCodes: [RECORD],
@@ -57,8 +57,8 @@ function today(caller: Caller, team: string): AttendanceRecord {
     clockOutTime: timeOf(clockOutTime),
     canClockIn,
     canClockOut,
-    autoClockIn: canClockIn && !!group.autoClock && !isOver,
-    autoClockOut: canClockOut && !!group.autoClock && isOver,
+    autoClockIn: canClockIn && !!hours && now < hours.to,
+    autoClockOut: canClockOut && !!hours && now >= hours.to,
     groupMember: group && { memberOf: { offices: officesOf(caller, team) } },
   }
 }

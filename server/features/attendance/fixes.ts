@@ -18,8 +18,6 @@ import { teamFor, teamsOf } from '../people/teams'
 /** Older days are closed. */
 const LONGEST = 30
 
-const isWorkday = (day: string) => new Date(`${day}T00:00:00Z`).getUTCDay() % 6 > 0
-
 function conclusionOf(row?: RecordRow) {
   if (!row?.clockInTime) return '全天未打卡'
   return row.clockOutTime ? '' : '未签退'
@@ -42,7 +40,7 @@ function missedAt({ db, user }: Call, group: GroupRow): Missed[] {
   )
   const known = new Map(rows.map(row => [row.day, row]))
   return Array.from({ length: LONGEST }, (_, ago) => dayOf(Date.now() - (ago + 1) * DAY))
-    .filter(day => day >= since && isWorkday(day) && !known.get(day)?.isAsked)
+    .filter(day => day >= since && !known.get(day)?.isAsked)
     .map(day => ({ team, day, conclusion: conclusionOf(known.get(day)) }))
     .filter(({ conclusion, day }) => conclusion && workHours({ db }, group, user.idCode, day))
 }

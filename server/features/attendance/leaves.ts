@@ -5,7 +5,7 @@ import type { GroupRow } from './tables'
 import { moreOf } from '../events/access'
 import { spanOf } from '../schedules/records'
 import type { Times } from '../schedules/times'
-import { askedTeam, whenFlowEnds } from '../templates/flowSteps'
+import { applicantOf, askedTeam, whenFlowEnds } from '../templates/flowSteps'
 
 const MINUTE = 60_000
 /** What lies between a free morning and a free afternoon is no work either. */
@@ -16,13 +16,16 @@ export interface WorkHours {
   to: number
 }
 
-/** When somebody has to be at work on a day, beside his leave. Undefined when he is away for all of it. */
+const isWorkday = (day: string) => new Date(`${day}T00:00:00Z`).getUTCDay() % 6 > 0
+
+/** When somebody has to be at work on a day, beside his leave. Undefined at weekends, and when he is away for all of it. */
 export function workHours(
   { db }: Pick<TeamServer, 'db'>,
   { team, startsAt, endsAt }: Pick<GroupRow, 'team' | 'startsAt' | 'endsAt'>,
   user: string,
   day: string,
 ): WorkHours | undefined {
+  if (!isWorkday(day)) return undefined
   const midnight = startOfDay(day)
   const [begin, end] = [midnight + startsAt * MINUTE, midnight + endsAt * MINUTE]
   const leaves = db.all<WorkHours>(
@@ -36,15 +39,16 @@ export function workHours(
   return from < to && !isBreak ? { from, to } : undefined
 }
 
-/** A request names its time as the event's own, in spans of one day, or both. */
-whenFlowEnds(({ db }, event, isAgreed) => {
+/** A request names its time as the event's own, in spans of one day, or both. Nobody has agreed on what he couldn't see. */
+whenFlowEnds((server, event, isAgreed) => {
+  const { db } = server
   const { templateInfo = '' } = moreOf(event)
   const team = askedTeam(event)
   const isLeave = db.get('SELECT 1 FROM attendanceGroups WHERE team = ? AND leaveTemplate = ?', team, templateInfo)
   if (!isAgreed || !isLeave) return
   const sections = db.all<Times>(
     `SELECT data ->> 'startTime' AS startTime, data ->> 'endTime' AS endTime FROM contentLinks
-     WHERE event = ? AND kind = '${ContentClass.TimeSection}'`,
+     WHERE event = ? AND kind = '${ContentClass.TimeSection}' AND isPrivate = 0`,
     event.idCode,
   )
   for (const times of [event, ...sections]) {
@@ -54,6 +58,6 @@ whenFlowEnds(({ db }, event, isAgreed) => {
     // one that is open on a side takes the day as far as it goes
     const from = start ?? startOfDay(dayOf(day))
     const to = end ?? startOfDay(dayOf(day)) + DAY
-    db.run('INSERT INTO attendanceLeaves VALUES (?, ?, ?, ?)', team, event.creator, from, to)
+    db.run('INSERT INTO attendanceLeaves VALUES (?, ?, ?, ?)', team, applicantOf(server, event), from, to)
   }
 })

@@ -130,6 +130,7 @@ answer(codes.setEventMemberRole, call => {
 answer(codes.setEventOwner, call => {
   const { db, server, vars } = call
   const row = eventToStaff(call)
+  if (row.purpose === EventClass.FlowTask) refuse('申请不能转让创建人')
   const owner = userRow(server, personIn(server, vars.owner ?? {}))
   if (!owner?.registered) refuse('该用户尚未注册')
   db.transaction(() => {
@@ -254,5 +255,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, user, object }
     operation: Operation.REFRESH,
     clientOptions: { menuGroup: MenuGroup.more },
   })
-  return canEdit ? [list, adding(row), handOver] : [list]
+  // whoever applied for something is the one who gets it
+  const given = row.purpose === EventClass.FlowTask ? [] : [handOver]
+  return canEdit ? [list, adding(row), ...given] : [list]
 })

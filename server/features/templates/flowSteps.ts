@@ -48,34 +48,47 @@ export const askedTeam = (event: EventRow) => moreOf(event).begunIn ?? event.ten
 const LEADER = `SELECT user FROM teams JOIN teamMembers ON team = teams.idCode AND left = 0
   WHERE team = ? AND user <> ? AND (leader = 1 OR user = creator) ORDER BY user = creator DESC, teamMembers.idCode`
 
+/** Who submitted it, or is about to. He stays its applicant, whoever looks after it later. */
+export const applicantOf = (server: TeamServer, event: EventRow) =>
+  server.db.get<{ owner: string }>(
+    'SELECT owner FROM flowLogs JOIN flowSteps ON id = step WHERE event = ? AND position = 0 ORDER BY id DESC LIMIT 1',
+    event.idCode,
+  )?.owner ?? event.creator
+
 /**
- * Nobody answers himself, and whoever has left the workspace can't. Where none of those who were named is left, its maker
- * or another administrator answers, and the applicant only where there is nobody else.
+ * Whoever has left the workspace can't answer, and nobody answers himself. Where none of those who were named is left, its
+ * maker or another administrator answers.
  */
-function ownersAt(server: TeamServer, event: EventRow, position: number): string[] {
-  const { creator: applicant } = event
-  if (!position) return [applicant]
-  const team = askedTeam(event)
+function othersAt(server: TeamServer, event: EventRow, position: number): string[] {
+  const [team, applicant] = [askedTeam(event), applicantOf(server, event)]
   const named = new Set(approversOf(event)[position - 1])
   const others = [...named].filter(user => user !== applicant && membershipOf(server, team, user))
-  if (others.length) return others
-  return [server.db.get<{ user: string }>(LEADER, team, applicant)?.user ?? applicant]
+  const leader = others.length ? undefined : server.db.get<{ user: string }>(LEADER, team, applicant)
+  return leader ? [leader.user] : others
+}
+
+/** The next position, from this one on, in which somebody answers. The applicant does only where there is nobody else. */
+function nextAsked(server: TeamServer, event: EventRow, from: number) {
+  const all = approversOf(event).map((_, n) => ({ position: n + 1, owners: othersAt(server, event, n + 1) }))
+  const asked = all.filter(({ owners }) => owners.length)
+  const alone = all.map(({ position }) => ({ position, owners: [applicantOf(server, event)] }))
+  return (asked.length ? asked : alone).find(({ position }) => position >= from)
 }
 
 /** Who is asked once everybody in this position has agreed. */
 export const ownersAfter = (server: TeamServer, event: EventRow, position: number) =>
-  position < approversOf(event).length ? ownersAt(server, event, position + 1) : []
+  nextAsked(server, event, position + 1)?.owners ?? []
 
 /**
  * Brings a flow to whose turn it is. They become members, find it among their to-dos and are told. What the approvers
  * agree on stays as it is, unless it goes back to the applicant.
  */
-export function enterStep(server: TeamServer, event: EventRow, position: number, from: string) {
+function enterStep(server: TeamServer, event: EventRow, position: number, owners: string[], from: string) {
   const { db } = server
   db.run('INSERT INTO flowSteps (event, position) VALUES (?, ?)', event.idCode, position)
   setLocked(server, eventRow(server, event.idCode)!, position > 0)
   const { id } = stepsOf(server, event.idCode).at(-1)!
-  for (const owner of ownersAt(server, event, position)) {
+  for (const owner of owners) {
     db.run('INSERT INTO flowLogs (idCode, step, owner) VALUES (?, ?, ?)', newIdCode(LOG), id, owner)
     if (owner !== event.creator) setMember(server, event.idCode, owner)
     db.run('INSERT OR REPLACE INTO eventTodos (user, event) VALUES (?, ?)', owner, event.idCode)
@@ -86,6 +99,10 @@ export function enterStep(server: TeamServer, event: EventRow, position: number,
     })
   }
 }
+
+/** To the applicant, at first and whenever an approver refuses. */
+export const enterFirst = (server: TeamServer, event: EventRow, from: string) =>
+  enterStep(server, event, 0, [event.creator], from)
 
 type Ended = (server: TeamServer, event: EventRow, isAgreed: boolean) => void
 const followers: Ended[] = []
@@ -102,9 +119,10 @@ export function endFlow(server: TeamServer, event: EventRow, from: string, isAgr
   notify(server, event.creator, { creator: from, title, about: aboutEvent(event) })
 }
 
-/** To the approvers after those of this position, if there are any. */
-export function passFlow(server: TeamServer, event: EventRow, position: number, from: string) {
-  if (position < approversOf(event).length) enterStep(server, event, position + 1, from)
+/** To the first approvers from a position on, if there are any. */
+export function goOn(server: TeamServer, event: EventRow, position: number, from: string) {
+  const next = nextAsked(server, event, position)
+  if (next) enterStep(server, event, next.position, next.owners, from)
   else endFlow(server, event, from, true)
 }
 
@@ -120,8 +138,8 @@ export function handOverSteps(server: TeamServer, user: string) {
     if (!row || membershipOf(server, askedTeam(row), user) || activeStep(server, event)?.id !== step) continue
     db.run('DELETE FROM flowLogs WHERE idCode = ?', idCode)
     db.run('DELETE FROM eventTodos WHERE user = ? AND event = ?', user, event)
-    if (!db.get('SELECT 1 FROM flowLogs WHERE step = ?', step)) enterStep(server, row, position, user)
-    else if (!activeStep(server, event)) passFlow(server, row, position, user)
+    if (!db.get('SELECT 1 FROM flowLogs WHERE step = ?', step)) goOn(server, row, position, user)
+    else if (!activeStep(server, event)) goOn(server, row, position + 1, user)
   }
 }
 
@@ -130,7 +148,7 @@ export function beginFlow(server: TeamServer, { idCode }: EventRow, approvers: s
   const event = eventRow(server, idCode)
   if (event?.purpose !== EventClass.FlowTask || stepsOf(server, idCode).length) return
   server.db.transaction(() => {
-    enterStep(server, event, 0, event.creator)
+    enterFirst(server, event, event.creator)
     const { id } = stepsOf(server, event.idCode)[0]!
     const serialNo = `${dayOf(Date.now()).replaceAll('-', '')}${String(id).padStart(4, '0')}`
     const more = { ...moreOf(event), approvers, serialNo, begunAt: Date.now(), begunIn: event.tenant }

@@ -10,7 +10,7 @@ import { removeEvent } from '../events/remove'
 import type { EventRow } from '../events/tables'
 import { touch } from '../events/write'
 import { userRow } from '../../users'
-import { activeStep, endFlow, enterStep, logsOf, ownersAfter, passFlow, stepsOf } from './flowSteps'
+import { activeStep, endFlow, enterFirst, goOn, logsOf, ownersAfter, stepsOf } from './flowSteps'
 import type { LogRow, StepRow } from './flowTables'
 
 const offer = (name: string, functionCode: string, type?: 'primary' | 'danger'): FlowAction => ({
@@ -110,8 +110,8 @@ export function actInStep(caller: Caller, idCode: string | undefined, code: Step
     )
     if (!goesOn) return
     if (code === closeFlow) endFlow(server, row, user.idCode, false)
-    else if (code === returnStep) enterStep(server, row, 0, user.idCode)
-    else passFlow(server, row, log.position, user.idCode)
+    else if (code === returnStep) enterFirst(server, row, user.idCode)
+    else goOn(server, row, log.position + 1, user.idCode)
   })
 }
 for (const code of [passStep, returnStep, closeFlow])
