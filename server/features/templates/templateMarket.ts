@@ -7,6 +7,7 @@ import { eventRow } from '../events/access'
 import { withOwnFiles } from '../events/copying'
 import { toInfo } from './eventsTemplateLists'
 import { closeVersion, copyVersion, type TemplateInfoRow } from './eventsTemplates'
+import { makeOwn } from './ownSets'
 import { teamToLead, type TeamRow } from '../people/teams'
 
 const OFFERED = `submitState = 1 AND state = ${TemplateState.published}`
@@ -43,6 +44,7 @@ answer(copyFromMarket, call => {
   const idCode = newIdCode('morvane.platform.event.template.TemplateInfo')
   return copyVersion(call, published, make => {
     const version = make(team.idCode)
+    makeOwn(server, version)
     closeVersion(server, version.idCode)
     db.run(
       `INSERT INTO templateInfos (idCode, tenant, title, remark, publishVersion, creator, createTime, publishTime, data)
