@@ -1,5 +1,6 @@
 import { answerCodes, answerOf } from './answers'
 import { personId, workspaceId } from './demo/people'
+import { templateId } from './demo/templates'
 import { sessionOf } from './sessions'
 import type { Name, startTeam } from './testTeam'
 import { userOf } from './users'
@@ -18,7 +19,13 @@ export function naming(idCode: string, target: Named = { idCode }) {
     ...{ ...one, ...said, object: { ...one, ...said, content: one }, event: one, content: one, source: target },
     ...{ isPrivate: 1, members: people, userList: [people[0]!.user], owner: people[0], settings: {}, tags: [] },
     ...{ startTime: '2027-01-01T01:00:00.000Z', endTime: '2027-01-01T02:00:00.000Z', deleted: [idCode] },
-    ...{ total: 5, precision: 2, unit: '件', fieldsInfo: { form: {} } },
+    ...{
+      total: 5,
+      precision: 2,
+      unit: '件',
+      fieldsInfo: { form: {} },
+      templateInfo: { idCode: templateId('新品发布') },
+    },
   }
   return { object: { ...one, ...said }, vars, target, moveList: [one], copyList: [one], referList: [one] }
 }

@@ -5,8 +5,10 @@ import { answer } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
 import { seenBy } from '../events/access'
 import { addableKind } from '../events/adding'
+import { contentForm } from '../events/kinds'
 import { linkDetail, linkFor, openLinkFor } from '../events/links'
 import { touch } from '../events/write'
+import { shownTimes } from '../schedules/content'
 import { schedulesBetween } from '../schedules/records'
 import { setRules } from '../schedules/rules'
 import type { ScheduleRow } from '../schedules/tables'
@@ -18,6 +20,8 @@ addableKind(
   { title: '时间段', icon: 'ea0c', viewPath: 'apps/durationevent/cards/CtlTimeSectionContent', contentPosition: 2 },
   { name: '时间段', order: 55, answers: ['startTime', 'endTime'] },
 )
+
+contentForm(ContentClass.TimeSection, stored => ({ ...stored, remark: shownTimes(stored as Times).remark }))
 
 answer(codes.setTimeSection, call => {
   const { link, row } = openLinkFor(call, call.object)

@@ -6,7 +6,7 @@ import * as codes from '@/model/contracts'
 import { ContractState } from '@/model/contracts'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as events from '@/model/eventCodes'
-import { getEventContentLinks, getEventSelf, getSnapshotDetail, setLinkTitle, setEventTitle } from '@/model/eventCodes'
+import { getEventSelf, getSnapshotDetail, setEventTitle } from '@/model/eventCodes'
 import { queryAction } from '@/model/menus'
 import type { ContentLink } from '@/model/events'
 import { removeEventMembers } from '@/model/members'
@@ -15,7 +15,6 @@ import { isClass } from '@/model/objects'
 import { DAY } from '../../days'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
-import { templateId } from '../../demo/templates'
 import { startTeam, type Name } from '../../testTeam'
 
 const team = startTeam()
@@ -198,14 +197,8 @@ test('each signer puts away his own signed events', async () => {
   expect(await titles('周敏', codes.querySigned)).toHaveLength(3)
 })
 
-test('while an event is locked, what was agreed on stays, and work goes on', async () => {
+test('an event is signed as it was when it was locked, until it is unlocked', async () => {
   const object = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
-  const { contentLinks } = await call('周敏', getEventContentLinks, { object })
-  const rename = (kind: string) => {
-    const link = contentLinks.find(({ contentClassCode }) => contentClassCode === kind)!
-    return call('周敏', setLinkTitle, { object: link, vars: { title: '新标题' } })
-  }
-  const retitle = (title: string) => call('周敏', setEventTitle, { object: { ...object, title } })
   const vars = { text: '请确认', userList: users('李晓明', '王雨桐', '陈思远') }
   await expect(call('李晓明', codes.lockEvent, { object, vars })).rejects.toThrow('没有权限')
   await call('周敏', codes.lockEvent, { object, vars })
@@ -225,16 +218,6 @@ test('while an event is locked, what was agreed on stays, and work goes on', asy
   const now = await call('周敏', getEventSelf, { object })
   expect(isClass(now._lastSnapshot, ContractState.Confirming)).toBe(true)
 
-  await expect(retitle('春季')).rejects.toThrow('已锁定')
-  await expect(rename(ContentClass.Schedule)).rejects.toThrow('已锁定')
-  await expect(rename(ContentClass.TimeSection)).rejects.toThrow('已锁定')
-  await rename(ContentClass.CheckList)
-  const add = (kind: string) =>
-    call('周敏', bff(`kelbo.base.settings.bff.content.add${kind.split('.').at(-1)!}`), { object })
-  await expect(add(ContentClass.Fee)).rejects.toThrow('已锁定')
-  await add(ContentClass.CheckList)
-  const template = { object, templateInfo: { idCode: templateId('新品发布') } }
-  await expect(call('周敏', events.applyTemplateInfo, { vars: template })).rejects.toThrow('已锁定')
   const offered = async () => {
     const actions = await call('周敏', queryAction, { object, group: GroupSovf.menu, tag: EventClass.Event })
     return actions.map(({ name }) => name)
@@ -248,8 +231,6 @@ test('while an event is locked, what was agreed on stays, and work goes on', asy
   expect(await offered()).not.toContain('取消签约')
   await expect(call('王雨桐', codes.confirmContract, { object: { idCode: list.content } })).rejects.toThrow('不存在')
   expect(isClass((await call('李晓明', getEventSelf, { object }))._lastSnapshot, ContractState.Confirming)).toBe(false)
-  await retitle('秋季新品发布会')
-  await rename(ContentClass.TimeSection)
 
   // what all have signed stands, though the event may change again
   await call('周敏', codes.lockEvent, { object, vars: { text: '', userList: users('李晓明') } })

@@ -6,7 +6,7 @@ import { commentCount } from '../contents/commentRecords'
 import { eventFor, eventRow, eventRows, Role, roleIn, SEES_LINK } from './access'
 import { eventReader, type EventReader } from './depths'
 import { cardOf, contentData } from './kinds'
-import { isAgreed, refuseAgreed, refuseTaken } from './locks'
+import { agreedIn, refuseAgreed, refuseTaken } from './locks'
 import { eventsIn } from './places'
 import { iso } from './records'
 import { linkOptions } from './rights'
@@ -64,10 +64,10 @@ function toLinks({ server, user, roles }: Caller, rows: NamedLink[], role: Role)
   const holder = rows[0]?.event
   const seen = events.filter(event => event.parent === holder || roleIn(caller, event) > Role.none)
   const cards = eventReader(caller).cards(seen)
-  const event = eventRow(server, holder)
+  const isFixed = agreedIn(server, eventRow(server, holder))
   return rows
     .filter(row => !row.subEvent || cards.has(row.subEvent))
-    .map(row => toLink(caller, row, role >= Role.member && !isAgreed(server, event, row.kind), cards))
+    .map(row => toLink(caller, row, role >= Role.member && !isFixed(row.kind), cards))
 }
 
 /** The contents of an event that the user may see, in their order. */

@@ -1,6 +1,8 @@
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { refuse } from '../../answers'
+import { tables, triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
+import { whenAdded } from '../../upgrades'
 import { eventRow, moreOf } from './access'
 import type { EventRow } from './tables'
 import { saveMore } from './write'
@@ -23,6 +25,36 @@ export const TERMS: string[] = [
   ContentClass.RequirementList,
 ]
 
+/** The tasks that were agreed on with their event, while it is locked. Those that were added since are free. */
+tables(`
+  CREATE TABLE IF NOT EXISTS agreedTasks (task TEXT PRIMARY KEY, event TEXT NOT NULL) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS agreedTasks_by_event ON agreedTasks (event);
+`)
+triggers(`
+  CREATE TRIGGER IF NOT EXISTS agreedTasks_go AFTER DELETE ON events
+    BEGIN DELETE FROM agreedTasks WHERE task = OLD.idCode; END;
+`)
+
+/** A snapshot shows nobody what is private. */
+const TASKS = `SELECT idCode, parent FROM events WHERE parent = ?1 AND idCode IN (
+  SELECT subEvent FROM contentLinks WHERE event = ?1 AND isPrivate = 0
+  UNION ALL SELECT listItems.event FROM contentLinks JOIN listItems ON list = content
+    WHERE contentLinks.event = ?1 AND isPrivate = 0 AND listItems.kind NOT LIKE '%Refer'
+      AND contentLinks.kind IN ('${ContentClass.SubEventList}', '${ContentClass.RequirementList}'))`
+const agreeOnTasks = ({ db }: TeamServer, event: string) => db.run(`INSERT INTO agreedTasks ${TASKS}`, event)
+
+whenAdded('agreedTasks', server => {
+  const locked = server.db.all<EventRow>(
+    'SELECT * FROM events WHERE purpose <> ? AND instr(more, ?)',
+    EventClass.FlowTask,
+    EventClass.Locked,
+  )
+  for (const { idCode } of locked) agreeOnTasks(server, idCode)
+})
+
+const isAgreedTask = ({ db }: TeamServer, { idCode, parent }: EventRow) =>
+  !!parent && !!db.get('SELECT 1 FROM agreedTasks WHERE task = ?', idCode)
+
 /** The application that an event is, or stands in, while others decide on it and ever after. */
 function decidedIn(server: TeamServer, event?: EventRow): EventRow | undefined {
   if (!event) return undefined
@@ -32,13 +64,20 @@ function decidedIn(server: TeamServer, event?: EventRow): EventRow | undefined {
 }
 
 /**
- * Whether something of an event stays as it is: a kind of content, else its title, text and time.
+ * What of an event stays as it is: asked for a kind of content, else for its title, text and time.
  *
  * a locked event    its title, text, times, fees and requirements
+ * a task in it      the same, and its place
  * an application    everything, also in the tasks below it, from when it is submitted until it is returned
  */
+export function agreedIn(server: TeamServer, event?: EventRow): (kind?: string) => boolean {
+  if (!event) return () => false
+  if (decidedIn(server, event)) return () => true
+  const hasTerms = isLocked(event) || isAgreedTask(server, event)
+  return kind => hasTerms && (!kind || TERMS.includes(kind))
+}
 export const isAgreed = (server: TeamServer, event: EventRow | undefined, kind?: string) =>
-  !!event && ((isLocked(event) && (!kind || TERMS.includes(kind))) || !!decidedIn(server, event))
+  agreedIn(server, event)(kind)
 
 function refuseDecided(server: TeamServer, event?: EventRow) {
   const application = decidedIn(server, event)
@@ -48,16 +87,23 @@ function refuseDecided(server: TeamServer, event?: EventRow) {
 export function refuseAgreed(server: TeamServer, event: EventRow, kind?: string) {
   if (!isAgreed(server, event, kind)) return
   refuseDecided(server, event)
-  refuse('事项已锁定，请先解锁', 'event.locked')
+  refuse(isLocked(event) ? '事项已锁定，请先解锁' : HELD, 'event.locked')
 }
+
+const HELD = '所在事项已锁定，请先解锁'
 
 /** What was agreed on for an event includes the tasks in it, so they stay there. */
 export function refuseTaken(server: TeamServer, events: Pick<EventRow, 'idCode' | 'parent'>[]) {
   for (const parent of new Set(events.map(event => event.parent))) refuseDecided(server, eventRow(server, parent))
+  const taken = JSON.stringify(events.map(({ idCode }) => idCode))
+  if (server.db.get('SELECT 1 FROM agreedTasks WHERE task IN (SELECT value FROM json_each(?))', taken))
+    refuse(HELD, 'event.locked')
 }
 
 export function setLocked(server: TeamServer, event: EventRow, locked: boolean) {
   const more = moreOf(event)
   const others = (more.states ?? []).filter(state => state !== EventClass.Locked)
   saveMore(server, event.idCode, { ...more, states: locked ? [...others, EventClass.Locked] : others })
+  server.db.run('DELETE FROM agreedTasks WHERE event = ?', event.idCode)
+  if (locked && event.purpose !== EventClass.FlowTask) agreeOnTasks(server, event.idCode)
 }

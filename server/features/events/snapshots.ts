@@ -6,14 +6,17 @@ import type { TeamServer } from '../../teamServer'
 import { atOnce, resting } from '../../turns'
 import { eventRow, moreOf, Role } from './access'
 import { ownFile } from './copying'
-import { itemsNow } from './itemRecords'
+import { itemsNow, itemsOf } from './itemRecords'
 import { linksOf } from './links'
+import { TERMS } from './locks'
 import type { ContentRow, EventRow } from './tables'
 import { addContent, addEvent, saveMore } from './write'
 
-/** When a task takes place and what it costs is agreed on with it. */
-const TERMS: string[] = [ContentClass.Schedule, ContentClass.Fee]
 const HAS_TERMS = `SELECT 1 FROM contentLinks WHERE event = ? AND kind IN ('${TERMS.join("', '")}')`
+const linesIn = (caller: Pick<Call, 'server' | 'user'>, list?: { idCode?: string }) =>
+  itemsOf(caller, list)
+    .items.map(({ title }) => title)
+    .join('；')
 function withTerms<Holder extends { event?: DEvent }>(caller: Pick<Call, 'server' | 'user'>, holder: Holder): Holder {
   const row = eventRow(caller.server, holder.event?.idCode)
   if (!row) return holder
@@ -25,7 +28,7 @@ function withTerms<Holder extends { event?: DEvent }>(caller: Pick<Call, 'server
       idCode,
       contentClassCode,
       title,
-      content: { idCode: content!.idCode, remark: content!.remark },
+      content: { idCode: content!.idCode, remark: content!.remark ?? linesIn(caller, content) },
     }))
   return { ...holder, event: { ...holder.event!, contentLinks } }
 }

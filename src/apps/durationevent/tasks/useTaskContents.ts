@@ -21,10 +21,15 @@ export function useTaskContents(tasks: SubEvents, { item, ensureItem }: Editor) 
   const kinds = ref<string[]>([])
   const canEdit = computed(() => tasks.canEdit.value && !isReference(item.value))
   const heldAs = (kind: string) => task.value?.contentLinks?.find(link => link.contentClassCode === kind)
+  /** Not while it is fixed what was agreed on for the task. */
+  const canAdd = (kind: string) =>
+    task.value?._settings?.['cmd.content']?.some(({ clientOptions }) => clientOptions?.contentClassCode === kind) ??
+    true
   const contents = computed(() =>
     kinds.value.flatMap(kind => {
       const link = heldAs(kind)
-      return link || canEdit.value ? { kind, link, canEdit: canEdit.value && !link?.readonly } : []
+      const isOpen = canEdit.value && (link ? !!link.writeable : canAdd(kind))
+      return link || isOpen ? { kind, link, canEdit: isOpen } : []
     }),
   )
 
