@@ -145,7 +145,7 @@ test('hundreds of open events come as one reads on, and whoever comes back finds
   await phone.goBack()
   await expectPage(phone, 'FrmScheduleToDo')
   await last.waitFor({ state: 'detached' })
-  await front(phone).getByRole('button', { name: '旧项目 1 [' }).tap({ trial: true })
+  await front(phone).getByRole('button', { name: '旧项目 1 [' }).waitFor()
   expect(
     await front(phone)
       .locator('.page-body')

@@ -218,10 +218,9 @@ test('expenses are recorded with a category, summed up, planned and deleted', as
   await card.getByText('4,000.00').waitFor()
 
   await tap(phone, '查看明细')
+  await expectPage(phone, 'DlgFinanceDetail')
   await see(phone, '记一笔(5)')
   const entry = front(phone).locator('.money-row', { hasText: '20.00' })
-  // the page may still be on its way in
-  await entry.getByText('市内交通').tap({ trial: true })
   const { x, y } = (await entry.boundingBox())!
   const touches = await phone.context().newCDPSession(phone)
   const touch = (type: 'touchStart' | 'touchMove', by: number) =>

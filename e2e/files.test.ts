@@ -245,8 +245,7 @@ test('papers are read inside the app, each page as it comes near', async () => {
     await see(phone, '2027-01-15')
   })
   await look('汇报.pptx', async () => {
-    // the page may still be on its way in, where fingers go past it
-    await front(phone).locator('.pinch-pane').getByText('城南门店翻新').tap({ trial: true })
+    await front(phone).locator('.pinch-pane').getByText('城南门店翻新').waitFor()
     await spreadFingers(phone)
     // what lay between them is still there
     const left = () => front(phone).evaluate(page => page.querySelector('.pinch-pane')!.scrollLeft)

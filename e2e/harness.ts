@@ -158,9 +158,15 @@ async function newPhone(options: BrowserContextOptions, prepare?: Where['prepare
 /** The page the user sees; those below it are still there. */
 export const front = (phone: Phone) => phone.locator('[data-page]:visible').last()
 
-/** Waits until the page of that name is in front. */
+/**
+ * What the user sees once no page moves. Until then a finger hits nothing, and a tap that missed would scroll elsewhere
+ * before it tries again.
+ */
+const atRest = (phone: Phone) => phone.locator('body:not(:has(.page-stack.moving))')
+
+/** Waits until the page of that name is in front and can be touched. */
 export const expectPage = (phone: Phone, name: string) =>
-  expect.poll(() => front(phone).getAttribute('data-page')).toBe(name)
+  expect.poll(() => atRest(phone).locator('[data-page]:visible').last().getAttribute('data-page')).toBe(name)
 
 /** Also once an automatic login has had time to be answered. */
 export async function expectToStay(phone: Phone, name: string) {
@@ -171,7 +177,7 @@ export async function expectToStay(phone: Phone, name: string) {
 
 /** Taps what bears this text, wherever it stands: on the page, in a popup or a question. */
 export function tap(phone: Phone, text: string) {
-  const place = phone.getByText(text, { exact: true }).locator('visible=true').last()
+  const place = atRest(phone).getByText(text, { exact: true }).locator('visible=true').last()
   return desks.has(phone) ? place.click() : place.tap()
 }
 

@@ -13,8 +13,9 @@ async function openTeam(phone: Phone, name: string) {
 
 /** Pulls the row to the left and taps what lies behind it. */
 async function swipe(phone: Phone, name: string, action: string) {
-  // a question that was just answered, or a page on its way out, still covers this one for a moment
-  await expect.poll(() => phone.locator('.van-overlay:visible, .page-stack.moving').count()).toBe(0)
+  await expectPage(phone, 'DlgManageTeamMember')
+  // a question that was just answered still covers it for a moment
+  await expect.poll(() => phone.locator('.van-overlay:visible').count()).toBe(0)
   const row = rows(phone).filter({ hasText: name })
   const { x, y, width } = (await row.boundingBox())!
   const finger = await phone.context().newCDPSession(phone)
