@@ -124,6 +124,14 @@ test('who is still to decide can’t be taken out, and who has left is replaced 
   expect(await waiting('李晓明')).toEqual([live])
 })
 
+test('who is added last is asked last, whoever was taken out before', async () => {
+  const { object } = await newRequest('周敏', '孙浩然', '李晓明')
+  for (const node of (await see('赵一帆', object.idCode)).approveNodes!.slice(0, 2))
+    await call('赵一帆', codes.delApprover, { object: node, vars: node })
+  await call('赵一帆', codes.addApprover, { object, vars: { index: 2, user: { idCode: personId('孙浩然') } } })
+  expect((await see('赵一帆', object.idCode)).approveNodes!.map(({ user }) => user?.name)).toEqual(['李晓明', '孙浩然'])
+})
+
 test('a request that was sent back isn’t passed by taking out who did that', async () => {
   const { object, start } = await newRequest('李晓明', '孙浩然')
   await start()

@@ -107,13 +107,14 @@ function checkApprover(call: Call<unknown>, content: string, { idCode: user }: {
 
 answer(codes.addApprover, call => {
   const { content } = change(call, call.object, 'canSet')
-  const { user, index } = call.vars
+  const { user } = call.vars
   checkApprover(call, content, user)
+  // the place that the page names counts only those who are left
   call.db.run(
-    'INSERT INTO approveNodes (idCode, content, position, user) VALUES (?, ?, ?, ?)',
+    `INSERT INTO approveNodes (idCode, content, position, user)
+     SELECT ?1, ?2, ifnull(max(position), 0) + 1, ?3 FROM approveNodes WHERE content = ?2`,
     newIdCode(APPROVAL_NODE),
     content,
-    Math.trunc(Number(index)) || nodesOf(call, content).length + 1,
     user.idCode,
   )
 })

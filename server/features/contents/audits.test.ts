@@ -54,4 +54,11 @@ test('work is audited once everybody has submitted it, and again after it was se
   const before = told('李晓明').length
   await call('周敏', codes.delExecutors, { object: again, vars: people('孙浩然') })
   expect(told('李晓明').slice(before)).toEqual(['请审核：城南门店翻新'])
+
+  await call('周敏', codes.addAuditors, { object: again, vars: people('孙浩然') })
+  await call('李晓明', codes.confirmAudit, { object: again, vars: {} })
+  const passed = () => told('赵一帆').filter(title => title === '审核已通过：城南门店翻新').length
+  const known = passed()
+  await call('周敏', codes.delAuditors, { object: again, vars: people('孙浩然') })
+  expect(passed()).toBe(known + 1)
 })

@@ -119,7 +119,7 @@ const remove = (does: boolean) => (call: Call<{ members: { user: { idCode: strin
       )
       if (!gone) refuse(does ? '审核通过后不能移除' : '提交审核后不能移除')
     }
-    if (!does) passOn(call, audit, row, does, '请审核')
+    passOn(call, audit, row, does)
   })
 answer(codes.delExecutors, remove(false))
 answer(codes.delAuditors, remove(true))
@@ -132,18 +132,20 @@ function tellPeople(call: Call, audit: string, row: EventRow, does: boolean, tex
   }
 }
 
-/** Once everybody has done his part, it is the others' turn. */
-function passOn(call: Call, audit: string, row: EventRow, does: boolean, text: string) {
-  const parts = peopleOf(call, audit).filter(({ audits }) => !!audits === does)
-  if (parts.length && parts.every(({ doneTime }) => doneTime)) tellPeople(call, audit, row, !does, text)
+/** Once all who submit have done their part, it is the others' turn, and once all of these have, it has passed. */
+function passOn(call: Call, audit: string, row: EventRow, does: boolean) {
+  const people = peopleOf(call, audit)
+  const parts = people.filter(({ audits }) => !!audits === does)
+  const isDone = (does ? people : parts).every(({ doneTime }) => doneTime)
+  if (parts.length && isDone) tellPeople(call, audit, row, !does, does ? '审核已通过' : '请审核')
 }
 
-const finish = (call: Call, does: boolean, text: string) => (audit: string, row: EventRow) => {
+const finish = (call: Call, does: boolean) => (audit: string, row: EventRow) => {
   call.db.run('UPDATE auditPeople SET doneTime = ? WHERE audit = ? AND user = ?', Date.now(), audit, call.user.idCode)
-  passOn(call, audit, row, does, text)
+  passOn(call, audit, row, does)
 }
-answer(codes.submitAudit, call => change(call, 'canExecute', finish(call, false, '请审核')))
-answer(codes.confirmAudit, call => change(call, 'canAudit', finish(call, true, '审核已通过')))
+answer(codes.submitAudit, call => change(call, 'canExecute', finish(call, false)))
+answer(codes.confirmAudit, call => change(call, 'canAudit', finish(call, true)))
 /** What is changed after this has to be submitted, and passed, again. */
 answer(codes.denyAudit, call =>
   change(call, 'canAudit', (audit, row) => {
