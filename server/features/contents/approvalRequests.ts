@@ -1,4 +1,5 @@
 import { APPROVAL } from '@/model/approvals'
+import { AUDIT } from '@/model/audits'
 import type { Call } from '../../answers'
 import { preparedRemark } from './approvalRecords'
 import type { ApprovalRow } from './approvalTables'
@@ -41,6 +42,6 @@ export function makeRequest(
 export const renewRequest = (caller: Caller, { snapshot }: ApprovalRow, event: EventRow, contents: Frozen[]) =>
   renewSnapshot(caller, eventRow(caller.server, snapshot)!, event, contents)
 
-/** How far other requests have come changes nothing in what this one asks for. */
+/** How far other requests and audits have come changes nothing in what this one asks for. */
 export const formOf = ({ server }: Pick<Call, 'server'>, { snapshot }: Pick<ApprovalRow, 'snapshot'>) =>
-  digestOf(server, eventRow(server, snapshot)!, kind => kind === APPROVAL)
+  digestOf(server, eventRow(server, snapshot)!, kind => [APPROVAL, AUDIT].includes(kind))

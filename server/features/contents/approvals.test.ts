@@ -5,18 +5,23 @@ import { bff } from '@/model/codes'
 import { ContentClass, EventClass, MemberClass, Visibility } from '@/model/eventClasses'
 import {
   applyTemplateInfo,
+  finishEvent,
   getEventContentLinks,
   getEventDetail,
   getEventSelf,
   newEvent,
   saveEventContent,
+  setCheckItem,
   setLinkPrivate,
   setLinkTitle,
 } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
+import { setFee } from '@/model/fees'
 import { removeEventMembers } from '@/model/members'
 import { isClass } from '@/model/objects'
 import { addTemplate, getEditingVersion, publishTemplate, setTemplate } from '@/model/templates'
+import { castVote, getVote, type VoteContent } from '@/model/votes'
+import { addWorkloadDetail } from '@/model/workload'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
@@ -104,6 +109,37 @@ test('what is sent is the event as it is then, and whoever passed something else
     [0, false],
     [-1, false],
   ])
+})
+
+test('who passed a request isn’t asked again because people go on working and voting', async () => {
+  const { live, object, start } = await newRequest('李晓明', '孙浩然')
+  const { db } = team.server
+  const find = (title: string) => {
+    const { content } = db.get<{ content: string }>('SELECT content FROM contentLinks WHERE title = ?', title)!
+    return { idCode: content }
+  }
+  const askAgain = async () => {
+    await decide('孙浩然', object, codes.denyNode)
+    await start()
+    return (await states(live))[0]
+  }
+  await start()
+  await decide('李晓明', object, codes.passNode)
+
+  const vote = (await call('李晓明', getVote, { object: find('吧台台面选哪种？') })) as VoteContent
+  await call('李晓明', castVote, { object: vote, vars: { options: [vote.options![0]!] } })
+  const report = { idCode: '', owner: find('外墙涂刷'), amount: 9 }
+  await call('李晓明', addWorkloadDetail, { object: report.owner, vars: report })
+  const items = db.all<{ idCode: string; event: string | null }>(
+    "SELECT idCode, event FROM listItems WHERE title = '消防通道无遮挡' OR event IN (SELECT idCode FROM events WHERE title = '水电改造验收')",
+  )
+  await call('李晓明', setCheckItem, { object: items.find(({ event }) => !event)!, vars: { state: 1 } })
+  await call('李晓明', finishEvent, { object: { idCode: items.find(({ event }) => event)!.event! } })
+  expect(await askAgain()).toEqual([1, true])
+
+  const fee = { ...find('复业前保洁'), total: 9, unit: '元', precision: 2 }
+  await call('李晓明', setFee, { object: fee, vars: fee })
+  expect(await askAgain()).toEqual([0, false])
 })
 
 test('who is still to decide can’t be taken out, and who has left is replaced while the others are asked', async () => {

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { ContentClass, EventClass, Visibility } from '@/model/eventClasses'
 import type { DEvent } from '@/model/events'
+import { isClass } from '@/model/objects'
 import type { Call } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { atOnce, resting } from '../../turns'
@@ -147,16 +148,11 @@ export function renewSnapshot(caller: Caller, snapshot: EventRow, event: EventRo
   })
 }
 
-/** What people may do about an event without changing what it says. */
+/** What people do in an event without changing what it says: they work, answer and vote, and time goes by. */
 const passing = new Set([
-  '_commentCount',
-  '_itemCount',
-  '_memberCount',
-  'lastModifyTime',
-  'lastModifyUser',
-  'avatar',
-  'tenant',
-  'root',
+  ...['_commentCount', '_itemCount', '_memberCount', 'lastModifyTime', 'lastModifyUser', 'avatar', 'tenant', 'root'],
+  ...['classCodes', 'state', 'finished', '_finishedChildren', '_mayFinish', '_owner', '_executor'],
+  ...['voteState', 'voteCount', 'records', 'hidesResult', 'currAmount', 'progress', 'details'],
 ])
 
 /** The same for two snapshots that say the same. */
@@ -167,8 +163,13 @@ export function digestOf(server: TeamServer, snapshot: EventRow, isLeftOut: (kin
     .all<ContentRow>(`SELECT * FROM contentLinks WHERE ${IS_FROZEN} ORDER BY position`, snapshot.idCode)
     .filter(({ kind }) => !isLeftOut(kind))
     .map(({ kind, title, data }) => [kind, title, JSON.parse(data) as object])
-  const said = JSON.stringify([fieldsOf(snapshot), text, files, links, tags, contents], (name, value: unknown) =>
-    passing.has(name) ? undefined : value,
+  const said = JSON.stringify(
+    [fieldsOf(snapshot), text, files, links, tags, contents],
+    function (this: object, name, value: unknown) {
+      // a check list sums up its ticks
+      const isSum = name === 'remark' && isClass(this, ContentClass.CheckList)
+      return isSum || passing.has(name) ? undefined : value
+    },
   )
   return createHash('sha256').update(said).digest('base64')
 }
