@@ -43,6 +43,31 @@ test('an open app whose files have been replaced on the server offers a fresh st
   expect(await phone.getByText('应用已更新').count()).toBe(0)
 })
 
+test('lists whose files were lost on the way can be asked for again, and a fresh start is offered where that is in vain', async () => {
+  const phone = await openPhone()
+  const isLost = (path: string) => /\/assets\/tabs|\/h5\/$/.test(path)
+  // the line breaks as soon as the first page stands
+  await phone.route(
+    ({ pathname }) => isLost(pathname),
+    route => (route.request().isNavigationRequest() ? route.continue() : route.abort()),
+  )
+  await signIn(phone, '13800000001')
+  await see(phone, '内容加载失败')
+  await phone.unrouteAll()
+  await tap(phone, '重试')
+  await see(phone, '秋季新品发布会')
+
+  // some browsers never ask again for a file that failed to come once
+  await phone.route(/\/assets\/FrmMineC|\/assets\/FrmFriends|\/assets\/contacts/, route => route.abort())
+  await tap(phone, '我的')
+  await tap(phone, '通讯录')
+  await see(phone, '部分内容没有加载成功')
+  await phone.unrouteAll()
+  await tap(phone, '稍后')
+  await tap(phone, '重试')
+  await expectPage(phone, 'FrmFriends')
+})
+
 test('contents that could not be loaded say so, and can be asked for again', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000004')

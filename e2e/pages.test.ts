@@ -134,6 +134,8 @@ test('a reload in the depth starts at the first page, with nothing of the old on
 
 test('a page that fails to load or breaks says so, and can be tried again or left', async () => {
   await goDeep(1)
+  // else the app helps itself
+  await page.route(/index\.html/, route => route.abort())
   await tap('去取不到的')
   await inFront().getByText('页面加载失败').waitFor()
   await tap('重试')

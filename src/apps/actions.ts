@@ -1,3 +1,4 @@
+import { needed } from '@/kit/late'
 import { Failure } from '@/services/failure'
 
 /**
@@ -9,11 +10,7 @@ type Actions = Record<string, Action>
 const app =
   <M extends Actions>(load: () => Promise<M>) =>
   () =>
-    load().catch(error => {
-      console.error(error)
-      // without a network, as whatever else asks the server says it
-      throw new Failure('请稍后再试')
-    })
+    needed(load)
 
 const apps = {
   attendance: app(() => import('@/apps/attendance/actions')),

@@ -1,3 +1,5 @@
+import { needed } from './late'
+
 type Shown = HTMLVideoElement | HTMLImageElement
 type ReadCode = (shown: Shown) => Promise<string | undefined>
 
@@ -18,7 +20,7 @@ async function ownReader(): Promise<ReadCode | undefined> {
 }
 
 async function drawnReader(): Promise<ReadCode> {
-  const { default: read } = await import('jsqr')
+  const { default: read } = await needed(() => import('jsqr'))
   const canvas = document.createElement('canvas')
   const pen = canvas.getContext('2d', { willReadFrequently: true })!
   return async shown => {

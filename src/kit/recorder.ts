@@ -1,3 +1,5 @@
+import { needed } from './late'
+
 export interface Recorded {
   path: string
   name: string
@@ -21,7 +23,7 @@ const FRAME = 1152
 /** Every phone and browser plays MP3, while what they record differs from one to the next. */
 async function toMp3(sound: Blob): Promise<Blob> {
   const [{ Mp3Encoder }, decoded] = await Promise.all([
-    import('@breezystack/lamejs'),
+    needed(() => import('@breezystack/lamejs')),
     new OfflineAudioContext(1, 1, RATE).decodeAudioData(await sound.arrayBuffer()),
   ])
   const samples = Int16Array.from(decoded.getChannelData(0), value => value * (value < 0 ? 0x8000 : 0x7fff))

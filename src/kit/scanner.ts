@@ -1,3 +1,4 @@
+import { needed } from './late'
 import { insecureAdvice } from './secure'
 import { ask, toast } from './voices'
 
@@ -6,7 +7,10 @@ export interface ScanResult {
   result: string
 }
 
-const problems: Record<string, string> = { NotAllowedError: '没有相机权限，请允许后重试' }
+const problems: Record<string, string> = {
+  NotAllowedError: '没有相机权限，请允许后重试',
+  Failure: '请稍后再试',
+}
 
 let isOpen = false
 
@@ -18,7 +22,7 @@ export const scanner = {
     isOpen = true
     try {
       const result = await ask(async on => {
-        const { openScanner } = await import('./scannerScreen')
+        const { openScanner } = await needed(() => import('./scannerScreen'))
         return on.untilDismissed(openScanner())
       })
       return { scanType: 'QR_CODE', result }

@@ -1,3 +1,4 @@
+import { inTime } from './inTime'
 import type { SqlAnswer, SqlRequest } from './sqlWorker'
 
 export interface SqlDatabase {
@@ -33,7 +34,7 @@ export const sql = {
         waiting.set(id, ({ rows, error }) => (error ? failed(new Error(error)) : done(rows)))
         worker.postMessage({ ...question, id })
       })
-    await ask({ open: name }).catch(error => {
+    await inTime(ask({ open: name })).catch(error => {
       worker.terminate()
       throw error
     })

@@ -1,5 +1,6 @@
 import { cover } from './covers'
 import { whenIdle } from './idle'
+import { late } from './late'
 import type * as Screen from './voicesScreen'
 
 export interface ModalOptions {
@@ -28,13 +29,7 @@ export interface SheetOptions {
   cancelText?: string
 }
 
-let screen: Promise<typeof Screen> | undefined
-/** Without them nobody hears anything, so the next one tries again. */
-const load = () =>
-  (screen ??= import('./voicesScreen').catch(error => {
-    screen = undefined
-    throw error
-  }))
+const load = late(() => import('./voicesScreen'))
 
 /** Raised by each toast and mark, so that one that is still loading doesn't show after its time. */
 let turn = 0

@@ -18,6 +18,18 @@ import { autoLogin } from './startupLogin'
 import { handleClickMessage, hearPush } from './startupPushes'
 import { followLifecycle } from './startupResume'
 
+/** Nobody asks for it, so whatever can't be had without a network is fetched once the server is back. */
+function runBehind<Part>(load: () => Promise<Part>, work: (part: Part) => unknown) {
+  whenIdle(async () => {
+    const part = await load().catch(() => undefined)
+    if (part) return Promise.resolve(work(part)).catch(error => qnLogs.log('同步消息出错', error))
+    const stop = push.onConnect(() => {
+      stop()
+      if (DC.getSubject().logined) runBehind(load, work)
+    })
+  })
+}
+
 function followBus() {
   subscribe('message.click', null, handleClickMessage)
   subscribe(DC.PushCode_auth_logout, null, () => {
@@ -31,16 +43,14 @@ function followBus() {
   })
   subscribe('afterLogin', null, () => {
     dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error))
-    whenIdle(() =>
-      import('@/services/chat/messageService')
-        .then(({ QNMsgService }) => QNMsgService.up())
-        .catch(error => qnLogs.log('同步消息出错', error)),
+    runBehind(
+      () => import('@/services/chat/messageService'),
+      ({ QNMsgService }) => QNMsgService.up(),
     )
     // what was written without a network waits since the app was closed
-    whenIdle(() =>
-      import('@/apps/message/writing/outbox')
-        .then(({ outbox }) => outbox.wake())
-        .catch(error => qnLogs.log('发送消息出错', error)),
+    runBehind(
+      () => import('@/apps/message/writing/outbox'),
+      ({ outbox }) => outbox.wake(),
     )
   })
 }

@@ -1,12 +1,12 @@
 import { loadIcons } from '@/components/icons/loaded'
 import { whenIdle } from '@/kit/idle'
 import { isPrecious } from '@/kit/line'
-import { loadView } from '@/kit/pages'
+import { readViewAhead } from '@/kit/pages'
 
-const view = (address: string) => () => loadView(`/pages/apps/${address}`)
+const view = (address: string) => () => readViewAhead(`/pages/apps/${address}`)
 
 /** What people open all day, the event first. Its cards come in one file, and those at hand are drawn with the page. */
-const daily: (() => Promise<unknown> | undefined)[] = [
+const daily: (() => Promise<unknown>)[] = [
   view('durationevent/pages/FrmEventDetail'),
   loadIcons,
   view('durationevent/cards/CtlPopRichContent'),
@@ -23,7 +23,7 @@ const daily: (() => Promise<unknown> | undefined)[] = [
 export function loadDailyPages([load, ...others] = daily) {
   whenIdle(async () => {
     if (!load || isPrecious()) return
-    await load()?.catch(() => {})
+    await load().catch(() => {})
     loadDailyPages(others)
   })
 }

@@ -1,35 +1,64 @@
+import { rescueBy } from '@/kit/late'
 import { restart } from '@/kit/restart'
 import { modal } from '@/kit/voices'
+import { Failure } from '@/services/failure'
 
 const ownFile = import.meta.url.split('/').at(-1)!
+const PATIENCE = 5000
 
-/** The server has another app by now, and with it the files of this one are gone. */
-async function isReplaced() {
-  const page = await fetch(document.baseURI, { cache: 'no-store' })
-  return page.ok && !(await page.text()).includes(ownFile)
+/** What the server has by now: this app, a newer one, or no answer. */
+async function askServer(): Promise<'same' | 'newer' | undefined> {
+  try {
+    const page = await fetch(document.baseURI, { cache: 'no-store', signal: AbortSignal.timeout(PATIENCE) })
+    if (page.ok) return (await page.text()).includes(ownFile) ? 'same' : 'newer'
+  } catch {
+    // whoever wanted the file says that it can't be had
+  }
 }
+
+const UPDATED = { title: '应用已更新', content: '重新打开后即可继续使用' }
+const LOST = { title: '部分内容没有加载成功', content: '网络已恢复，重新打开应用后即可继续使用' }
 
 let isAsking = false
 
-/** What hasn't been loaded so far can't be had any more. Something may be half written, so the user says when. */
-async function offerRestart() {
+/** Something may be half written, so the user says when. */
+async function offerRestart(why: typeof UPDATED) {
   if (isAsking) return
   isAsking = true
   try {
-    if (!(await isReplaced())) return
-    const question = {
-      title: '应用已更新',
-      content: '重新打开后即可继续使用',
-      confirmText: '重新打开',
-      cancelText: '稍后',
-    }
+    const question = { ...why, confirmText: '重新打开', cancelText: '稍后' }
     // the question itself may be among what is gone
-    const { confirm } = await modal(question).catch(() => ({ confirm: true }))
-    if (confirm) restart()
+    const asked = modal(question).catch(() => ({ confirm: confirm(`${why.title}\n${why.content}`) }))
+    if ((await asked).confirm) restart()
   } finally {
     isAsking = false
   }
 }
 
-/** Without a network there is nothing to tell: whoever wanted the file says that it can't be had. */
-export const followFiles = () => addEventListener('vite:preloadError', () => void offerRestart().catch(() => undefined))
+/** iPhones take a file that couldn't be read ahead for lost, even after a fresh start, until it is asked for by itself. */
+const fetchReadAhead = () =>
+  Promise.all(
+    Array.from(document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]'), async ({ href }) =>
+      (await fetch(href)).arrayBuffer(),
+    ),
+  )
+
+/**
+ * What hasn't been loaded so far can't be had any more once the server has another app. And Firefox keeps a file that
+ * failed to come once as failed for as long as the page lives, however often it is asked for: so a second try, made while
+ * the server answers, tells whether a further one makes sense.
+ */
+export const followFiles = () =>
+  rescueBy(async (load, error) => {
+    console.error(error)
+    const server = await askServer()
+    if (server === 'newer') void offerRestart(UPDATED)
+    if (server === 'same')
+      try {
+        await fetchReadAhead()
+        return await load()
+      } catch {
+        void offerRestart(LOST)
+      }
+    throw new Failure('请稍后再试')
+  })

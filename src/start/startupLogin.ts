@@ -1,5 +1,5 @@
 import { whenIdle } from '@/kit/idle'
-import { loadView, reLaunch, switchTab } from '@/kit/pages'
+import { readViewAhead, reLaunch, switchTab } from '@/kit/pages'
 import { storage } from '@/kit/storage'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
 import type { LoginRecord } from '@/model/auth'
@@ -50,7 +50,7 @@ export async function openHome() {
   void applyShareText()
   // the other tabs then open at once, and without a network too
   whenIdle(async () => {
-    await Promise.all(tabs.map(({ route }) => loadView(route)?.catch(() => {})))
+    await Promise.all(tabs.map(({ route }) => readViewAhead(route)))
     loadDailyPages()
   })
 }
@@ -107,7 +107,7 @@ export async function autoLogin() {
 
   const check = checkedRecord(stored)
   // the page that most likely follows is read while the server thinks
-  if (stored) loadView(homePage)?.catch(() => {})
+  if (stored) void readViewAhead(homePage)
 
   /** somebody at the login page, or in another tab, has a new token by now */
   const isOvertaken = () => storage.get(TOKEN_KEY) !== token

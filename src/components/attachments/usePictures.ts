@@ -1,24 +1,32 @@
-import { nextTick, ref, watch, type Ref } from 'vue'
+import { nextTick, shallowRef, type Ref } from 'vue'
+import { late } from '@/kit/late'
+import { showFailure } from '@/services/failure'
+import { withLateMark } from '../page/lateMark'
 import { pictureOf, type FileItem } from './fileItems'
 
 interface Viewer {
   open(pictures: string[], at: number): unknown
 }
 
-/** Shows one of several pictures over the whole screen. The viewer loads for the first one, which waits for it. */
+const loadViewer = late(() => import('./PictureViewer.vue'))
+
+/** Shows one of several pictures over the whole screen. The page draws `PictureViewer`, which loads for the first one. */
 export function usePictures(viewer: Readonly<Ref<Viewer | null>>, pictures: () => FileItem[]) {
-  const isNeeded = ref(false)
+  const PictureViewer = shallowRef<Awaited<ReturnType<typeof loadViewer>>['default']>()
   let viewed: FileItem[] = []
 
   async function showPicture(file: FileItem) {
-    isNeeded.value = true
+    try {
+      PictureViewer.value ??= (await withLateMark(loadViewer())).default
+    } catch (error) {
+      return showFailure(error)
+    }
     await nextTick()
     viewed = pictures().length ? [...pictures()] : [file]
     const at = viewed.findIndex(({ id }) => id === file.id)
-    const open = () => viewer.value!.open(viewed.map(pictureOf), at)
-    if (viewer.value) open()
-    else watch(viewer, open, { once: true })
+    // its page may have been left meanwhile
+    viewer.value?.open(viewed.map(pictureOf), at)
   }
 
-  return { isNeeded, showPicture, viewedAt: (at: number) => viewed[at] }
+  return { PictureViewer, showPicture, viewedAt: (at: number) => viewed[at] }
 }

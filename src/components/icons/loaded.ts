@@ -1,16 +1,12 @@
 import { shallowRef } from 'vue'
+import { once } from '@/kit/late'
 import type { icons } from './table'
 
 /** The table is fetched when the first icon is drawn: a page that names no icon by its code doesn't pay for it. */
 export const loaded = shallowRef<typeof icons>({})
-let fetching: Promise<void> | undefined
-
-export const loadIcons = () =>
-  (fetching ??= import('./table').then(
-    table => void (loaded.value = table.icons),
-    // offline at that moment: the next icon tries again
-    () => void (fetching = undefined),
-  ))
+const load = once(async () => void (loaded.value = (await import('./table')).icons))
+/** Without a network at that moment the next icon tries again. */
+export const loadIcons = () => load().catch(() => undefined)
 
 /** An icon arrives as a character of the icon font, or as that character's number in hex. */
 export const codeOf = (icon: string) =>

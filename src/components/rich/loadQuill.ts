@@ -1,5 +1,6 @@
 import type Quill from 'quill'
 import type { StyleAttributor } from 'parchment'
+import { late } from '@/kit/late'
 
 /** What a text keeps when it is edited. Frames and formulas of others aren't drawn anywhere in the app. */
 export const formats =
@@ -7,7 +8,8 @@ export const formats =
     ' ',
   )
 
-async function load(): Promise<typeof Quill> {
+/** The editor is large; it comes when the first text is edited. */
+export const loadQuill = late(async (): Promise<typeof Quill> => {
   const [{ default: Editor, Parchment }, { KeepsWideBlanks }] = await Promise.all([
     import('quill'),
     import('./wideBlanks'),
@@ -21,13 +23,4 @@ async function load(): Promise<typeof Quill> {
   Editor.register(align, true)
   Editor.register('modules/clipboard', KeepsWideBlanks, true)
   return Editor
-}
-
-let loading: Promise<typeof Quill> | undefined
-
-/** The editor is large; it comes when the first text is edited. After a failure the next one tries again. */
-export const loadQuill = () =>
-  (loading ??= load().catch(error => {
-    loading = undefined
-    throw error
-  }))
+})

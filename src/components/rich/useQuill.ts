@@ -1,10 +1,10 @@
-import { onMounted, shallowRef, watch, type Ref } from 'vue'
+import { onMounted, ref, shallowRef, watch, type Ref } from 'vue'
 import type Quill from 'quill'
 import type { Delta } from 'quill'
 import type { PickedFile } from '@/kit/media'
 import { toast } from '@/kit/voices'
 import type { RichItem } from '@/model/richText'
-import { showFailure } from '@/services/failure'
+import { onReconnect } from '../onReconnect'
 import { cutBack } from './cutBack'
 import { formats, loadQuill } from './loadQuill'
 import { readText, showText } from './quillText'
@@ -34,6 +34,7 @@ interface Told {
 /** One text that is edited with its formats. */
 export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Readonly<EditorOptions>, told: Told) {
   const editor = shallowRef<Quill>()
+  const isMissing = ref(false)
   let accepted: Delta
   /** An ended word gets the caret behind it a moment later, which would take back a format that was chosen at once. */
   let wordEnds = Promise.resolve()
@@ -56,8 +57,10 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
   }
 
   async function open() {
-    const Editor = await loadQuill()
-    if (!place.value) return
+    isMissing.value = false
+    const Editor = await loadQuill().catch(() => undefined)
+    isMissing.value = !Editor
+    if (!Editor || !place.value) return
     const quill = new Editor(place.value, {
       theme: 'default',
       formats,
@@ -83,7 +86,8 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
     // somebody who types elsewhere meanwhile goes on there
     if (options.autoFocus && !document.activeElement?.matches('input, textarea')) setFocus()
   }
-  onMounted(() => open().catch(error => showFailure(error, '编辑器加载失败')))
+  onMounted(open)
+  onReconnect(() => isMissing.value && open())
   watch(
     () => options.content,
     () => editor.value && show(editor.value),
@@ -130,7 +134,7 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
 
   const read = (): RichItem | undefined => editor.value && readText(editor.value)
 
-  return {
+  const operations = {
     read,
     whenWordEnds: () => wordEnds,
     setFocus,
@@ -141,4 +145,5 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
     redo: () => editor.value?.history.redo(),
     scrollIntoView: () => editor.value?.hasFocus() && editor.value.scrollSelectionIntoView(),
   }
+  return { operations, isMissing, open }
 }

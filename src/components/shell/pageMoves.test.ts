@@ -10,9 +10,13 @@ test('the page below stays in sight until the next one lies over it, however lon
   const [below, next] = ['below', 'next'].map(route => createPage({ route, close: async () => {} }))
   const before = stack.pages
   const scope = effectScope()
+  stack.pages = []
+  const { isVisible, move } = scope.run(usePageMoves)!
   stack.pages = [below!]
-  const { isVisible } = scope.run(usePageMoves)!
+  // while pages move, nothing takes a tap
+  expect(move.value).toBe('')
   stack.pages = [below!, next!]
+  expect(move.value).toBe('push')
   const start = performance.now()
   while (performance.now() < start + SLOW_MS);
   await new Promise(resolve => setTimeout(resolve))

@@ -15,7 +15,8 @@ export function usePageMoves() {
   watch(
     () => stack.pages,
     async (pages, before) => {
-      if (pages.at(-1) === before.at(-1) || pages.length === before.length) return
+      // the app's first page stands at once
+      if (!before.length || pages.at(-1) === before.at(-1) || pages.length === before.length) return
       move.value = pages.length > before.length ? 'push' : 'pop'
       former.value = before.at(-1)
       const mine = ++moves

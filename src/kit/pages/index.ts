@@ -11,7 +11,7 @@ export {
   providePage,
   usePage,
 } from './hooks'
-export { isPage, loadView, registerPages } from './registry'
+export { isPage, loadView, readViewAhead, registerPages } from './registry'
 export {
   currentPage,
   navigateBack,

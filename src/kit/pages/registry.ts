@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import { needed } from '../late'
 import type { PageRow, PageTable, ViewTable } from './types'
 import { tableName } from './url'
 
@@ -15,15 +16,22 @@ export function registerPages(table: PageTable, known: ViewTable, aliases: Recor
 
 export const rowOf = (route: string) => rows.get(tableName(route))
 
+const fetchView = async (path: string, load: () => Promise<unknown>) => {
+  const { default: view } = (await load()) as { default: Component }
+  loaded.set(path, view)
+  return view
+}
+
 /** The component at "/pages/apps/<address>", or undefined when nothing is drawn there. */
 export function loadView(path: string): Promise<Component> | undefined {
-  return views
-    .get(tableName(path))?.()
-    .then(module => {
-      const { default: view } = module as { default: Component }
-      loaded.set(path, view)
-      return view
-    })
+  const load = views.get(tableName(path))
+  return load && needed(() => fetchView(path, load))
+}
+
+/** Before anybody wants it. Whether it came shows once somebody does. */
+export async function readViewAhead(path: string) {
+  const load = views.get(tableName(path))
+  if (load) await fetchView(path, load).catch(() => undefined)
 }
 
 /** What was loaded before is at hand without a moment's wait, in which an empty page would be drawn. */

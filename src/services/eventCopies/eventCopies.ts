@@ -1,3 +1,4 @@
+import { inTime } from '@/kit/inTime'
 import { clearOnSignOut } from '../signOut'
 
 /**
@@ -34,7 +35,11 @@ async function openDatabase(): Promise<IDBDatabase | null> {
       if (result.objectStoreNames.contains(STORE)) result.deleteObjectStore(STORE)
       result.createObjectStore(STORE).createIndex('savedAt', 'savedAt')
     }
-    const database = await answerOf(request)
+    const database = await inTime(answerOf(request)).catch(error => {
+      // one that opens later would be in the way of whoever deletes it
+      request.onsuccess = () => request.result.close()
+      throw error
+    })
     // another tab signs out and deletes everything
     database.onversionchange = () => forget(database)
     dropOld(database)
@@ -64,7 +69,10 @@ async function run<Result>(
   otherwise: () => Result,
 ): Promise<Result> {
   const database = await (opened ??= openDatabase())
-  return database ? answerOf(act(database.transaction(STORE, mode).objectStore(STORE))) : otherwise()
+  if (!database) return otherwise()
+  const answer = answerOf<Result>(act(database.transaction(STORE, mode).objectStore(STORE)))
+  // a page waits for what it reads; a large copy may take its time to be written
+  return mode === 'readonly' ? inTime(answer) : answer
 }
 
 export const eventCopies = {

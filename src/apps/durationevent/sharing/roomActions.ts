@@ -1,4 +1,5 @@
 import { whileLoading } from '@/components/page/underMark'
+import { needed } from '@/kit/late'
 import { pullSystemTopic, pullTopic, sendLinkToTopic, type Message, type Topic } from '@/model/messages'
 import type { ContentLink, DEvent } from '@/model/events'
 import { $utils } from '@/services'
@@ -13,7 +14,7 @@ interface EventParams {
 
 /** With the user's own box of it. */
 async function boxed(topic: Topic): Promise<Topic> {
-  const { QNMsgService } = await import('@/services/chat/messageService')
+  const { QNMsgService } = await needed(() => import('@/services/chat/messageService'))
   await QNMsgService.sync()
   return topic
 }

@@ -1,4 +1,5 @@
 import DOMPurify from 'dompurify'
+import { needed } from '@/kit/late'
 import { $utils } from '@/services'
 import { openSlides } from './slides'
 
@@ -32,7 +33,7 @@ export function countOn(pages: Iterable<HTMLElement>, styles: string) {
 }
 
 async function drawWord(bytes: ArrayBuffer, place: HTMLElement) {
-  const { renderAsync } = await import('docx-preview')
+  const { renderAsync } = await needed(() => import('docx-preview'))
   // what is drawn outside the page loads nothing yet
   const draft = document.implementation.createHTMLDocument().body
   await renderAsync(bytes, draft, undefined, {
@@ -50,7 +51,7 @@ async function drawWord(bytes: ArrayBuffer, place: HTMLElement) {
 }
 
 async function drawSlides(bytes: ArrayBuffer, place: HTMLElement) {
-  const { pptxToHtml } = await import('@jvmr/pptx-to-html')
+  const { pptxToHtml } = await needed(() => import('@jvmr/pptx-to-html'))
   const { width, height, paths, partWith } = openSlides(bytes)
   const draw = async (part: HTMLElement) => {
     const [slide = ''] = await pptxToHtml(partWith(part.dataset.path!))

@@ -1,7 +1,17 @@
 import { getDocument, GlobalWorkerOptions } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import PdfWorker from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker'
+import { Failure } from '@/services/failure'
 
-GlobalWorkerOptions.workerPort = new PdfWorker()
+/** Rejects when the worker's own file can't be had, since nobody would ever answer. The next document gets a new one. */
+function watchWorker() {
+  const worker = (GlobalWorkerOptions.workerPort ??= new PdfWorker())
+  return new Promise<never>((_, failed) =>
+    worker.addEventListener('error', () => {
+      GlobalWorkerOptions.workerPort = null
+      failed(new Failure('请稍后再试'))
+    }),
+  )
+}
 
 /** Chinese texts without fonts of their own need the first, scanned pages the second. Each loads when a page needs it. */
 const parts = import.meta.glob<string>(
@@ -19,5 +29,14 @@ class Parts {
 }
 
 /** Its pages load as they are asked for. */
-export const openPdf = (url: string) =>
-  getDocument({ url, BinaryDataFactory: Parts, useWorkerFetch: false, cMapPacked: true, isEvalSupported: false })
+export function openPdf(url: string) {
+  const broken = watchWorker()
+  const loading = getDocument({
+    url,
+    BinaryDataFactory: Parts,
+    useWorkerFetch: false,
+    cMapPacked: true,
+    isEvalSupported: false,
+  })
+  return { loading, opened: Promise.race([loading.promise, broken]) }
+}
