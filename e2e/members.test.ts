@@ -4,10 +4,10 @@ import { personId } from '../server/demo/people'
 import { EventClass } from '../src/model/eventClasses'
 import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
-const open = async (account: string) => {
+const open = async (account: string, event = '2027 年度预算') => {
   const phone = await openPhone()
   await signIn(phone, account)
-  await tap(phone, '2027 年度预算')
+  await tap(phone, event)
   return phone
 }
 const bar = (phone: Phone, text: string) => front(phone).locator('.member-bar').getByText(text)
@@ -58,6 +58,29 @@ test('the owner adds colleagues, says who works on it, and removes one; members 
   // the event is closed to him from now on
   await expectPage(colleague, 'FrmHome')
   await expect.poll(() => front(colleague).getByText('2027 年度预算').locator('visible=true').count()).toBe(0)
+})
+
+test('whoever is taken out is led out of all that he has open of it, and told why', async () => {
+  const launch = '秋季新品发布会'
+  const reader = await open('13800000002', launch)
+  await tap(reader, '邀请函设计与寄送')
+  await tap(reader, '详情')
+  await bar(reader, '等2人').tap()
+  await expectPage(reader, 'DlgManageMembers')
+  const talker = await open('13800000008', launch)
+  await tap(talker, '对话')
+  await expectPage(talker, 'FrmMessageRoom')
+
+  const phone = await open('13800000001', launch)
+  await bar(phone, '等').tap()
+  await tap(phone, '删除')
+  await tick(phone, '李晓明')
+  await tick(phone, '何佳怡')
+  await tap(phone, '确认')
+  for (const gone of [reader, talker]) {
+    await see(gone, `您已被移出：${launch}`)
+    await expectPage(gone, 'FrmHome')
+  }
 })
 
 const addBy = async (phone: Phone, entry: string) => {

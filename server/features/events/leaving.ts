@@ -68,13 +68,7 @@ export function takeOut(
     const { name } = db.get<{ name: string }>('SELECT name FROM users WHERE idCode = ?', user)!
     returnTasks(server, user, carried, `${name}${by === user ? '已退出' : '已被移出'}“${event.title}”`)
   })
-  const isIn = roleIn(gone, event) > Role.reader
-  notify(server, user, {
-    creator: by,
-    title: `您已被移出：${event.title}`,
-    changes: event.idCode,
-    isOut: !isIn,
-  })
+  notify(server, user, { creator: by, title: `您已被移出：${event.title}`, changes: event.idCode, isOut: true })
   const isOut = (idCode: string) => {
     const other = eventRow(server, idCode)
     return holds(server, event.idCode, other) && roleIn(gone, other!) === Role.none

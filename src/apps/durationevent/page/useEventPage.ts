@@ -2,12 +2,13 @@ import { onBeforeUnmount, reactive, ref } from 'vue'
 import { onReturn } from '@/components/lists/onReturn'
 import { onPublished } from '@/components/onPublished'
 import { onReconnect } from '@/components/onReconnect'
-import { navigateBack, onBackPress, onLoad, openPages, usePage } from '@/kit/pages'
+import { leaveWhenOut } from '@/components/page/leaveWhenOut'
+import { navigateBack, onBackPress, onLoad, openPages, usePage, type PageHandle } from '@/kit/pages'
 import { ContractState } from '@/model/contracts'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { EVENT_NOT_FOUND } from '@/model/eventCodes'
 import type { ContentLink, DEvent } from '@/model/events'
-import { isClass } from '@/model/objects'
+import { getClassCode, isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import type { EnterConfigure, EnterParams } from '@/services/enterField'
 import { QNCacheUtils } from '@/services/eventCopies/eventCache'
@@ -33,6 +34,14 @@ const FAILURE_TEXT = '加载数据出错，请稍后重新刷新'
 interface Container {
   __refreshSubView(options?: RefreshOptions): unknown
   __saveContent(): unknown
+}
+
+/** What was opened from it shows its parts. */
+async function closeDialogsOver(page: PageHandle) {
+  const pages = openPages()
+  const over = pages.slice(pages.indexOf(page) + 1)
+  const end = over.findIndex(({ route }) => !route.includes('/dialogs/'))
+  for (const dialog of over.slice(0, end < 0 ? undefined : end).reverse()) await dialog.close()
 }
 
 /** The event that a page shows: one record for the page and its frame, into which each load is merged. */
@@ -167,6 +176,15 @@ export function useEventPage(container: () => Container | null | undefined) {
   })
   onPublished(PubsubTags.DEventContentMove, ContentClass.Link, (_topic, moved) => {
     if (event.contentLinks?.some(link => isSameQNObject(link, moved))) void load({ reload: true, hideLoading: true })
+  })
+  // who is out of an event is out of all below it; what is public stays for him to read
+  leaveWhenOut(page, async left => {
+    if (getClassCode(left) !== EventClass.Event) return false
+    await load({ reload: true, hideLoading: true })
+    if (changeMode !== DEventUtils.CHANGEMODE_DELETE) return false
+    page.notice('objectChanged', { object: event, changeMode })
+    await closeDialogsOver(page)
+    return true
   })
   // nobody waits for an answer any more
   onBeforeUnmount(() => void loads++)

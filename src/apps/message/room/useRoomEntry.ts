@@ -51,7 +51,12 @@ export function useRoomEntry(topic: Topic, room: Room, entered: () => unknown) {
   onPublished(null, TopicClass.Topic, (_topic, changed) => {
     if (sameTopic(changed, topic) && changed.title) topic.title = changed.title
   })
-  leaveWhenOut(page, topic)
+  leaveWhenOut(page, async left => {
+    if (!topic.bizObject) return left === topic.idCode
+    // its people are the event's own
+    await askMembership().catch(() => undefined)
+    return !mayWrite.value
+  })
   watch(room.isOffline, isGone => isGone || askMembership().catch(() => undefined))
 
   return { mayWrite }
