@@ -175,14 +175,14 @@ const ofHisOwn = async () => {
   await call('李晓明', templates.saveTemplate, { vars })
   return (await call('李晓明', templates.queryOwnTemplates, { vars: {} }))[0]!
 }
-const copied = async () => {
-  const target = await newProject()
+const copied = async (target: { idCode: string }) => {
   await call('李晓明', moving.copyEvents, { target, copyList: [shop] })
   return target
 }
 
 test.each([
-  ['a copy', copied, false],
+  ['a copy', async () => copied(await newProject()), false],
+  ['a copy in a template', async () => copied(await call('李晓明', events.newTemplate, { vars: {} })), true],
   ['a template of a workspace', ofTeam, true],
   ['a template of his own', ofHisOwn, true],
 ] as const)('%s begins anew', async (_what, make, isTemplate) => {

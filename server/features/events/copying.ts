@@ -4,7 +4,7 @@ import { isClass, newIdCode } from '@/model/objects'
 import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
-import { eventRow, eventRows, Role, roleIn } from './access'
+import { eventRow, eventRows, inTemplate, Role, roleIn } from './access'
 import { growing } from './growing'
 import { heirOf } from './heirs'
 import { planned } from './kinds'
@@ -26,6 +26,8 @@ interface Copying {
   isTemplate?: boolean
   /** only what was planned comes along, and nothing that people answered */
   blank?: boolean
+  /** the contents themselves keep their words, for which somebody has chosen them */
+  isChosen?: boolean
   /** the lines that come along; all of them when absent */
   lines?: string[]
   /** whether he may look into an event; without it he may look into all of them */
@@ -88,6 +90,12 @@ export const planningBy = (call: Parameters<typeof copyingBy>[0]): Copying => ({
   isTemplate: true,
   blank: true,
 })
+
+/** Whoever copies something into a template goes on planning there. */
+export const copyingTo = (call: Parameters<typeof copyingBy>[0], target: EventRow, source?: EventRow): Copying =>
+  inTemplate(call.server, target)
+    ? { ...planningBy(call), blank: !!source && !inTemplate(call.server, source) }
+    : copyingBy(call)
 
 /** Of a template everything comes along, also what its reader couldn't open there. */
 export const copyAll = ({ server, user }: Parameters<typeof copyingBy>[0]): Copying => ({
@@ -216,8 +224,9 @@ function* contentCopy(
   target: EventRow,
   copying: Copying,
 ): Generator<void, ContentRow> {
-  const { lines, ...below } = copying
-  const { creator, blank } = below
+  const { lines, isChosen, ...below } = copying
+  const { creator } = below
+  const blank = below.blank && !isChosen
   const task = (idCode: string) => taskCopy(server, idCode, link.event, target, below)
   const card = link.subEvent && (yield* task(link.subEvent))
   const copy = addContent(server, {

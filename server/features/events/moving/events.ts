@@ -3,7 +3,7 @@ import * as codes from '@/model/moving'
 import { answer, refuse, Refusal, type Call } from '../../../answers'
 import { taskListOf } from '../../contents/checkList'
 import { eventFor, eventRow, eventRows, Role } from '../access'
-import { copyingBy, eventCopy, refuseCopies } from '../copying'
+import { copyingTo, eventCopy, refuseCopies } from '../copying'
 import { eventReader } from '../depths'
 import { openLinkFor } from '../links'
 import { refuseTaken } from '../locks'
@@ -122,8 +122,9 @@ function addCopies(call: Call, holder: EventRow, copies: EventRow[]) {
 answer(codes.copyEvents, call =>
   orRefusedLater(async () => {
     const { server } = call
-    const [events, copying] = [copied(call), copyingBy(call)]
-    refuseCopies(server, events, targetOf(call))
+    const [events, target] = [copied(call), targetOf(call)]
+    const copying = copyingTo(call, target, events[0])
+    refuseCopies(server, events, target)
     return growing(
       server,
       place => events.map(event => eventCopy(server, event, place, copying)),

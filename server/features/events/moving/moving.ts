@@ -6,9 +6,9 @@ import { copyResults, END_START, moveResults, querySubEventLists } from '@/model
 import { newIdCode } from '@/model/objects'
 import { answer, Refusal, refuse, Undone, type Call } from '../../../answers'
 import { tables } from '../../../db'
-import { eventFor, Role } from '../access'
+import { eventFor, eventRow, Role } from '../access'
 import { addOf } from '../adding'
-import { copyContents, copyingBy, refuseCopies } from '../copying'
+import { copyContents, copyingTo, refuseCopies } from '../copying'
 import { eventReader } from '../depths'
 import { itemsInParts } from '../itemRecords'
 import { linkFor, linksOf, takenLinkFor } from '../links'
@@ -88,12 +88,14 @@ const copyLists = (call: Call) =>
   orRefusedLater(async () => {
     const { server, user } = call
     const links = copied(call)
+    const into = targetOf(call, links)
     refuseCopies(
       server,
       links.flatMap(link => eventsIn(server, link)),
-      targetOf(call, links),
+      into,
     )
-    return copyContents(server, links, copyingBy(call), putInto => {
+    const copying = { ...copyingTo(call, into, eventRow(server, links[0]?.event)), isChosen: true }
+    return copyContents(server, links, copying, putInto => {
       // of what was deleted meanwhile only a part was copied
       const target = targetOf(call, copied(call))
       putInto(target)
