@@ -69,14 +69,15 @@ answer(codes.deleteEvent, call => {
   })
 })
 
-/** Who works on an event because he works on what lies above it. Whoever leads that may go on changing it. */
+/** Who works on an event because he works on what lies above it. Whoever else leads that may go on changing it. */
 function* colleaguesAbove({ server, db }: Call, event: EventRow) {
   for (let above = eventRow(server, event.parent); above; above = eventRow(server, above.parent))
     for (const { user, owner, executor } of db.all<EventMemberRow>(
       'SELECT * FROM eventMembers WHERE event = ?',
       above.idCode,
     ))
-      if (roleIn({ server, user: { idCode: user } }, event) >= Role.member) yield { user, executor: owner || executor }
+      if (roleIn({ server, user: { idCode: user } }, event) >= Role.member)
+        yield { user, executor: executor || Number(owner && user !== event.creator) }
 }
 
 /** Takes an event out of its tree and makes it a project of its own, with everything below it. */

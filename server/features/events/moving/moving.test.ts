@@ -190,7 +190,7 @@ test('a sub-event becomes a project of its own and of those who worked on it, an
   const roles = (await call('周敏', events.queryEventMembers, { vars: object }))[0]!.members!.map(
     ({ user, classCodes }) => [user.name, classCodes!.includes(MemberClass.Executor)],
   )
-  expect(Object.fromEntries(roles)).toMatchObject({ 赵一帆: true, 李晓明: true, 何佳怡: false })
+  expect(Object.fromEntries(roles)).toMatchObject({ 赵一帆: true, 李晓明: true, 何佳怡: false, 周敏: false })
   await call('何佳怡', events.getEventSelf, { object })
   await expect(call('孙浩然', events.getEventSelf, { object })).rejects.toThrow('没有权限查看')
 })
