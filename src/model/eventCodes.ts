@@ -67,6 +67,8 @@ export const getTemplateDetail = bff<unknown, DEvent>('kelbo.base.settings.bff.e
 export const getSnapshotDetail = bff<unknown, DEvent>('kelbo.base.settings.bff.event.getSnapshotDetail')
 export const getTemplateSettings = bff<unknown, TemplateFlags>('kelbo.config.event.template.bff.getSettings')
 export const queryEventInfo = query<{ idCode: string }, DEvent>('kelbo.base.settings.event-info')
+/** What people have signed, or are asked about, that would go with an event or a content. */
+export const queryAgreements = bff<void, { name: string; count: number }[]>('kelbo.base.settings.bff.event.agreements')
 export const querySubEvent = query<{ idCode: string }, DEvent>('kelbo.base.settings.content.subEvent-detail')
 export const queryEventForTree = query<{ idCode: string }, DEvent>('kelbo.base.settings.event-for-tree')
 export const queryEventsForTree = query<{ subjectId: string }, DEvent>('kelbo.base.settings.events-for-tree')

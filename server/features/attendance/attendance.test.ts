@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import * as codes from '@/model/attendance'
 import {
   applyTemplateInfo,
+  deleteEvent,
   getEventContentLinks,
   newEvent,
   newFlowTask,
@@ -214,6 +215,30 @@ test('leave is the applicant’s, and no longer than everybody could see', async
   team.server.db.run('UPDATE events SET creator = ? WHERE idCode = ?', owner.user.idCode, leave.idCode)
   await act(leave, passStep, '李晓明')
   expect(await call('周敏', codes.getToFixList)).toEqual([hidden])
+})
+
+test('leave that its applicant deletes counts no longer, but only before it begins', async () => {
+  const { db } = team.server
+  const missed = (await call('周敏', codes.getToFixList)) as [codes.ToFixEntry, codes.ToFixEntry]
+  const ahead = new Date(midnight(7))
+  const next = { year: ahead.getUTCFullYear(), month: ahead.getUTCMonth(), date: ahead.getUTCDate() }
+  const counted = () => db.all('SELECT 1 FROM attendanceLeaves WHERE user = ?', personId('周敏')).length
+  const left = []
+  for (const day of [{ ...missed[0], ...next }, missed[0]]) {
+    const leave = await applyForLeave('周敏', day, 9, 18)
+    await act(leave, passStep)
+    await act(leave, passStep, '李晓明')
+    const before = counted()
+    await call('周敏', deleteEvent, { object: leave })
+    left.push([before, counted()])
+  }
+  expect(left).toEqual([
+    [1, 0],
+    [1, 1],
+  ])
+  expect(await call('周敏', codes.getToFixList)).toEqual([missed[1]])
+  const told = db.all("SELECT 1 FROM notices WHERE title LIKE '请假已取消：%' AND user = ?", personId('李晓明'))
+  expect(told).toHaveLength(1)
 })
 
 test('a company offers fixes and leave to whoever clocks in there', async () => {

@@ -5,7 +5,9 @@ import type { GroupRow } from './tables'
 import { moreOf } from '../events/access'
 import { spanOf } from '../schedules/records'
 import type { Times } from '../schedules/times'
-import { applicantOf, askedTeam, whenFlowEnds } from '../templates/flowSteps'
+import { whenDeleted } from '../events/deletions'
+import { treeOf } from '../events/places'
+import { answeredBy, applicantOf, askedTeam, whenFlowEnds } from '../templates/flowSteps'
 
 const MINUTE = 60_000
 /** What lies between a free morning and a free afternoon is no work either. */
@@ -58,6 +60,29 @@ whenFlowEnds((server, event, isAgreed) => {
     // one that is open on a side takes the day as far as it goes
     const from = start ?? startOfDay(dayOf(day))
     const to = end ?? startOfDay(dayOf(day)) + DAY
-    db.run('INSERT INTO attendanceLeaves VALUES (?, ?, ?, ?)', team, applicantOf(server, event), from, to)
+    db.run(
+      'INSERT INTO attendanceLeaves VALUES (?, ?, ?, ?, ?)',
+      team,
+      applicantOf(server, event),
+      from,
+      to,
+      event.idCode,
+    )
   }
+})
+
+/** Leave goes on counting without its application, unless whoever asked for it gives it up before it begins. */
+whenDeleted((server, { events, by }) => {
+  const { db } = server
+  const ahead = db.all<{ event: string; title: string }>(
+    `SELECT event, title FROM attendanceLeaves JOIN events ON idCode = event WHERE event IN ${treeOf('?')} AND user = ?
+     GROUP BY event HAVING min(attendanceLeaves.startTime) > ?`,
+    JSON.stringify(events),
+    by,
+    Date.now(),
+  )
+  return ahead.flatMap(({ event, title }) => {
+    db.run('DELETE FROM attendanceLeaves WHERE event = ?', event)
+    return answeredBy(server, event).map(user => ({ user, title: `请假已取消：${title}` }))
+  })
 })

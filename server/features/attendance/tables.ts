@@ -22,9 +22,12 @@ tables(`
     PRIMARY KEY (team, user, day)
   ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS attendanceLeaves (
-    team TEXT NOT NULL, user TEXT NOT NULL, startTime INTEGER NOT NULL, endTime INTEGER NOT NULL
+    team TEXT NOT NULL, user TEXT NOT NULL, startTime INTEGER NOT NULL, endTime INTEGER NOT NULL,
+    -- its application, where that is known
+    event TEXT
   );
   CREATE INDEX IF NOT EXISTS attendanceLeaves_by_user ON attendanceLeaves (team, user);
+  CREATE INDEX IF NOT EXISTS attendanceLeaves_by_event ON attendanceLeaves (event);
 `)
 
 export interface GroupRow {

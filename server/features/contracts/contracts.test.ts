@@ -14,8 +14,10 @@ import { moveEvents } from '@/model/moving'
 import { isClass } from '@/model/objects'
 import { DAY } from '../../days'
 import { demoId } from '../../demo/ids'
-import { personId } from '../../demo/people'
+import { personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
+import { eventRow } from '../events/access'
+import { moveEvent } from '../events/places'
 
 const team = startTeam()
 const { call } = team
@@ -109,6 +111,15 @@ test('what others sign stays as it is, for its maker too', async () => {
   await call('李晓明', events.deleteEvent, { object: unused.snapshot })
 })
 
+/** 赵一帆 asks. */
+async function askForApproval(approver: Name) {
+  const add = bff<void, ContentLink>('kelbo.base.settings.bff.content.addApproveContent')
+  const approval = (await call('赵一帆', add, { object: event })).content!
+  await call('赵一帆', approvals.createApproval, { vars: { durationEvent: event, approveContent: approval } })
+  await call('赵一帆', approvals.addApprover, { object: approval, vars: { index: 0, user: users(approver)[0]! } })
+  await call('赵一帆', approvals.startApproval, { object: approval, vars: { remark: '请审批' } })
+  return approval
+}
 const noticesOf = (name: Name) =>
   team.server.db
     .all<{ title: string }>('SELECT title FROM notices WHERE user = ? ORDER BY createTime', personId(name))
@@ -155,11 +166,7 @@ test('what somebody sent or asked for passes to whoever manages the event once h
   await call('赵一帆', codes.addSigners, { object, vars: { text: '', userList: users('孙浩然') } })
   await call('赵一帆', codes.sendConfirm, { object })
   await call('赵一帆', codes.confirmContract, { object })
-  const add = bff<void, ContentLink>('kelbo.base.settings.bff.content.addApproveContent')
-  const approval = (await call('赵一帆', add, { object: event })).content!
-  await call('赵一帆', approvals.createApproval, { vars: { durationEvent: event, approveContent: approval } })
-  await call('赵一帆', approvals.addApprover, { object: approval, vars: { index: 0, user: users('孙浩然')[0]! } })
-  await call('赵一帆', approvals.startApproval, { object: approval, vars: { remark: '请审批' } })
+  const approval = await askForApproval('孙浩然')
   await remove('赵一帆', '李晓明')()
   expect(noticesOf('李晓明')).toEqual(expect.arrayContaining(['由您接管签约', '由您接管申请']))
   await call('孙浩然', approvals.denyNode, {
@@ -177,6 +184,31 @@ test('what somebody sent or asked for passes to whoever manages the event once h
   expect(own.main!.title).toBe('城南门店翻新')
   await call('赵一帆', codes.archiveSigned, { object: { ...own } })
   expect((await call('赵一帆', codes.querySignedFinished, { vars })).map(({ idCode }) => idCode)).toContain(own.idCode)
+})
+
+test('what people have signed or decide on goes with its event, and each of them hears of it once', async () => {
+  const { server } = team
+  const { object } = await newContract('赵一帆')
+  await call('赵一帆', codes.addSigners, { object, vars: { text: '', userList: users('孙浩然', '李晓明') } })
+  await call('赵一帆', codes.sendConfirm, { object })
+  await askForApproval('孙浩然')
+  const application = { idCode: demoId(EventClass.Event, '采购申请') }
+  moveEvent(server, application.idCode, { parent: eventRow(server, event.idCode), tenant: workspaceId('山岚设计') })
+  expect(await call('李晓明', events.queryAgreements, { object: event })).toEqual([
+    { name: '审批', count: 1 },
+    { name: '申请', count: 1 },
+    { name: '签约', count: 1 },
+  ])
+  // who deletes an application knows that it goes
+  expect(await call('王雨桐', events.queryAgreements, { object: application })).toEqual([])
+
+  const known = noticesOf('孙浩然').length
+  await call('李晓明', events.deleteEvent, { object: event })
+  const titles = server.db.all<{ title: string }>('SELECT title FROM notices WHERE user = ?', personId('孙浩然'))
+  expect(titles.slice(known)).toEqual([
+    { title: '项目已删除：城南门店翻新；审批已删除：城南门店翻新；签约已删除：城南门店翻新' },
+  ])
+  expect(noticesOf('王雨桐')).toContain('申请已删除')
 })
 
 test('each signer puts away his own signed events', async () => {

@@ -1,11 +1,13 @@
 import { SNAPSHOT_CLASSES } from '@/model/contracts'
 import type { TeamServer } from '../../teamServer'
+import { once } from '../../upgrades'
 import { userRow } from '../../users'
 import { notify } from '../chat/notices'
 import { eventRow } from '../events/access'
+import { agreements } from '../events/agreements'
 import { whenOut } from '../events/leaving'
 import { managerOf, obstacleIn } from '../events/owners'
-import { whenMoved } from '../events/places'
+import { treeOf, whenMoved } from '../events/places'
 import { tellSigners } from './contracts'
 import { noteState, presentSigners, signersOf } from './records'
 import type { ContractRow } from './tables'
@@ -50,11 +52,11 @@ function settle(server: TeamServer, contract: ContractRow) {
   tellMaker(gone.user, `${nameOf(gone.user)}，请调整签约人后重新发起`, maker)
 }
 
-function settleAll(server: TeamServer, which: string, value: string) {
+function settleAll(server: TeamServer, which = 'true', ...values: string[]) {
   const waiting = server.db.all<ContractRow>(
     `SELECT * FROM contracts WHERE sentTime IS NOT NULL AND (confirmedTime IS NULL OR revoking = 1 AND revokedTime IS NULL)
      AND ${which}`,
-    value,
+    ...values,
   )
   for (const contract of waiting) settle(server, contract)
 }
@@ -62,7 +64,20 @@ function settleAll(server: TeamServer, which: string, value: string) {
 export const endContracts = (server: TeamServer, user: string) =>
   settleAll(server, '(creator = ?1 OR content IN (SELECT content FROM contractSigners WHERE user = ?1))', user)
 
+once('contracts that waited for whoever had left', server => settleAll(server))
 whenOut((server, { user }) => endContracts(server, user))
 whenMoved((server, whole) =>
   settleAll(server, 'event IN (SELECT idCode FROM events WHERE ?1 IN (idCode, root))', whole),
 )
+
+agreements((server, { events }) => {
+  const standing = server.db.all<ContractRow & { title: string }>(
+    `SELECT contracts.*, title FROM contracts JOIN events ON idCode = snapshot
+     WHERE event IN ${treeOf('?')} AND sentTime IS NOT NULL AND revokedTime IS NULL`,
+    JSON.stringify(events),
+  )
+  return standing.map(({ content, creator, title }) => {
+    const signers = signersOf({ server }, content).map(({ user }) => user)
+    return { idCode: content, name: '签约', title, people: [...new Set([creator, ...signers])] }
+  })
+})

@@ -64,6 +64,7 @@ function deleteContent(call: Call) {
     tellDeleted(
       call,
       eventsIn(call.server, link).map(({ idCode }) => idCode),
+      link.content,
     )
     removeContent(call.server, link)
     const isLast = () => !call.db.get('SELECT 1 FROM contentLinks WHERE event = ? AND kind = ?', row.idCode, link.kind)

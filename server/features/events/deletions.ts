@@ -6,14 +6,19 @@ import { IS_WORK } from './access'
 import { treeOf } from './places'
 import { CARRIED } from './todo'
 
-/** Who hears that events go, with all that stands below them, and how. */
-type Find = (server: TeamServer, events: string[]) => { user: string; title: string }[]
-const finders: Find[] = []
-/** For whatever goes along with events and concerns people. */
-export const whenDeleted = (find: Find) => void finders.push(find)
+/** Events go, with all that stands below them, or a content with those in it. */
+export interface Deletion {
+  events: string[]
+  content?: string
+  by: string
+}
+type Follow = (server: TeamServer, deletion: Deletion) => { user: string; title: string }[]
+const followers: Follow[] = []
+/** For whatever goes along with events and concerns people. Answers who hears of it, and how. */
+export const whenDeleted = (follow: Follow) => void followers.push(follow)
 
 /** Of a project all its members hear, and of tasks whoever was to carry them out. */
-whenDeleted(({ db }, events) => {
+whenDeleted(({ db }, { events }) => {
   const gone = JSON.stringify(events)
   const members = db.all<{ user: string; title: string }>(
     `SELECT user, '项目已删除：' || title AS title FROM eventMembers JOIN events ON events.idCode = event
@@ -36,10 +41,13 @@ whenDeleted(({ db }, events) => {
 })
 
 /** Tells whoever is concerned by a deletion, each once. It is asked before anything is gone. */
-export function tellDeleted({ server, user: { idCode: creator } }: Pick<Call, 'server' | 'user'>, events: string[]) {
-  if (!events.length) return
+export function tellDeleted(
+  { server, user: { idCode: by } }: Pick<Call, 'server' | 'user'>,
+  events: string[],
+  content?: string,
+) {
   const told = new Map<string, string[]>()
-  for (const { user, title } of finders.flatMap(find => find(server, events)))
+  for (const { user, title } of followers.flatMap(follow => follow(server, { events, content, by })))
     told.set(user, [...(told.get(user) ?? []), title])
-  for (const [user, titles] of told) notify(server, user, { creator, title: titles.join('；') })
+  for (const [user, titles] of told) notify(server, user, { creator: by, title: titles.join('；') })
 }

@@ -104,6 +104,15 @@ function enterStep(server: TeamServer, event: EventRow, position: number, owners
 export const enterFirst = (server: TeamServer, event: EventRow, from: string) =>
   enterStep(server, event, 0, [event.creator], from)
 
+/** The approvers who have acted in it. */
+export const answeredBy = ({ db }: TeamServer, event: string) =>
+  db
+    .all<LogRow>(
+      `SELECT DISTINCT owner FROM flowLogs JOIN flowSteps ON id = step WHERE event = ? AND position > 0 AND finished`,
+      event,
+    )
+    .map(({ owner }) => owner)
+
 type Ended = (server: TeamServer, event: EventRow, isAgreed: boolean) => void
 const followers: Ended[] = []
 /** For what an application was about. */

@@ -6,6 +6,8 @@ import type { FlowAction, FlowStep, StepCode } from '@/model/flows'
 import { newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { eventFor, moreOf, Role } from '../events/access'
+import { agreements } from '../events/agreements'
+import { treeOf } from '../events/places'
 import { removeEvent } from '../events/remove'
 import type { EventRow } from '../events/tables'
 import { touch } from '../events/write'
@@ -116,3 +118,17 @@ export function actInStep(caller: Caller, idCode: string | undefined, code: Step
 }
 for (const code of [passStep, returnStep, closeFlow])
   answer(code, call => actInStep(call, call.object.idCode, code, String(call.vars.remark ?? '')))
+
+agreements((server, { events }) => {
+  const running = server.db.all<EventRow>(
+    `SELECT * FROM events WHERE idCode IN ${treeOf('?')} AND purpose = '${EventClass.FlowTask}' AND finished = 0`,
+    JSON.stringify(events),
+  )
+  return running.flatMap(event => {
+    const step = activeStep(server, event.idCode)
+    const people = step?.position ? logsOf(server, step).map(({ owner }) => owner) : []
+    return people.length
+      ? { idCode: event.idCode, name: '申请', title: event.title, people: [...people, event.creator] }
+      : []
+  })
+})

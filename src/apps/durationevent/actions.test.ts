@@ -23,7 +23,7 @@ import { lockLink } from './contents/actions'
 import { newConferenceWithDialog, newDraftWithDialog, newProjectWithDialog, toRoot } from './drafts/actions'
 import { getEventSelf, queryEventInfo } from './page/loadActions'
 import { addRecentDEvent, getRecentDEvents } from './lists/actions'
-import { delDEvent } from './page/removingActions'
+import { delDEvent, delDEventWithConfirm } from './page/removingActions'
 import { newProjectByTemplate } from './templates/actions'
 import { finishDEvent, saveEventContent, setDEventTitle } from './page/headActions'
 
@@ -125,6 +125,14 @@ test('an event that its user has deleted isn’t offered among the latest ones a
   expect(await latest()).toContain('临时想法')
   await delDEvent({ object: draft })
   expect(await latest()).not.toContain('临时想法')
+})
+
+test('whoever deletes what people have signed is told so first', async () => {
+  actAs(team, '王雨桐')
+  const heard = hearVoices()
+  const title = '官网与小程序改版'
+  await delDEventWithConfirm({ object: { idCode: demoId(EventClass.Event, title), title } })
+  expect(heard.questions).toEqual(['确定要删除 官网与小程序改版 吗?', '将一并删除1项签约，\n确定全部删除?'])
 })
 
 test('a lock that the server refuses doesn’t stay on the screen', async () => {

@@ -2,6 +2,7 @@ import { actionSheet, modal } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
 import type { ListItem } from '@/model/eventCodes'
 import { $utils } from '@/services'
+import { mayEndAgreements } from '../agreements'
 import { isReference } from './listItems'
 import type { ListItems } from './useListItems'
 
@@ -28,7 +29,7 @@ export function itemMenu(item: ListItem, items: ListItems, done: () => void): Ac
   async function remove() {
     const what = isReference(item) ? '删除关联' : '删除'
     const { confirm } = await modal({ title: '询问', content: `确定要${what} ${item.title ?? ''} 吗?` })
-    if (!confirm) return
+    if (!confirm || (item.event && !isReference(item) && !(await mayEndAgreements(item.event)))) return
     done()
     await items.remove(item)
   }

@@ -9,6 +9,7 @@ import { $utils } from '@/services'
 import { QNCacheUtils } from '@/services/eventCopies/eventCache'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
+import { mayEndAgreements } from '@/event/agreements'
 import { DEventUtils } from '@/event/utils'
 import { delRecentDEvent } from '../lists/actions'
 
@@ -17,6 +18,10 @@ const { executeBffAction } = $utils.uiService
 /** The user gave up; nobody has to be told. */
 async function asked(content: string) {
   if (!(await modal({ title: '询问', content })).confirm) return Promise.reject()
+}
+
+async function askedWith(object: { idCode: string }) {
+  if (!(await mayEndAgreements(object))) return Promise.reject()
 }
 
 /** Its reminders in the phone's calendar go too, and nobody waits for that. */
@@ -37,6 +42,7 @@ export async function delDEvent({ object }: CallParams & { object: DEvent }): Pr
 export async function delDEventWithConfirm(params: CallParams & { object: DEvent }): Promise<Reply<DEvent>> {
   const { object } = params
   await asked(`确定要删除 ${object.title ?? ''} 吗?`)
+  await askedWith(object)
   const reply = await whileLoading(() => delDEvent(params), '执行中...')
   void forgetReminders(object.idCode)
   return { ...reply, result: object }
@@ -69,6 +75,7 @@ export async function delContentLinkWithConfirm(
   await asked('确定要删除此内容吗?')
   const count = itemsIn(object)
   if (count) await asked(`该列表下共有 ${count} 个子项，\n确定全部删除?`)
+  await askedWith(object)
   const code = params.clientOptions?.deleteAction ?? codes.deleteContent
   const reply = await executeBffAction(code, { object: { idCode: object.idCode } })
   const { event } = (object.content ?? {}) as { event?: DEvent }
