@@ -13,7 +13,8 @@ import { schedulesBetween } from '../schedules/records'
 import { setRules } from '../schedules/rules'
 import type { ScheduleRow } from '../schedules/tables'
 import { livingLink } from '../schedules/sections'
-import { anyTimesOf, chosenTimes, movedTimes, setEventTimes, timesOf, type Times } from '../schedules/times'
+import { reschedule } from '../schedules/series'
+import { anyTimesOf, chosenTimes, movedTimes, timesOf, type Times } from '../schedules/times'
 
 addableKind(
   ContentClass.TimeSection,
@@ -28,7 +29,7 @@ answer(codes.setTimeSection, call => {
   if ('startDate' in call.vars) return setRules(call, row, call.vars, call.vars._base)
   const { _base: base } = call.vars
   if (link.kind === ContentClass.Schedule)
-    setEventTimes(call.server, row, movedTimes(row, timesOf(call.vars, row), timesOf(base ?? row, row)))
+    reschedule(call.server, row, movedTimes(row, timesOf(call.vars, row), timesOf(base ?? row, row)))
   else {
     // a span has one day, and by its clock a night ends before it begins
     const changed = changedFields(anyTimesOf(call.vars), base && anyTimesOf(base))

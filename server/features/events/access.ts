@@ -1,6 +1,5 @@
 import { EventClass, Visibility } from '@/model/eventClasses'
 import { EVENT_NOT_FOUND } from '@/model/eventCodes'
-import { ScheduleClass } from '@/model/schedules'
 import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { Db } from '../../db'
@@ -124,8 +123,7 @@ export const IS_WORK = `(NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.i
   AND whole.purpose IN ('${EventClass.Template}', '${EventClass.Snapshot}')) AND NOT ${IS_UNSAVED})`
 
 /** A day of what repeats that somebody has only looked at. In lists its rule stands for it. */
-export const IS_ONLY_A_DAY = `(events.changedAt = events.createTime AND events.repeatRule IS NULL
-  AND instr(events.more, '"${ScheduleClass.Repeated}"') > 0)`
+export const IS_ONLY_A_DAY = 'events.idCode IN (SELECT event FROM followingDays)'
 
 /**
  * The contents of an event in which one of those below it stands: its task list, or the card that shows it. The plus sign

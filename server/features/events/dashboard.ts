@@ -6,8 +6,6 @@ import { waitingApprovals } from '../contents/approvalLists'
 import { marksBetween } from '../schedules/records'
 import { stretchFrom } from '../schedules/stretches'
 
-const LATE = '已延期'
-
 answer(getDashboard, async call => {
   const today = stretchFrom(call.vars.startTime, call.vars.endTime)
   // each looks through all that a busy person has to do
@@ -23,13 +21,13 @@ answer(getDashboard, async call => {
     [todos.open, '待办', 'durationevent/pages/FrmDEventAuxList', 'orange'],
     [approvals, '我的审批', 'audit/dialogs/DlgApprovingList', 'purple'],
     [projects, '进行中', 'durationevent/pages/FrmProjectList', 'green'],
-    [todos.late, LATE, 'durationevent/pages/FrmDEventAuxList', 'red'],
+    [todos.late, OVERDUE, 'durationevent/pages/FrmDEventAuxList', 'red'],
   ] as const
   return {
     items: tiles.map(([count, caption]): Dashboard['items'][number] => [count, '', caption]),
     // what is late is one group of the to-dos
     views: tiles.map(([, caption, path]) =>
-      caption === LATE ? { path, vars: { group: OVERDUE, title: LATE } } : { path },
+      caption === OVERDUE ? { path, vars: { group: OVERDUE, title: OVERDUE } } : { path },
     ),
     imgs: tiles.map(([, , , colour]) => ({ path: `/static/imgs/dashboard/${colour}.svg` })),
     schedule_count: schedules,

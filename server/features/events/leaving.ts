@@ -8,6 +8,7 @@ import { eventRow, Role, roleIn } from './access'
 import { carriedBy, returnTasks } from './owners'
 import { holds, treeOf } from './places'
 import type { EventRow } from './tables'
+import { tellChanged } from './write'
 
 export interface Leaver {
   user: string
@@ -61,6 +62,7 @@ export function takeOut(
   keepingApprovers({ server }, event, user, () => {
     const carried = carriedBy(server, user, event.idCode)
     end(server, 'event = ?1 AND user = ?2', event.idCode, user)
+    tellChanged(server, event.idCode)
     if (roleIn(gone, event) > Role.reader) return
     const tree = JSON.stringify([event.idCode])
     end(server, TAKEN_PART, tree, user)

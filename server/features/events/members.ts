@@ -15,7 +15,7 @@ import { endInvitation } from './invitationEnds'
 import { takeOut } from './leaving'
 import { setOwner } from './owners'
 import type { EventMemberRow, EventRow } from './tables'
-import { inviteTo, setMember, type Invited } from './write'
+import { inviteTo, setMember, tellChanged, type Invited } from './write'
 import { aboutEvent, notify } from '../chat/notices'
 import { personIn } from '../people/teamMembers'
 
@@ -125,6 +125,7 @@ answer(codes.setEventMemberRole, call => {
     if (!memberIn(call, idCode, person)) refuse('该用户不是成员')
     call.db.run('UPDATE eventMembers SET executor = ? WHERE event = ? AND user = ?', executes, idCode, person)
   }
+  tellChanged(call.server, idCode)
 })
 
 answer(codes.setEventOwner, call => {

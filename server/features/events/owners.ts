@@ -6,12 +6,14 @@ import { once } from './depths'
 import { picked } from './picks'
 import { treeOf } from './places'
 import type { EventRow } from './tables'
-import { setMember } from './write'
+import { setMember, tellChanged } from './write'
 
 /** Makes a member the event's one owner. */
-export function setOwner({ db }: TeamServer, event: string, user: string) {
+export function setOwner(server: TeamServer, event: string, user: string) {
+  const { db } = server
   db.run('UPDATE eventMembers SET owner = (user = ?) WHERE event = ?', user, event)
   db.run('UPDATE events SET creator = ? WHERE idCode = ?', user, event)
+  tellChanged(server, event)
 }
 
 const OWNER = `SELECT user FROM eventMembers JOIN users ON users.idCode = user

@@ -8,7 +8,7 @@ contentSetting('style.state', {
   [EventClass.Finished]: { title: '已完成', color: '#1f6b35', bgColor: '#e3f4e7' },
   [EventClass.Doing]: { title: '进行中', color: '#0b5f8f', bgColor: '#e1f1fa' },
   [EventClass.ToStart]: { title: '未开始', color: '#4a515b', bgColor: '#f0f1f3' },
-  [EventClass.Delayed]: { title: '已延期', color: '#a8322c', bgColor: '#fbe6e4' },
+  [EventClass.Delayed]: { title: '已超期', color: '#a8322c', bgColor: '#fbe6e4' },
   [EventClass.Locked]: { title: '已锁定', color: '#7a5200', bgColor: '#fbf0da' },
 })
 
@@ -33,15 +33,18 @@ export async function whileInWork<Result>(idCode: string, work: () => Promise<Re
 export const iso = (time: number) => new Date(time).toISOString()
 
 /** What an event's classes follow from. */
-export type StatedRow = Pick<EventRow, 'idCode' | 'purpose' | 'finished' | 'public' | 'startTime' | 'endTime' | 'more'>
+export type StatedRow = Pick<
+  EventRow,
+  'idCode' | 'purpose' | 'finished' | 'public' | 'startTime' | 'endTime' | 'more' | 'repeatRule'
+>
 
-/** The state that time alone decides. */
-function timeState({ finished, startTime, endTime }: StatedRow): string[] {
+/** The state that time alone decides. What repeats comes again, and nobody knows whether something without a start has begun. */
+function timeState({ finished, startTime, endTime, repeatRule }: StatedRow): string[] {
   const now = new Date().toISOString()
   if (finished) return []
-  if (endTime && endTime < now) return [EventClass.Delayed]
-  if (startTime && startTime > now) return [EventClass.ToStart]
-  return startTime || endTime ? [EventClass.Doing] : []
+  if (endTime && endTime < now && !repeatRule) return [EventClass.Delayed]
+  if (!startTime) return []
+  return [startTime > now ? EventClass.ToStart : EventClass.Doing]
 }
 
 /** Always whole and current: the client reads kind, purpose and state from these alone. */

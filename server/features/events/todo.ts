@@ -77,7 +77,8 @@ const toAux = (row: TodoRow, finished: number): AuxEvent => ({
     title: row.title,
     ...(row.rootTitle !== null && { root: { title: row.rootTitle } }),
   },
-  endTime: row.endTime ?? undefined,
+  // what repeats is due again and again
+  endTime: (!row.repeatRule && row.endTime) || undefined,
   state: finished,
   createTime: iso(row.createTime),
 })
@@ -88,7 +89,7 @@ const stretchOf = ({ offset, count }: Stretch) => pageOf({ from: offset, size: c
 const openStretchOf = (vars: Stretch) => (vars.count === undefined ? [-1, 0] : stretchOf(vars))
 
 export const OVERDUE = '已超期'
-const GROUP = `CASE WHEN events.endTime IS NULL THEN '未安排' WHEN events.endTime < ?3 THEN '${OVERDUE}'
+const GROUP = `CASE WHEN events.endTime IS NULL THEN '未安排' WHEN events.endTime < ?3 THEN iif(repeatRule IS NULL, '${OVERDUE}', '以后')
   WHEN events.endTime < ?4 THEN '今天' ELSE '以后' END`
 
 const openTodos = ({ db, user }: Pick<Call, 'db' | 'user'>, vars: Stretch & { group?: string } = {}) =>
@@ -106,7 +107,7 @@ const openTodos = ({ db, user }: Pick<Call, 'db' | 'user'>, vars: Stretch & { gr
 /** For whoever only counts them. */
 export const todoCounts = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
   db.get<{ open: number; late: number }>(
-    `SELECT count(*) AS open, coalesce(sum(endTime < ?3), 0) AS late FROM (${OPEN})`,
+    `SELECT count(*) AS open, coalesce(sum(endTime < ?3 AND repeatRule IS NULL), 0) AS late FROM (${OPEN})`,
     user.idCode,
     0,
     iso(Date.now()),

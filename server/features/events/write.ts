@@ -63,12 +63,19 @@ export function addEvent(server: TeamServer, event: NewEvent): EventRow {
   })
 }
 
+type Follow = (server: TeamServer, event: string) => void
+const followers: Follow[] = []
+/** For what goes along with an event once a call has changed it, or who takes part in it. */
+export const whenChanged = (follow: Follow) => void followers.push(follow)
+export const tellChanged = (server: TeamServer, event: string) =>
+  server.db.atEnd(`changed ${event}`, () => followers.forEach(follow => follow(server, event)))
+
 export type Roles = Partial<Pick<EventMemberRow, 'owner' | 'executor' | 'observer'>>
 
 /** Adds members, or gives those who are there already a further role. */
-export function setMember({ db }: TeamServer, event: string, users: string | string[], roles: Roles = {}) {
+export function setMember(server: TeamServer, event: string, users: string | string[], roles: Roles = {}) {
   const { owner = 0, executor = 0, observer = 0 } = roles
-  db.run(
+  server.db.run(
     `INSERT INTO eventMembers (idCode, event, user, owner, executor, observer)
      SELECT value ->> 0, ?, value ->> 1, ?, ?, ? FROM json_each(?) WHERE true ON CONFLICT (event, user) DO UPDATE SET owner = max(owner, excluded.owner),
        executor = max(executor, excluded.executor), observer = excluded.observer`,
@@ -78,6 +85,7 @@ export function setMember({ db }: TeamServer, event: string, users: string | str
     observer,
     JSON.stringify([users].flat().map(user => [newIdCode(MemberClass.Member), user])),
   )
+  tellChanged(server, event)
 }
 
 export interface Invited {
@@ -188,7 +196,8 @@ export const addEventItems = (server: TeamServer, list: string, kind: string, ev
  * Notes who changed an event last. Whatever holds it counts as changed too, so a project moves up in the lists. What else
  * changes in its row goes along, since each statement writes the whole row, which may hold a megabyte.
  */
-export function touch({ db }: TeamServer, row: EventRow, user: string, changed: Partial<EventRow> = {}) {
+export function touch(server: TeamServer, row: EventRow, user: string, changed: Partial<EventRow> = {}) {
+  const { db } = server
   const now = Date.now()
   const fields = Object.entries({ ...changed, changedAt: now, changedBy: user })
   db.run(
@@ -197,6 +206,7 @@ export function touch({ db }: TeamServer, row: EventRow, user: string, changed: 
     row.idCode,
   )
   if (row.root) db.run('UPDATE events SET changedAt = ? WHERE idCode IN (?, ?)', now, row.root, row.parent)
+  tellChanged(server, row.idCode)
 }
 
 /** The text that members read is by this user from now on. */

@@ -20,7 +20,8 @@ import { touch } from '../events/write'
 import { inTheWay } from './conflicts'
 import { foundEvent, schedulesBetween, spanOf, toSchedule } from './records'
 import { repeatingOf } from './rules'
-import { movedTimes, setEventTimes, timesOfDays, type Times } from './times'
+import { reschedule } from './series'
+import { movedTimes, timesOfDays, type Times } from './times'
 
 /** Who gave a confirmation that an event waits for. */
 tables(`
@@ -130,7 +131,7 @@ answer(codes.setScheduleContent, call => {
       call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
     }
     const times = movedTimes(row, timesOfDays(call.vars), base && timesOfDays(base))
-    setEventTimes(call.server, row, lasting(row, times, daysOf(link)))
+    reschedule(call.server, row, lasting(row, times, daysOf(link)))
     touch(call.server, row, call.user.idCode)
   })
 })

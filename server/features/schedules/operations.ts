@@ -18,7 +18,7 @@ import { addEvent, touch } from '../events/write'
 import { tenantOf } from '../events/new'
 import { scheduleIdOf, schedulesBetween } from './records'
 import { eventOfSchedule, linkOf, ownSchedule } from './schedules'
-import { leaveCalendar, passOnRule, seriesOf, standAlone } from './series'
+import { leaveCalendar, passOnRule, reschedule, seriesOf } from './series'
 import { reminderOf } from './tables'
 import { livingLink, sectionTimes } from './sections'
 import { addTimes, movedTimes, setEventTimes, timesOf, type Times } from './times'
@@ -86,9 +86,8 @@ function setEvent(call: Call, row: EventRow, wanted: Entry, base?: codes.Schedul
   db.transaction(() => {
     if (isChanged) {
       eventFor(call, row, Role.executor)
-      if (isMoved) standAlone(server, row)
       if (title !== row.title) setTitle(call, row, title)
-      setEventTimes(server, row, { startTime, endTime })
+      if (isMoved) reschedule(server, row, { startTime, endTime })
       touch(server, row, user.idCode)
     }
     if (remind) db.run('INSERT OR REPLACE INTO eventReminders VALUES (?, ?, ?)', user.idCode, row.idCode, interval)
@@ -193,7 +192,7 @@ answer(codes.delRepeated, call => {
   const { db, object, server } = call
   const idCode = getClassCode(object) === codes.ScheduleClass.Schedule ? eventOfSchedule(object.idCode) : object.idCode
   const { row } = eventFor(call, { idCode }, Role.owner)
-  const days = seriesOf(db, row).filter(day => roleIn(call, day) >= Role.owner)
+  const days = seriesOf(server, row).filter(day => roleIn(call, day) >= Role.owner)
   if (!days.length) refuse('此日程不重复')
   db.transaction(() => {
     for (const day of days) {
@@ -266,7 +265,7 @@ const deletingSeries = eventAction('delRepeatedWithConfirm', '删除全部重复
 })
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  return row && roleIn(call, row) >= Role.owner && seriesOf(call.db, row).length ? [deletingSeries] : []
+  return row && roleIn(call, row) >= Role.owner && seriesOf(call.server, row).length ? [deletingSeries] : []
 })
 
 menu({ group: GroupSovf.menu, tag: 'Mobile_Schedule_Opers' }, call => {
@@ -276,5 +275,5 @@ menu({ group: GroupSovf.menu, tag: 'Mobile_Schedule_Opers' }, call => {
   const role = row ? roleIn(call, row) : Role.none
   if (!row || role === Role.none) return []
   if (role < Role.owner) return [saving]
-  return [saving, deleting, ...(seriesOf(call.db, row).length ? [deletingAll] : [])]
+  return [saving, deleting, ...(seriesOf(call.server, row).length ? [deletingAll] : [])]
 })

@@ -8,7 +8,7 @@ import { eventFor, Role } from '../events/access'
 import { linkFor } from '../events/links'
 import { iso } from '../events/records'
 import type { EventRow } from '../events/tables'
-import { touch } from '../events/write'
+import { tellChanged, touch } from '../events/write'
 import { foundEvent, spanOf, toSchedule } from './records'
 import { ruleHolder } from './series'
 import { reminderOf, type RepeatRule } from './tables'
@@ -64,6 +64,7 @@ function setRepeating(call: Call, event: EventRow, repeating: Repeating) {
   const kept = next || Object.keys(made).length ? JSON.stringify({ ...next, made }) : null
   const both = next ? [kept, null] : [null, kept]
   db.run('UPDATE events SET repeatRule = ?, stoppedRule = ? WHERE idCode = ?', ...both, row.idCode)
+  tellChanged(call.server, row.idCode)
 }
 
 function timesFrom({ startDate = '', endDate, startTime, duration = 0 }: ScheduleRules): Times {

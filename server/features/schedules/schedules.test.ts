@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { EventClass } from '@/model/eventClasses'
-import { deleteContent, deleteEvent, setEventTitle, setTimeSection } from '@/model/eventCodes'
+import { deleteContent, deleteEvent, setEventTitle } from '@/model/eventCodes'
 import { eventListUnfinished } from '@/model/home'
 import { addEventMembers, removeEventMembers } from '@/model/members'
 import * as codes from '@/model/schedules'
@@ -184,50 +184,6 @@ test('a new date stands on its day until it, or only its time, is deleted', asyn
   expect(await onDay()).toEqual([false, false])
 })
 
-test('whoever may edit a date makes it repeat, deletes single days, and stops it from any of them', async () => {
-  const day = (days: number) => new Date(midnight(days) + DAY / 2).toISOString().slice(0, 10)
-  const memo = await call('王雨桐', codes.newMemo, { vars: { startDate: day(0) } })
-  const contentOf = (event: string) => {
-    const link = team.server.db.get<{ content: string }>('SELECT content FROM contentLinks WHERE event = ?', event)
-    return { idCode: link!.content }
-  }
-  const rules = async (event: string) =>
-    (await call('王雨桐', codes.scheduleRules, { object: contentOf(event), vars: contentOf(event) }))[0]!
-  const save = async (event: string, more: Partial<codes.ScheduleRules>) =>
-    call('王雨桐', setTimeSection, { object: contentOf(event), vars: { ...(await rules(event)), ...more } })
-  const shown = async () => {
-    const days = await Promise.all([0, 1, 2, 3, 4].map(n => dayFor('王雨桐', n)))
-    return days.map(all => all.filter(({ title }) => title === '喂鱼').map(one => one.startTime?.slice(11, 16)))
-  }
-
-  await call('王雨桐', setEventTitle, { object: { ...memo, title: '喂鱼' } })
-  await save(memo.idCode, { startTime: 570, duration: 30, repeatUnit: 1, repeatInterval: 2 })
-  expect(await rules(memo.idCode)).toMatchObject({ startTime: 570, endTime: 600, duration: 30, repeatInterval: 2 })
-  expect(await shown()).toEqual([['01:30'], [], ['01:30'], [], ['01:30']])
-
-  const [second] = (await dayFor('王雨桐', 2)).filter(({ title }) => title === '喂鱼')
-  const made = await call('王雨桐', codes.setRepeated, { object: second, vars: { currentDate: day(2) } })
-  await save(made.main!.idCode, { startTime: 600 })
-  expect(await shown()).toEqual([['01:30'], [], ['02:00'], [], ['01:30']])
-
-  await save(memo.idCode, { repeatInterval: 1 })
-  await call('王雨桐', deleteEvent, { object: memo })
-  expect(await shown()).toEqual([[], ['01:30'], ['02:00'], ['01:30'], ['01:30']])
-  const [next] = (await dayFor('王雨桐', 1)).filter(({ title }) => title === '喂鱼')
-  await call('王雨桐', codes.delSchedule, { object: next })
-  expect(await shown()).toEqual([[], [], ['02:00'], ['01:30'], ['01:30']])
-  const first = (await find('王雨桐', '喂鱼', 3))!
-  const [startTime, endTime] = [first.startTime!, first.endTime!].map(time => iso(Date.parse(time) + 3_600_000))
-  await set('王雨桐', first, { title: '喂鱼', startTime, endTime })
-  expect(await shown()).toEqual([[], [], ['02:00'], ['02:30'], ['01:30']])
-
-  expect(await find('王雨桐', '喂鱼', 5)).toBeDefined()
-  await save(made.main!.idCode, { repeatUnit: 0 })
-  expect(await shown()).toEqual([[], [], ['02:00'], ['02:30'], ['01:30']])
-  expect(await find('王雨桐', '喂鱼', 5)).toBeUndefined()
-  await expect(save(made.main!.idCode, { repeatUnit: 2, repeatDayList: [] })).rejects.toThrow('请选择重复的日期')
-})
-
 test('a reminder comes once, at its time, and not for what is done', async () => {
   const heard = () =>
     team.server.db
@@ -274,38 +230,4 @@ test('whoever changes the words of a date leaves its time where a colleague has 
   await set('李晓明', found, moved)
   await set('李晓明', found, { ...known, title: '城南门店验收', _base: known } as codes.ScheduleVars)
   expect(await find('李晓明', '城南门店验收', 1)).toMatchObject({ startTime: moved.startTime, endTime: moved.endTime })
-})
-
-test('what repeats again knows its days, and goes with all of them from any', async () => {
-  const day = (days: number) => new Date(midnight(days) + DAY / 2).toISOString().slice(0, 10)
-  const memo = await call('王雨桐', codes.newMemo, { vars: { startDate: day(0) } })
-  await call('王雨桐', setEventTitle, { object: { ...memo, title: '浇花' } })
-  const link = 'SELECT content AS idCode FROM contentLinks WHERE event = ?'
-  async function repeat(event: string, repeatUnit: number) {
-    const object = team.server.db.get<{ idCode: string }>(link, event)!
-    const [rules] = await call('王雨桐', codes.scheduleRules, { object, vars: object })
-    await call('王雨桐', setTimeSection, { object, vars: { ...rules!, repeatUnit } })
-  }
-  const shown = async () => {
-    const days = await Promise.all([0, 1, 2, 3].map(n => dayFor('王雨桐', n)))
-    return days.map(all => all.filter(({ title }) => title === '浇花').length)
-  }
-  await repeat(memo.idCode, 1)
-  const open = async (days: number) => {
-    const object = await find('王雨桐', '浇花', days)
-    return (await call('王雨桐', codes.setRepeated, { object, vars: { currentDate: day(days) } })).main!
-  }
-  const [second, third] = [await open(1), await open(2)]
-  await repeat(third.idCode, 0)
-  expect(await shown()).toEqual([1, 1, 1, 0])
-  await repeat(second.idCode, 1)
-  expect(await shown()).toEqual([1, 1, 1, 1])
-
-  await repeat(memo.idCode, 0)
-  await call('王雨桐', deleteEvent, { object: memo })
-  await repeat(third.idCode, 1)
-  expect(await shown()).toEqual([0, 1, 1, 1])
-  await expect(call('周敏', codes.delRepeated, { object: second })).rejects.toThrow()
-  await call('王雨桐', codes.delRepeated, { object: third })
-  expect(await shown()).toEqual([0, 0, 0, 0])
 })

@@ -1,7 +1,8 @@
 import { GroupSovf } from '@/model/constants'
 import { EventClass } from '@/model/eventClasses'
-import { getBeingId } from '@/model/objects'
+import { getBeingId, isClass } from '@/model/objects'
 import * as codes from '@/model/schedules'
+import { ScheduleClass } from '@/model/schedules'
 import { answer, refuse, type Call } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
 import { clientAction, menu, MenuGroup } from '../../menus'
@@ -16,7 +17,7 @@ import { addEvent } from '../events/write'
 import { tenantOf } from '../events/new'
 import { foundEvent, marksBetween, nextSchedules, schedulesBetween, spanOf, toSchedule } from './records'
 import { sectionTimes } from './sections'
-import { makeOccurrence } from './series'
+import { holderOfDay, makeOccurrence } from './series'
 import { stretchFrom, type Stretch } from './stretches'
 import type { ScheduleRow } from './tables'
 import { addTimes } from './times'
@@ -104,13 +105,27 @@ answer(codes.newMemo, call => {
   return eventReader(call).self(memo)
 })
 
+/** The day that held the rule may have gone or moved since a page was loaded: another one holds it now. */
+function seriesNow({ db, server }: Call, idCode: string) {
+  const row = eventRow(server, idCode)
+  return row?.repeatRule ? row : (holderOfDay(db, idCode) ?? row)
+}
+
+function dayOfSeries(call: Call, idCode: string, date: string) {
+  const { row } = eventFor(call, seriesNow(call, idCode), Role.member)
+  if (!row.repeatRule || Number.isNaN(startOfDay(date))) refuse('此日程不重复')
+  return makeOccurrence(call.server, row, date)
+}
+
 answer(codes.setRepeated, call => {
-  const { row } = eventFor(call, { idCode: eventOfSchedule(call.object.idCode) }, Role.member)
-  const { currentDate } = call.vars
-  if (!row.repeatRule || Number.isNaN(startOfDay(currentDate))) refuse('此日程不重复')
-  const made = foundEvent(
-    call,
-    call.db.transaction(() => makeOccurrence(call.server, row, currentDate)),
+  const { db, vars } = call
+  const asked = call.object as codes.Schedule
+  const idCode = eventOfSchedule(asked.idCode)
+  const hasEvent = isClass(asked, ScheduleClass.Repeated) && !isClass(asked, ScheduleClass.Repeat)
+  const day = db.transaction(() =>
+    hasEvent ? eventFor(call, { idCode }, Role.member).row.idCode : dayOfSeries(call, idCode, vars.currentDate),
   )
-  return toSchedule(made, spanOf(made))
+  if (vars.keeps) db.run('DELETE FROM followingDays WHERE event = ?', day)
+  const found = foundEvent(call, day)
+  return toSchedule(found, spanOf(found))
 })

@@ -1,109 +1,138 @@
 import { EventClass } from '@/model/eventClasses'
+import { EVENT_NOT_FOUND } from '@/model/eventCodes'
 import { ScheduleClass } from '@/model/schedules'
 import { refuse } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
 import type { Db } from '../../db'
 import type { TeamServer } from '../../teamServer'
-import { moreOf } from '../events/access'
-import { iso } from '../events/records'
+import { eventRow, moreOf } from '../events/access'
+import { removeEvent } from '../events/remove'
 import type { EventRow } from '../events/tables'
-import { addEvent, saveMore, setMember } from '../events/write'
+import { addEvent, saveMore, whenChanged } from '../events/write'
+import { firstDayOf, follow, isFollowing } from './following'
 import { repeatsOn, spanOf } from './records'
 import type { RepeatRule } from './tables'
-import { addTimes, setEventTimes } from './times'
+import { addTimes, setEventTimes, type Times } from './times'
 
-const firstDayOf = (rule: EventRow) => {
-  const { start, end } = spanOf(rule)
-  return startOfDay(dayOf(start ?? end!))
-}
+/** The event that holds the rule by which another one was made for its day, also when that is gone. */
+export const holderOfDay = (db: Db, day: string) =>
+  db.get<EventRow>(
+    `SELECT * FROM events INDEXED BY events_repeating WHERE repeatRule IS NOT NULL AND instr(repeatRule, ?1) > 0
+     UNION ALL
+     SELECT * FROM events INDEXED BY events_repeated WHERE stoppedRule IS NOT NULL AND instr(stoppedRule, ?1) > 0`,
+    JSON.stringify(day),
+  )
 
 /** The event that holds the rule of another: itself, or the one that it was made of for its day. */
-export const ruleHolder = (db: Db, event: EventRow) =>
-  event.repeatRule || event.stoppedRule
-    ? event
-    : db.get<EventRow>(
-        'SELECT * FROM events WHERE instr(coalesce(repeatRule, stoppedRule), ?) > 0',
-        JSON.stringify(event.idCode),
-      )
-
-const daysMadeBy = (db: Db, { made = {} }: Pick<RepeatRule, 'made'>) =>
-  Object.values(made).flatMap(idCode => db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', idCode) ?? [])
-
-/** The occurrence takes the rule's people along. Asked for again, the same one answers. */
-export function makeOccurrence(server: TeamServer, rule: EventRow, date: string): string {
-  const { db } = server
-  const settings = JSON.parse(rule.repeatRule!) as RepeatRule
-  const known = settings.made?.[date]
-  if (known && db.get('SELECT 1 FROM events WHERE idCode = ?', known)) return known
-  const { start, end } = spanOf(rule)
-  const first = firstDayOf(rule)
-  if (startOfDay(date) === first) return rule.idCode
-  if (!repeatsOn({ ...settings, made: {} }, first, startOfDay(date))) refuse('这一天没有此日程')
-  const shift = startOfDay(date) - first
-  const { title, creator, tenant, icon, more } = rule
-  const made = addEvent(server, {
-    // a day of a project or a task is no project or task itself
-    purpose: rule.purpose === EventClass.Conference ? EventClass.Conference : EventClass.Memo,
-    title,
-    creator,
-    tenant,
-    icon,
-    startTime: start === undefined ? null : iso(start + shift),
-    endTime: end === undefined ? null : iso(end + shift),
-    more: { ...(JSON.parse(more) as object), states: [ScheduleClass.Repeated] },
-  })
-  for (const { user, executor } of db.all<{ user: string; executor: number }>(
-    'SELECT user, executor FROM eventMembers WHERE event = ?',
-    rule.idCode,
-  ))
-    setMember(server, made.idCode, user, { executor })
-  db.run(
-    'INSERT INTO eventReminders SELECT user, ?, interval FROM eventReminders WHERE event = ?',
-    made.idCode,
-    rule.idCode,
-  )
-  addTimes(server, made)
-  const repeatRule = JSON.stringify({ ...settings, made: { ...settings.made, [date]: made.idCode } })
-  db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', repeatRule, rule.idCode)
-  return made.idCode
+export function ruleHolder(db: Db, event: EventRow) {
+  if (event.repeatRule || event.stoppedRule) return event
+  return moreOf(event).states?.includes(ScheduleClass.Repeated) ? holderOfDay(db, event.idCode) : undefined
 }
+
+/** The rule of what repeats, or has repeated, apart from the days that have an event of their own. */
+export function ruleOf({ repeatRule, stoppedRule }: EventRow) {
+  const { made = {}, ...rule } = JSON.parse((repeatRule ?? stoppedRule)!) as RepeatRule
+  return { made, rule }
+}
+
+/** Whether a series comes again on a day, which may have an event of its own. */
+export function comesOn(series: EventRow, date: string, { rule } = ruleOf(series)) {
+  const [first, day] = [firstDayOf(series), startOfDay(date)]
+  return !!series.repeatRule && day > first && repeatsOn(rule, first, day)
+}
+
+function saveMade(db: Db, series: EventRow, made: Record<string, string>) {
+  const { idCode, repeatRule } = series
+  const kept = repeatRule || Object.keys(made).length ? JSON.stringify({ ...ruleOf(series).rule, made }) : null
+  db.run(`UPDATE events SET ${repeatRule ? 'repeatRule' : 'stoppedRule'} = ? WHERE idCode = ?`, kept, idCode)
+}
+
+/** The day gets an event of its own, with the people of its series. Asked for again, the same one answers. */
+export function makeOccurrence(server: TeamServer, series: EventRow, date: string): string {
+  const { made } = ruleOf(series)
+  const known = made[date]
+  if (known) return eventRow(server, known) ? known : refuse('事项已被删除', EVENT_NOT_FOUND)
+  if (startOfDay(date) === firstDayOf(series)) return series.idCode
+  if (!comesOn(series, date)) refuse('这一天没有此日程')
+  const { creator, tenant } = series
+  // a day of a project or a task is no project or task itself
+  const purpose = series.purpose === EventClass.Conference ? EventClass.Conference : EventClass.Memo
+  const day = addEvent(server, { purpose, creator, tenant, more: { states: [ScheduleClass.Repeated] } })
+  addTimes(server, day)
+  saveMade(server.db, series, { ...made, [date]: day.idCode })
+  follow(server, series, day.idCode, date)
+  return day.idCode
+}
+
+/** Days that follow a series get what has changed in it, and go when it doesn't come to them any more. */
+whenChanged((server, event) => {
+  const series = eventRow(server, event)
+  if (!series?.repeatRule && !series?.stoppedRule) return
+  const known = ruleOf(series)
+  const { made } = known
+  const left = { ...made }
+  for (const [date, day] of Object.entries(made)) {
+    if (!isFollowing(server, day)) continue
+    if (comesOn(series, date, known)) follow(server, series, day, date)
+    else {
+      removeEvent(server, day)
+      delete left[date]
+    }
+  }
+  if (Object.keys(left).length < Object.keys(made).length) saveMade(server.db, series, left)
+})
 
 /** A rule for the 29th of February pauses for up to eight years. */
 const LONGEST_PAUSE = 8 * 366
 
-/** The first day of what repeats holds the rule. When it goes its own way, the next day takes the rule over. */
-export function passOnRule(server: TeamServer, rule: EventRow) {
+export const daysIn = ({ db }: Pick<TeamServer, 'db'>, made: Record<string, string>) =>
+  Object.values(made).flatMap(idCode => db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', idCode) ?? [])
+
+/** The first day of what repeats holds the rule. When it goes its own way, the next one takes the rule over. */
+export function passOnRule(server: TeamServer, series: EventRow) {
   const { db } = server
-  const kept = rule.repeatRule ?? rule.stoppedRule
-  if (!kept || !(rule.startTime ?? rule.endTime)) return
-  const settings = JSON.parse(kept) as RepeatRule
-  const first = firstDayOf(rule)
+  const column = series.repeatRule ? 'repeatRule' : 'stoppedRule'
+  if (!series[column] || !(series.startTime ?? series.endTime)) return
+  const { made, rule } = ruleOf(series)
+  const first = firstDayOf(series)
+  const isFree = (date: string) => !made[date] || isFollowing(server, made[date])
   const nextDay = () => {
     const later = Array.from({ length: LONGEST_PAUSE }, (_, n) => first + (n + 1) * DAY)
-    const next = later.find(day => repeatsOn(settings, first, day))
-    return next === undefined ? undefined : makeOccurrence(server, rule, dayOf(next))
+    const next = later.find(day => repeatsOn(rule, first, day) && isFree(dayOf(day)))
+    return next === undefined ? undefined : makeOccurrence(server, series, dayOf(next))
   }
-  const heir = rule.repeatRule ? nextDay() : daysMadeBy(db, settings)[0]?.idCode
-  const passedOn = JSON.stringify({ ...settings, made: { ...settings.made, [dayOf(first)]: rule.idCode } })
-  const column = rule.repeatRule ? 'repeatRule' : 'stoppedRule'
-  if (heir) db.run(`UPDATE events SET ${column} = ? WHERE idCode = ?`, passedOn, heir)
-  db.run(`UPDATE events SET ${column} = NULL WHERE idCode = ?`, rule.idCode)
+  const heir = series.repeatRule ? nextDay() : daysIn(server, made)[0]?.idCode
+  if (heir) {
+    const others = Object.entries(made).filter(([, day]) => day !== heir)
+    const passedOn = { ...rule, made: { ...Object.fromEntries(others), [dayOf(first)]: series.idCode } }
+    db.run(`UPDATE events SET ${column} = ? WHERE idCode = ?`, JSON.stringify(passedOn), heir)
+    db.run('DELETE FROM followingDays WHERE event = ?', heir)
+  }
+  db.run(`UPDATE events SET ${column} = NULL WHERE idCode = ?`, series.idCode)
 }
 
-/** One day gets a time that the others don't have. */
-export function standAlone(server: TeamServer, row: EventRow) {
+/** One day goes its own way. */
+function standAlone(server: TeamServer, row: EventRow) {
   if (!row.repeatRule) return
   passOnRule(server, row)
   saveMore(server, row.idCode, { ...moreOf(row), states: [ScheduleClass.Repeated] })
 }
 
+function dateOf(times: Times) {
+  const { start, end } = spanOf(times)
+  return start === undefined && end === undefined ? '' : dayOf(start ?? end!)
+}
+
+/** A new time of day holds for all days of a series that nobody has changed. A new date moves one day alone. */
+export function reschedule(server: TeamServer, row: EventRow, times: Times) {
+  if (dateOf(times) !== dateOf(row)) standAlone(server, row)
+  setEventTimes(server, row, times)
+}
+
 /** All events of what repeats, or has repeated; nothing for any other event. */
-export function seriesOf(db: Db, event: EventRow): EventRow[] {
-  const isDay = event.repeatRule || event.stoppedRule || moreOf(event).states?.includes(ScheduleClass.Repeated)
-  const holder = isDay ? ruleHolder(db, event) : undefined
-  if (!holder) return []
-  const rule = JSON.parse((holder.repeatRule ?? holder.stoppedRule)!) as RepeatRule
-  return [holder, ...daysMadeBy(db, rule)]
+export function seriesOf(server: Pick<TeamServer, 'db'>, event: EventRow): EventRow[] {
+  const holder = ruleHolder(server.db, event)
+  return holder ? [holder, ...daysIn(server, ruleOf(holder).made)] : []
 }
 
 /** The event stays, without a time. */

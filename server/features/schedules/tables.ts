@@ -52,7 +52,10 @@ whenAdded('memberDates', ({ db }) =>
 )
 
 /** Few events repeat, and each look into a calendar asks for all that do. */
-triggers('CREATE INDEX IF NOT EXISTS events_repeating ON events (idCode) WHERE repeatRule IS NOT NULL')
+triggers(`
+  CREATE INDEX IF NOT EXISTS events_repeating ON events (idCode) WHERE repeatRule IS NOT NULL;
+  CREATE INDEX IF NOT EXISTS events_repeated ON events (idCode) WHERE stoppedRule IS NOT NULL;
+`)
 
 /** Nobody is reminded of a content that is gone, and of one that was moved where it stands now. */
 triggers(`

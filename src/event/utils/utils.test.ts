@@ -105,7 +105,7 @@ test.each([
 
 test('an event shows the states that have a style, in its own order', () => {
   const done = { title: '已完成' }
-  const late = { title: '已延期' }
+  const late = { title: '已超期' }
   contentSettings.merge({ 'style.state': { [EventClass.Finished]: done, [EventClass.Delayed]: late } })
   const classCodes = [EventClass.Event, EventClass.Delayed, EventClass.Finished]
   expect(DEventUtils.buildEventTags(event({ classCodes }))).toEqual([late, done])

@@ -19,7 +19,7 @@ import {
   type TimeKind,
 } from './alarmSettings'
 import type { ScheduleEntry } from '../days/dayGroups'
-import { occurrenceOf } from './occurrence'
+import { keptOccurrence, occurrenceOf } from './occurrence'
 import { ringsAt } from './scheduleForm'
 
 const CANCEL = -1
@@ -78,9 +78,9 @@ export function useReminder(entry: () => ScheduleEntry, changed: () => void) {
     await apply(target, chosen.value, known)
   }
 
-  async function eventToRemind() {
+  async function eventToRemind(ahead: number) {
     try {
-      const schedule = await occurrenceOf(entry().event)
+      const schedule = await (ahead === CANCEL ? occurrenceOf : keptOccurrence)(entry().event)
       return schedule.main ?? schedule
     } catch (error) {
       showFailure(error)
@@ -88,7 +88,7 @@ export function useReminder(entry: () => ScheduleEntry, changed: () => void) {
   }
 
   async function apply({ kind, time }: { kind: TimeKind; time: number }, ahead: number, known: AlermSetting | null) {
-    const data = await eventToRemind()
+    const data = await eventToRemind(ahead)
     if (!data) return
     const request = {
       alermId: known?.alermId,

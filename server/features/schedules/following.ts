@@ -1,0 +1,112 @@
+import type { Attachment } from '@/model/events'
+import { ScheduleClass } from '@/model/schedules'
+import { dayOf, startOfDay } from '../../days'
+import { tables, triggers } from '../../db'
+import type { TeamServer } from '../../teamServer'
+import { eventRow, moreOf } from '../events/access'
+import { ownFile } from '../events/copying'
+import { iso } from '../events/records'
+import type { EventRow } from '../events/tables'
+import { setMember } from '../events/write'
+import { spanOf } from './records'
+import { setEventTimes } from './times'
+
+/**
+ * Days of what repeats that have an event of their own, since somebody looked at them, but with which nobody has done
+ * anything. They go on following it.
+ */
+tables('CREATE TABLE IF NOT EXISTS followingDays (event TEXT NOT NULL PRIMARY KEY) WITHOUT ROWID')
+
+/** What somebody has done there makes it a day of its own. */
+const ends = (name: string, change: string, days: string) => `
+  CREATE TRIGGER IF NOT EXISTS followingDays_${name} AFTER ${change}
+    BEGIN DELETE FROM followingDays WHERE event IN (${days}); END;`
+const people = ['eventInvitations', 'eventTodos', 'eventsTopped', 'scheduleAccepts', 'schedules']
+const changing = ['eventMembers', 'eventReminders']
+const COMMENTED = `SELECT idCode FROM events WHERE titleContent = NEW.target
+  UNION ALL SELECT event FROM contentLinks WHERE content = NEW.target`
+triggers(`
+  ${ends('event', 'UPDATE OF changedAt ON events', 'NEW.idCode')}
+  ${ends('gone', 'DELETE ON events', 'OLD.idCode')}
+  ${[...people, ...changing].map(table => ends(table, `INSERT ON ${table}`, 'NEW.event')).join('')}
+  ${changing.map(table => ends(`${table}_less`, `DELETE ON ${table}`, 'OLD.event')).join('')}
+  ${ends('roles', 'UPDATE ON eventMembers', 'NEW.event')}
+  ${ends('comments', 'UPDATE OF said ON comments', COMMENTED)}
+  ${ends('messages', 'INSERT ON messages', 'SELECT coalesce(event, assists) FROM topics WHERE idCode = NEW.topic')}
+`)
+
+export const isFollowing = ({ db }: Pick<TeamServer, 'db'>, event: string) =>
+  !!db.get('SELECT 1 FROM followingDays WHERE event = ?', event)
+
+export const firstDayOf = (series: EventRow) => {
+  const { start, end = NaN } = spanOf(series)
+  const first = start ?? end
+  return Number.isNaN(first) ? first : startOfDay(dayOf(first))
+}
+
+/** Each day has files of its own, and keeps them for as long as the series has the same. */
+function filesOf(files: Attachment[] = [], known: Attachment[] = []) {
+  const left = [...known]
+  return files.map(file => {
+    const place = left.findIndex(({ key }) => key === file.key)
+    return place < 0 ? ownFile(file) : { ...file, idCode: left.splice(place, 1)[0]!.idCode }
+  })
+}
+
+const MODEL = 'SELECT user FROM eventMembers WHERE event = ?2'
+function takePeople(server: TeamServer, series: string, day: string) {
+  const { db } = server
+  db.run(`DELETE FROM eventMembers WHERE event = ?1 AND user NOT IN (${MODEL})`, day, series)
+  const missing = db.all<{ user: string }>(
+    `${MODEL} AND user NOT IN (SELECT user FROM eventMembers WHERE event = ?1)`,
+    day,
+    series,
+  )
+  if (missing.length)
+    setMember(
+      server,
+      day,
+      missing.map(({ user }) => user),
+    )
+  db.run(
+    `UPDATE eventMembers SET (owner, executor, observer) = (SELECT owner, executor, observer FROM eventMembers AS model
+       WHERE model.event = ?2 AND model.user = eventMembers.user) WHERE event = ?1`,
+    day,
+    series,
+  )
+  for (const [table, fields] of [
+    ['scheduleAccepts', '?1, user'],
+    ['eventReminders', 'user, ?1, interval'],
+  ]) {
+    db.run(`DELETE FROM ${table} WHERE event = ?`, day)
+    db.run(`INSERT INTO ${table} SELECT ${fields} FROM ${table} WHERE event = ?2`, day, series)
+  }
+}
+
+/** Gives a day the words, files, time and people that its series has by now. */
+export function follow(server: TeamServer, series: EventRow, idCode: string, date: string) {
+  const { db } = server
+  const day = eventRow(server, idCode)!
+  const more = {
+    ...moreOf(series),
+    states: [ScheduleClass.Repeated],
+    attachments: filesOf(moreOf(series).attachments, moreOf(day).attachments),
+  }
+  db.run(
+    `UPDATE events SET title = ?, icon = ?, creator = ?, more = ?,
+       needConfirm = (SELECT needConfirm FROM events AS series WHERE idCode = ?) WHERE idCode = ?`,
+    series.title,
+    series.icon,
+    series.creator,
+    JSON.stringify(more),
+    series.idCode,
+    idCode,
+  )
+  const { start, end } = spanOf(series)
+  const shift = startOfDay(date) - firstDayOf(series)
+  const onDay = (at?: number) => (at === undefined ? null : iso(at + shift))
+  const times = { startTime: onDay(start), endTime: onDay(end) }
+  if (times.startTime !== day.startTime || times.endTime !== day.endTime) setEventTimes(server, day, times)
+  takePeople(server, series.idCode, idCode)
+  db.run('INSERT OR IGNORE INTO followingDays VALUES (?)', idCode)
+}

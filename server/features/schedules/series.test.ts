@@ -1,0 +1,244 @@
+import { expect, test } from 'vitest'
+import { addComment, saveComment } from '@/model/comments'
+import {
+  deleteEvent,
+  finishEvent,
+  getEventSelf,
+  saveEventContent,
+  setEventTitle,
+  setTimeSection,
+} from '@/model/eventCodes'
+import { queryAuxTags, updateAuxTags, upsertAuxTag } from '@/model/followed'
+import { addEventMembers, removeEventMembers } from '@/model/members'
+import { pullTopic, sendMessage } from '@/model/messages'
+import { ATTACHMENT_LOCKED } from '@/model/eventClasses'
+import { keepFiles } from '@/model/files'
+import * as codes from '@/model/schedules'
+import { DAY, midnight } from '../../days'
+import { personId } from '../../demo/people'
+import { startTeam, type Name } from '../../testTeam'
+import { saveMore } from '../events/write'
+import { mendOlderDays } from './olderDays'
+
+const team = startTeam()
+const { call } = team
+const iso = (time: number) => new Date(time).toISOString()
+const day = (days: number) => iso(midnight(days) + DAY / 2).slice(0, 10)
+const contentOf = (event: string) =>
+  team.server.db.get<{ idCode: string }>('SELECT content AS idCode FROM contentLinks WHERE event = ?', event)!
+
+const me = '王雨桐'
+/** What stands in a calendar on a day under this name. */
+async function found(title: string, days: number, who: Name = me) {
+  const vars = { beginDate: iso(midnight(days)), endDate: iso(midnight(days + 1)), ownerIdCode: '' }
+  return (await call(who, codes.getRepeatSchedules, { vars })).filter(one => one.title === title)
+}
+/** By the team's clock, a list for each day from today on. */
+const shown = (title: string, who: Name = me) =>
+  Promise.all(
+    [0, 1, 2, 3, 4].map(async days =>
+      (await found(title, days, who)).map(one => iso(Date.parse(one.startTime!) + 8 * 3_600_000).slice(11, 16)),
+    ),
+  )
+
+async function rulesOf({ idCode }: { idCode: string }) {
+  const object = contentOf(idCode)
+  return (await call(me, codes.scheduleRules, { object, vars: object }))[0]!
+}
+const repeat = async (event: { idCode: string }, rules: Partial<codes.ScheduleRules>) =>
+  call(me, setTimeSection, { object: contentOf(event.idCode), vars: { ...(await rulesOf(event)), ...rules } })
+
+/** A date of today at half past nine, which comes each day. */
+async function daily(title: string, rules: Partial<codes.ScheduleRules> = {}) {
+  const memo = await call(me, codes.newMemo, { vars: { startDate: day(0) } })
+  await call(me, setEventTitle, { object: { ...memo, title } })
+  await repeat(memo, { startTime: 570, duration: 30, repeatUnit: 1, ...rules })
+  return memo
+}
+
+/** Whoever taps a day that repeats finds an event for it. */
+const openDay = async (schedule: codes.Schedule, days: number, who: Name = me) =>
+  (await call(who, codes.setRepeated, { object: schedule, vars: { currentDate: day(days) } })).main!
+
+test('whoever may edit a date makes it repeat, deletes single days, and stops it from any of them', async () => {
+  const title = '喂鱼'
+  const memo = await daily(title, { repeatInterval: 2 })
+  expect(await rulesOf(memo)).toMatchObject({ startTime: 570, endTime: 600, duration: 30, repeatInterval: 2 })
+  expect(await shown(title)).toEqual([['09:30'], [], ['09:30'], [], ['09:30']])
+
+  const made = await openDay((await found(title, 2))[0]!, 2)
+  await repeat(made, { startTime: 600 })
+  expect(await shown(title)).toEqual([['09:30'], [], ['10:00'], [], ['09:30']])
+
+  await repeat(memo, { repeatInterval: 1 })
+  await call(me, deleteEvent, { object: memo })
+  expect(await shown(title)).toEqual([[], ['09:30'], ['10:00'], ['09:30'], ['09:30']])
+  await call(me, codes.delSchedule, { object: (await found(title, 1))[0]! })
+  expect(await shown(title)).toEqual([[], [], ['10:00'], ['09:30'], ['09:30']])
+
+  expect(await found(title, 5)).toHaveLength(1)
+  await repeat(made, { repeatUnit: 0 })
+  expect(await shown(title)).toEqual([[], [], ['10:00'], ['09:30'], []])
+  await expect(repeat(made, { repeatUnit: 2, repeatDayList: [] })).rejects.toThrow('请选择重复的日期')
+})
+
+test('on the day that holds the rule a new time is one for all days, and a new date for this day alone', async () => {
+  const title = '喂鱼'
+  const memo = await daily(title)
+  const object = contentOf(memo.idCode)
+  const changed = await openDay((await found(title, 3))[0]!, 3)
+  await repeat(changed, { startTime: 480 })
+  const set = async (days: codes.ScheduleContent) => call(me, codes.setScheduleContent, { object, vars: days })
+  const [startDate, endDate] = [day(0), day(0)]
+  await set({ ...object, startDate, endDate, startTime: 600, endTime: 630 })
+  expect(await shown(title)).toEqual([['10:00'], ['10:00'], ['10:00'], ['08:00'], ['10:00']])
+
+  await set({ ...object, startDate: day(2), endDate: day(2), startTime: 840, endTime: 900 })
+  expect(await shown(title)).toEqual([[], ['10:00'], ['10:00', '14:00'], ['08:00'], ['10:00']])
+  const [next] = await found(title, 1)
+  const vars = { title, startTime: iso(midnight(-1) + DAY / 2), endTime: iso(midnight(-1) + DAY / 2) }
+  await call(me, codes.setSchedule, { object: next, vars })
+  expect(await shown(title)).toEqual([[], [], ['10:00', '14:00'], ['08:00'], ['10:00']])
+
+  // where the series itself is set, it begins on another day
+  await repeat((await found(title, 2))[0]!.main!, { startDate: day(4) })
+  expect(await shown(title)).toEqual([[], [], ['14:00'], ['08:00'], ['10:00']])
+})
+
+test('a page from before the day that held the rule was deleted leads to the other days', async () => {
+  const memo = await daily('喂鱼')
+  const old = await Promise.all([1, 2].map(async days => (await found('喂鱼', days))[0]!))
+  await call(me, deleteEvent, { object: memo })
+  const later = await openDay(old[1]!, 2)
+  expect(await openDay((await found('喂鱼', 2))[0]!, 2)).toEqual(later)
+  await call(me, deleteEvent, { object: later })
+  await expect(openDay(old[1]!, 2)).rejects.toThrow('事项已被删除')
+  expect(await shown('喂鱼')).toEqual([[], ['09:30'], [], ['09:30'], ['09:30']])
+})
+
+const acts: [string, (day: { idCode: string }, who: Name) => Promise<unknown>][] = [
+  [
+    'a comment',
+    async (object, who) => {
+      const { content } = await call(who, getEventSelf, { object })
+      const comment = await call(who, addComment, { vars: { object: { target: content! } } })
+      await call(who, saveComment, { vars: { object: { ...comment, text: '我晚点到' } } })
+    },
+  ],
+  ['a text', object => call(me, saveEventContent, { object, vars: { content: { text: '带样品' } } } as never)],
+  ['a tick', object => call(me, finishEvent, { object })],
+  [
+    'a message',
+    async (object, who) => {
+      const topic = await call(who, pullTopic, { object })
+      const content = { text: '我晚点到', links: [], attachments: [], relatedTos: [] }
+      await call(who, sendMessage, { object: topic, vars: { receivers: [], isPrivate: false, content } })
+    },
+  ],
+  ['确认参加', (object, who) => call(who, codes.acceptSchedule, { object, vars: object })],
+  ['转为待办', (object, who) => call(who, codes.setToDo, { object, vars: {} })],
+  [
+    '关注',
+    async (object, who) => {
+      await call(who, upsertAuxTag, { object: { title: '常看' } } as never)
+      await call(who, updateAuxTags, {
+        object,
+        vars: { tags: await call(who, queryAuxTags, { vars: { subjectId: '' } }) },
+      })
+    },
+  ],
+  [
+    'a reminder of his phone',
+    async (_object, who) => {
+      const [object] = await found('喂鱼', 1, who)
+      await call(who, codes.setRepeated, { object, vars: { currentDate: day(1), keeps: true } })
+    },
+  ],
+  [
+    'a reminder',
+    async (_object, who) => {
+      const [schedule] = await found('喂鱼', 1, who)
+      const { title, startTime, endTime } = schedule!
+      await call(who, codes.setSchedule, { object: schedule, vars: { title, startTime, endTime, remind: true } })
+    },
+  ],
+]
+test.each(acts)('a day that somebody looked at follows its series until he leaves %s there', async (_what, act) => {
+  const title = '喂鱼'
+  const memo = await daily(title)
+  const who = '李晓明'
+  const people = (name: Name) => ({ members: [{ user: { idCode: personId(name) } }] })
+  await call(me, addEventMembers, { object: memo, vars: people(who) })
+  const [used, seen] = await Promise.all(
+    [1, 2].map(async days => openDay((await found(title, days, who))[0]!, days, who)),
+  )
+
+  await call(me, addEventMembers, { object: memo, vars: people('赵一帆') })
+  await repeat(memo, { startTime: 600 })
+  expect(await shown(title, '赵一帆')).toEqual([['10:00'], ['10:00'], ['10:00'], ['10:00'], ['10:00']])
+  await act(used!, who)
+  await call(me, removeEventMembers, { object: memo, vars: people('赵一帆') })
+  await repeat(memo, { startTime: 660 })
+  await call(me, saveEventContent, { object: memo, vars: { title: '喂鸟', content: { text: '在后院' } } })
+  expect(await shown(title)).toEqual([[], ['10:00'], [], [], []])
+  expect(await shown('喂鸟')).toEqual([['11:00'], [], ['11:00'], ['11:00'], ['11:00']])
+  expect(await found('喂鸟', 2, '赵一帆')).toEqual([])
+  expect((await call(who, getEventSelf, { object: seen! })).content!.text).toBe('在后院')
+
+  await repeat(memo, { repeatUnit: 0 })
+  expect([await shown(title), await shown('喂鸟')]).toEqual([
+    [[], ['10:00'], [], [], []],
+    [['11:00'], [], [], [], []],
+  ])
+})
+
+test('each day has files of its own, also one of an older folder, and goes on following its series', async () => {
+  const title = '喂鱼'
+  const memo = await daily(title)
+  const [drawing, locked] = [
+    { idCode: 'a@1', key: 'drawing' },
+    { idCode: 'a@2', key: 'plan', classCodes: [ATTACHMENT_LOCKED] },
+  ]
+  saveMore(team.server, memo.idCode, { attachments: [drawing, locked] } as never)
+  const days = await Promise.all([1, 2].map(async n => openDay((await found(title, n))[0]!, n)))
+  const filesOf = async (object: { idCode: string }) => (await call(me, getEventSelf, { object })).content!.attachments!
+  const files = () => Promise.all([memo, ...days].map(filesOf))
+  const ids = async () => (await files()).flatMap(all => all.map(({ idCode }) => idCode))
+  expect(new Set(await ids()).size).toBe(6)
+  const before = await files()
+  await call(me, setEventTitle, { object: { ...memo, title } })
+  expect(await files()).toEqual(before)
+
+  const { db } = team.server
+  db.run('DELETE FROM followingDays')
+  for (const { idCode } of days)
+    saveMore(team.server, idCode, { states: [codes.ScheduleClass.Repeated], attachments: [drawing, locked] } as never)
+  db.run('UPDATE events SET title = ?, createTime = changedAt WHERE idCode = ?', '喂猫', days[0]!.idCode)
+  db.run('UPDATE events SET title = ?, createTime = changedAt - 1 WHERE idCode = ?', '喂狗', days[1]!.idCode)
+  mendOlderDays(team.server)
+  expect(new Set(await ids()).size).toBe(6)
+  expect(await shown(title)).toEqual([['09:30'], ['09:30'], [], ['09:30'], ['09:30']])
+
+  await call(me, keepFiles, { vars: { deleted: [(await filesOf(days[1]!))[0]!.idCode] } })
+  expect((await files()).map(({ length }) => length)).toEqual([2, 2, 1])
+})
+
+test('what repeats again knows its days, and goes with all of them from any', async () => {
+  const title = '浇花'
+  const memo = await daily(title)
+  const [second, third] = [await openDay((await found(title, 1))[0]!, 1), await openDay((await found(title, 2))[0]!, 2)]
+  await call(me, finishEvent, { object: second })
+  const times = async () => (await shown(title)).map(({ length }) => length)
+  await repeat(third, { repeatUnit: 0 })
+  expect(await times()).toEqual([1, 1, 1, 0, 0])
+  await repeat(second, { repeatUnit: 1 })
+  expect(await times()).toEqual([1, 1, 1, 1, 1])
+
+  await repeat(memo, { repeatUnit: 0 })
+  await call(me, deleteEvent, { object: memo })
+  await repeat(third, { repeatUnit: 1 })
+  expect(await times()).toEqual([0, 1, 1, 1, 1])
+  await expect(call('周敏', codes.delRepeated, { object: second })).rejects.toThrow()
+  await call(me, codes.delRepeated, { object: third })
+  expect(await times()).toEqual([0, 0, 0, 0, 0])
+})
