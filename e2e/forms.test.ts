@@ -80,10 +80,19 @@ test('an administrator gives a template a form, and adds a field to it', async (
   await frame(phone, '待整改').getByLabel('复查人').fill('周敏')
 })
 
-test('what was filled in many times is a table, shown whole on the web page of the form', async () => {
+test('what was filled in many times is a table, and the web page of the form takes another row', async () => {
   const phone = await open('13800000001', '老客户回访计划')
   await frame(phone, '客户回访').getByText('培训, 上门').tap()
   await tap(phone, '查看详情')
   await expectPage(phone, 'FrmWebView')
-  await front(phone).frameLocator('iframe').getByText('拾光民宿').waitFor()
+  const page = front(phone).frameLocator('iframe')
+  await page.getByText('拾光民宿').waitFor()
+  await page.getByLabel('客户').fill('云上茶馆')
+  await page.getByLabel('满意度').selectOption('一般')
+  await page.getByLabel('报价').check()
+  await page.getByText('添加', { exact: true }).tap()
+  await page.getByRole('cell', { name: '云上茶馆' }).waitFor()
+  await phone.goBack()
+  await expectPage(phone, 'FrmEventDetail')
+  await frame(phone, '客户回访').getByText('云上茶馆').waitFor()
 })

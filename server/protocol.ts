@@ -39,7 +39,7 @@ interface Caller {
 
 const recordOf = (value: unknown) => (typeof value === 'object' && value !== null ? value : {}) as Body
 
-async function run(...asked: Parameters<typeof work>): Promise<unknown> {
+export async function run(...asked: Parameters<typeof work>): Promise<unknown> {
   try {
     return await work(...asked)
   } catch (error) {

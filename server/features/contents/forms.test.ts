@@ -7,11 +7,13 @@ import * as codes from '@/model/forms'
 import { FormClass, type FieldsContent } from '@/model/forms'
 import { getEditingVersion } from '@/model/templates'
 import { demoId } from '../../demo/ids'
-import { workspaceId } from '../../demo/people'
+import { personId, workspaceId } from '../../demo/people'
 import { templateId } from '../../demo/templates'
 import { startTeam, type Name } from '../../testTeam'
+import { setMember } from '../events/write'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 const tenant = { idCode: workspaceId('山岚设计') }
 const formId = (title: string) => ({ idCode: demoId(FormClass.Group, title) })
 const addContent = bff<void, ContentLink>('kelbo.base.settings.bff.content.addFieldsContent')
@@ -71,4 +73,28 @@ test('fields are changed by the creator of the form and by administrators alone'
   await call('李晓明', codes.deleteField, { vars: { object: { idCode } } })
   expect(await fields()).toHaveLength(4)
   expect(await call('孙浩然', codes.queryDefineGroup, { vars: defineGroup })).toEqual([])
+})
+
+test('the web page of a form that is filled in many times takes a row from whoever may fill it in', async () => {
+  const { db } = team.server
+  const { event } = db.get<{ event: string }>("SELECT event FROM contentLinks WHERE title = '客户回访'")!
+  const object = await contentIn('李晓明', { idCode: event })
+  const rows = async () => (await contentIn('李晓明', { idCode: event })).fieldsInfo!.rows!
+  const before = (await rows()).length
+  const address = new URL('/kelbo-webdesktop/', team.url)
+  const open = async (name: Name, posted?: Record<string, string>) => {
+    address.searchParams.set('body', JSON.stringify({ object: { idCode: object.idCode }, token: team.tokenOf(name) }))
+    const body = posted && new URLSearchParams(posted)
+    return (await fetch(address, { method: body ? 'POST' : 'GET', body })).text()
+  }
+  const sent = { ' id': 'a', client: '云上茶馆', mood: '满意' }
+  for (const times of [1, 2])
+    expect([times, await open('李晓明', sent)]).toEqual([times, expect.stringContaining('云上茶馆')])
+  expect((await rows()).slice(before)).toEqual([{ client: '云上茶馆', day: '', mood: '满意', next: [] }])
+
+  expect(await open('李晓明', { ' id': 'b', client: ' ' })).toContain('请先填写内容')
+  setMember(team.server, event, personId('孙浩然'), { observer: 1 })
+  expect(await open('孙浩然')).not.toContain('添加')
+  expect(await open('孙浩然', { ...sent, ' id': 'c' })).toContain('没有权限')
+  expect(await rows()).toHaveLength(before + 1)
 })

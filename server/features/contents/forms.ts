@@ -4,7 +4,7 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/forms'
 import { FormClass, type FieldDefineGroup, type FieldsContent, type FormValues } from '@/model/forms'
 import { newIdCode } from '@/model/objects'
-import { answer, refuse, type Call } from '../../answers'
+import { answer, Refusal, refuse, type Call } from '../../answers'
 import { clientAction, menu } from '../../menus'
 import { rewritten, rewrittenParts } from '../../rewritten'
 import { userOf } from '../../users'
@@ -74,6 +74,15 @@ export function fieldsContentOf(caller: Caller, object: { idCode?: string }) {
   return contentFor(caller, stored, link)
 }
 answer(codes.getFieldsContent, call => fieldsContentOf(call, call.object.idCode ? call.object : call.vars))
+
+export function mayFill(caller: Caller, object: { idCode?: string }) {
+  try {
+    return !!contents.open(caller, object)
+  } catch (error) {
+    if (error instanceof Refusal) return false
+    throw error
+  }
+}
 
 const isText = (value: unknown) => typeof value === 'string' || typeof value === 'number'
 
