@@ -193,14 +193,14 @@ function settleLine(server: TeamServer, { idCode, kind, list, event, title }: It
       'UPDATE listItems SET kind = ?, event = ?, title = ? WHERE idCode = ?',
       changed.kind ?? kind,
       changed.event ?? null,
-      changed.title ?? '',
+      changed.title ?? title,
       idCode,
     )
   const copy = copying.copies.get(shown.idCode)
   const isSeen = () => sees(server, shown, copying)
   if (copy) set({ event: copy })
   else if (kind === ContentClass.CheckItemRefer)
-    set({ kind: ContentClass.CheckItem, title: isSeen() ? shown.title : title })
+    set({ kind: ContentClass.CheckItem, ...(isSeen() && { title: shown.title }) })
   else if (!copying.afresh) return
   else if (isSeen()) set({ kind: ContentClass.SubEventItem, event: plainTask(server, shown, list, copying) })
   else server.db.run('DELETE FROM listItems WHERE idCode = ?', idCode)

@@ -101,7 +101,8 @@ const isBegun = ({ db }: TeamServer, { idCode, more }: EventRow) => {
 once('projects and tasks that aren’t web pages', ({ db }) =>
   db.run(
     `UPDATE events SET more = json_remove(more, '$.templateSettings.showWebViewOnMobile')
-     WHERE json_extract(more, '$.templateSettings.showWebViewOnMobile') AND purpose <> ?1
+     WHERE instr(more, 'showWebViewOnMobile') AND json_extract(more, '$.templateSettings.showWebViewOnMobile')
+       AND purpose <> ?1
        AND (parent IS NOT NULL OR EXISTS (SELECT 1 FROM eventMembers WHERE event = events.idCode AND owner = 0))
        AND NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.idCode = events.root AND whole.purpose = ?1)`,
     EventClass.Template,
