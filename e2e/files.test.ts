@@ -10,7 +10,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { demoId } from '../server/demo/ids'
 import { pageReader } from '../server/pageReader'
 import { EventClass } from '../src/model/eventClasses'
-import { browserArgs, expectPage, front, openPhone, see, signIn, tap, type, type Phone } from './harness'
+import { browserArgs, expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 browserArgs.push('--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream')
 
@@ -349,8 +349,20 @@ test('a file that didn’t arrive is sent again, and whoever leaves before is as
   await tap(phone, '返回')
 
   await phone.unroute(uploads)
+  // now it arrives, and nobody hears of it
+  const ends = /endUpload/
+  await phone.route(ends, async route => {
+    const response = await route.fetch()
+    await ((await response.text()).includes('osm.incomplete') ? route.fulfill({ response }) : route.abort())
+  })
+  await tap(phone, name)
+  await see(phone, '附件上传中(1)')
+  await see(phone, '上传失败，点击重试')
+  await phone.unroute(ends)
   await tap(phone, name)
   await front(phone).locator('.file-row', { hasText: name }).getByText('周敏 · ').waitFor()
+  const { more } = records().get<{ more: string }>("SELECT more FROM events WHERE title = '客户服务手册 2.0'")!
+  expect(more.split(name)).toHaveLength(2)
   await phone.goBack()
   await expectPage(phone, 'FrmHome')
 })

@@ -37,14 +37,19 @@ export interface StoredFile {
   address: string | null
   /** how many records say that nobody may take it along */
   locks: number
+  /** removed with its bytes; its uploader may not have heard yet that it had arrived */
+  gone: number
 }
+/** by its holder's list, or with the editor that had brought it along */
+export const isRemoved = ({ gone, waitsSince }: StoredFile) => gone > 0 || waitsSince === 0
 export const addressOf = ({ address, key }: StoredFile) => address ?? key
 
 tables(`
   CREATE TABLE IF NOT EXISTS storedFiles (
     key TEXT PRIMARY KEY, idCode TEXT NOT NULL UNIQUE, uploader TEXT NOT NULL, filename TEXT NOT NULL,
     remark TEXT NOT NULL, content TEXT, size INTEGER, cached INTEGER NOT NULL DEFAULT 0, waitsSince INTEGER,
-    publicName TEXT, keepOriginal INTEGER NOT NULL DEFAULT 0, address TEXT, locks INTEGER NOT NULL DEFAULT 0
+    publicName TEXT, keepOriginal INTEGER NOT NULL DEFAULT 0, address TEXT, locks INTEGER NOT NULL DEFAULT 0,
+    gone INTEGER NOT NULL DEFAULT 0
   ) WITHOUT ROWID;
   CREATE UNIQUE INDEX IF NOT EXISTS storedFiles_by_public_name ON storedFiles (publicName);
   CREATE INDEX IF NOT EXISTS storedFiles_by_address ON storedFiles (address);
@@ -111,7 +116,7 @@ export function storage(server: TeamServer, folder: string) {
     const session = sessionOf(server, context.req.header('Sorvik-Token') ?? '')
     const file = fileOf(context.req.param('key'))
     const bytes = context.req.raw.body
-    if (!session?.userId || file?.uploader !== session.userId || file.size !== null || !bytes)
+    if (!session?.userId || file?.uploader !== session.userId || file.size !== null || isRemoved(file) || !bytes)
       return context.json({ message: '上传已失效' }, 403)
     const place = join(folder, file.key)
     // a phone that lost its line may send the file again while the server still waits for the first

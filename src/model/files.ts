@@ -26,6 +26,9 @@ export interface BegunUpload {
   url: string
 }
 
+/** What became of an upload whose end is asked for: its bytes never came, or nobody knows it any more. */
+export const UploadRefusal = { incomplete: 'osm.incomplete', unknown: 'osm.unknown', removed: 'osm.notFound' } as const
+
 export type UploadResult = Attachment & { size: number }
 
 export const beginUpload = bff<{ object: FileToUpload }, BegunUpload>('morvane.config.osm.bff.beginUpload')

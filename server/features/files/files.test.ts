@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import sharp from 'sharp'
 import { expect, test, vi } from 'vitest'
 import { MAX_FILE_SIZE_KEY } from '@/model/constants'
-import { EventClass, Visibility } from '@/model/eventClasses'
+import { ATTACHMENT_LOCKED, EventClass, Visibility } from '@/model/eventClasses'
 import {
   addResult,
   copyAttachments,
@@ -72,6 +72,29 @@ test('a file for a content belongs to it at once, if its uploader may write ther
   }
   const { attachments } = (await call('李晓明', getEventSelf, { object: launch })).content!
   expect(attachments!.filter(({ filename }) => filename === '舞台.png')).toHaveLength(1)
+})
+
+test('whoever asks again whether his file arrived finds it as it is by now', async () => {
+  const content = (await call('周敏', getEventSelf, { object: launch })).content!
+  const { idCode, url } = await begin('周敏', '报价.pdf', { content })
+  await expect(end('周敏', idCode)).rejects.toMatchObject({ code: codes.UploadRefusal.incomplete })
+  await send('周敏', url)
+  await end('周敏', idCode)
+  await call('李晓明', codes.lockFile, { vars: { object: { idCode } } })
+  expect(await end('周敏', idCode)).toEqual({ ...(await ofEvent(idCode)), content: { idCode: content.idCode } })
+  expect(await ofEvent(idCode)).toMatchObject({ classCodes: expect.arrayContaining([ATTACHMENT_LOCKED]) as string[] })
+
+  await call('李晓明', codes.removeFile, { vars: { object: { idCode } } })
+  const isRemoved = () => expect(end('周敏', idCode)).rejects.toMatchObject({ code: codes.UploadRefusal.removed })
+  await isRemoved()
+  await forgetLeft(team.server)
+  await clearUploads(team.server, join(team.dataDir, 'files'))
+  await isRemoved()
+  expect((await send('周敏', url)).status).toBe(403)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 86_400_000 })
+  await clearUploads(team.server, join(team.dataDir, 'files'))
+  vi.useRealTimers()
+  await expect(end('周敏', idCode)).rejects.toMatchObject({ code: codes.UploadRefusal.unknown })
 })
 
 test('files of an editor reach their holder when it is saved, and leave nothing when it is given up', async () => {
@@ -277,7 +300,7 @@ test('files from before there were previews have them too', async () => {
       : value
   db.run('UPDATE events SET more = ? WHERE idCode = ?', JSON.stringify(JSON.parse(more, asBefore)), launch.idCode)
   db.exec('DROP INDEX storedFiles_by_public_name; DROP INDEX storedFiles_by_address')
-  for (const later of ['publicName', 'keepOriginal', 'address', 'locks'])
+  for (const later of ['publicName', 'keepOriginal', 'address', 'locks', 'gone'])
     db.exec(`ALTER TABLE storedFiles DROP COLUMN ${later}`)
   db.exec('DROP TABLE filePlaces')
   await team.restart()

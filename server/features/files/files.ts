@@ -6,10 +6,10 @@ import { isClass, newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { secret } from '../../sessions'
 import { publicName } from '../../previews'
-import { addressOf, maxFileSize, readingKey, type StoredFile } from '../../storage'
+import { addressOf, isRemoved, maxFileSize, readingKey, type StoredFile } from '../../storage'
 import { iso } from '../events/records'
 import { storedFor, urlOf, withAddresses } from './addresses'
-import { editFiles, fileFor } from './fileHolders'
+import { editFiles, fileFor, heldText } from './fileHolders'
 import { checkSpace } from './quota'
 import { placesOf, type NamingText } from './namingTexts'
 import { lockEverywhere } from './recordedFiles'
@@ -47,11 +47,16 @@ answer(codes.beginUpload, ({ db, user, vars: { object } }) => {
   return { idCode, key, url: urlOf(key) }
 })
 
+const { incomplete, removed, unknown } = codes.UploadRefusal
+const notThere = () => refuse('附件不存在或已被删除', removed)
+
 /** A file that the caller has sent himself. */
 function ownFile({ db, user }: Pick<Call, 'db' | 'user'>, idCode: string) {
   const file = db.get<StoredFile>('SELECT * FROM storedFiles WHERE idCode = ?', idCode)
-  if (file?.uploader !== user.idCode || file.size === null) refuse('文件没有上传完成')
-  const { filename, size, remark, content, cached } = file
+  if (file?.uploader !== user.idCode) refuse('文件没有上传完成', unknown)
+  if (isRemoved(file)) notThere()
+  if (file.size === null) refuse('文件没有上传完成', incomplete)
+  const { filename, size, remark, content, cached, waitsSince } = file
   const described: Attachment & { size: number } = {
     idCode,
     classCodes: [ATTACHMENT],
@@ -63,7 +68,7 @@ function ownFile({ db, user }: Pick<Call, 'db' | 'user'>, idCode: string) {
     uploader: { idCode: user.idCode, name: user.name },
     uploadTime: iso(Date.now()),
   }
-  return { attachment: withAddresses(described, file), content, cached }
+  return { attachment: withAddresses(described, file), content, cached, isHeld: !!content && waitsSince === null }
 }
 
 const withFile = (file: Attachment) => (files: Attachment[]) => [
@@ -84,11 +89,20 @@ const changedBy = ({ user: { idCode, name } }: Call, holder: string) => ({
   lastModifyUser: { idCode, name },
 })
 
+/** Whoever asks again didn't hear that it had arrived. What became of the file since then stays. */
+const heldFile = (call: Call, content: string, { idCode, size }: Attachment & { size: number }) => ({
+  size,
+  ...(heldText(call, content).attachments?.find(file => file.idCode === idCode) ?? notThere()),
+  content: { idCode: content },
+})
+
 answer(codes.endUpload, call => {
-  const { attachment, content, cached } = ownFile(call, call.vars.object.idCode)
-  if (content && !cached) place(call, content, attachment)
-  if (content && !cached) call.db.run('UPDATE storedFiles SET waitsSince = NULL WHERE idCode = ?', attachment.idCode)
-  return { ...attachment, ...(content && { content: changedBy(call, content) }) }
+  const { attachment, content, cached, isHeld } = ownFile(call, call.vars.object.idCode)
+  if (!content || cached) return { ...attachment, ...(content && { content: changedBy(call, content) }) }
+  if (isHeld) return heldFile(call, content, attachment)
+  place(call, content, attachment)
+  call.db.run('UPDATE storedFiles SET waitsSince = NULL WHERE idCode = ?', attachment.idCode)
+  return { ...attachment, content: changedBy(call, content) }
 })
 
 answer(codes.removeFile, call => {
@@ -132,8 +146,8 @@ answer(codes.keepFiles, call => {
   const { uploaded = [], deleted = [] } = call.vars
   call.db.transaction(() => {
     for (const idCode of uploaded) {
-      const { attachment, content } = ownFile(call, idCode)
-      if (content) place(call, content, attachment)
+      const { attachment, content, isHeld } = ownFile(call, idCode)
+      if (content && !isHeld) place(call, content, attachment)
       call.db.run('UPDATE storedFiles SET cached = 0, waitsSince = NULL WHERE idCode = ?', idCode)
     }
     for (const idCode of deleted) {

@@ -68,10 +68,12 @@ export async function clearUploads(server: TeamServer, folder: string) {
     Date.now() - DAY,
   )
   const replaced = due.some(({ isPicture }) => isPicture) ? await replacedPictures(server) : undefined
-  for (const { key, isPicture } of due) {
+  for (const { key, isPicture, waitsSince } of due) {
     if (isPicture && !replaced?.has(key)) continue
     await removeBytes(folder, key)
-    server.db.run('DELETE FROM storedFiles WHERE key = ?', key)
+    if (waitsSince === 0)
+      server.db.run('UPDATE storedFiles SET gone = 1, waitsSince = ? WHERE key = ?', Date.now(), key)
+    else server.db.run('DELETE FROM storedFiles WHERE key = ?', key)
   }
 }
 

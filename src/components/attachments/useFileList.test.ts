@@ -2,6 +2,7 @@
 import { createApp, reactive, watch } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { hearVoices } from '@/kit/testing'
+import { isAnythingUnsaved } from '@/kit/unsaved'
 import type { UploadResult } from '@/model/files'
 import { FileService } from '@/services/files/fileService'
 import type { FileHolder, FileProps } from './options'
@@ -30,9 +31,11 @@ test('a file that failed for one holder doesn’t hold up the next, and one too 
 
   list.addItems([{ path: 'blob:a', name: 'a.txt', size: 1 }])
   await expect.poll(() => list.state.value.errorCount).toBe(1)
-  expect(total).toBe(1)
+  // an app that started anew would lose it without a word
+  expect([total, isAnythingUnsaved()]).toEqual([1, true])
   props.object = { attachments: [] }
   await expect.poll(() => total).toBe(0)
+  expect(isAnythingUnsaved()).toBe(false)
 
   const files = ['b', 'c'].map(name => ({ path: `blob:${name}`, name, size: 1 }))
   list.addItems(files)

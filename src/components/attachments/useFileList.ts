@@ -2,9 +2,11 @@ import { computed, onBeforeUnmount, shallowReactive, shallowRef, toRaw, triggerR
 import { dispatch } from '@/apps/actions'
 import { toast } from '@/kit/voices'
 import type { PickedFile } from '@/kit/media'
+import { holdUnsaved } from '@/kit/unsaved'
 import type { Attachment } from '@/model/events'
+import { UploadRefusal } from '@/model/files'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
+import { showFailure, type Failure } from '@/services/failure'
 import { FileService } from '@/services/files/fileService'
 import { FileState, fileUploader } from '@/services/files/fileUploader'
 import { byName, isLocked, isTile, toAttachment, toItem, uploadState, type FileItem } from './fileItems'
@@ -25,6 +27,8 @@ export function useFileList(props: FileProps, notice: Notice) {
   /** Thousands may be stored, and watching them all takes longer than drawing what is near. */
   const read = computed(() => items.value.map(item => (toRaw(item).idCode ? toRaw(item) : item)))
   const state = computed(() => uploadState(props.object.idCode ?? '', read.value))
+  // one that failed is known here alone
+  holdUnsaved(() => !props.options?.readonly && state.value.total > 0)
   const report = () => notice('updateUploadState', state.value)
   const shown = (isWanted: (item: FileItem) => boolean) =>
     computed(() => byName(read.value.filter(isWanted)).map(item => shallowReactive(item)))
@@ -67,6 +71,8 @@ export function useFileList(props: FileProps, notice: Notice) {
         onFail(file, error) {
           $utils.qnLogs.log('uploadFail', error)
           showFailure(error, '上传附件失败')
+          // it had arrived, and somebody has removed it since
+          if ((error as Failure).code === UploadRefusal.removed) setItems(items.value.filter(item => item !== file))
           notice('attachmentUploadError', file)
           if (isShown()) report()
         },

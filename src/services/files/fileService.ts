@@ -10,9 +10,16 @@ import { Failure } from '../failure'
 import { TOKEN_KEY } from '../gateway'
 import { clearOnSignOut } from '../signOut'
 
+/** How far an upload has come. Whoever tries again with the same record goes on with it. */
+export interface Upload {
+  begun?: codes.BegunUpload
+  /** the server was asked to store it, and may have done so though nobody heard */
+  isSent?: boolean
+}
 export interface UploadRequest extends Omit<codes.FileToUpload, 'size'> {
   /** a file of this device, as the pickers hand it over */
   localUrl: string
+  upload?: Upload
   onProgress?: (progress: { progress: number }) => void
   signal?: AbortSignal
 }
@@ -34,13 +41,30 @@ clearOnSignOut(() => {
 export const FileService = {
   compressImage: compressPicture,
 
-  async uploadToUrl({ localUrl, onProgress, signal, ...described }: UploadRequest): Promise<codes.UploadResult> {
+  async uploadToUrl(request: UploadRequest): Promise<codes.UploadResult> {
+    const { localUrl, onProgress, signal, upload = {}, ...described } = request
+    async function end(quiet?: boolean) {
+      upload.isSent = true
+      const params = { vars: { object: { idCode: upload.begun!.idCode } }, quiet }
+      const { result } = await executeBffAction(codes.endUpload, params)
+      copies.set(result.idCode, localUrl)
+      return result
+    }
+    if (upload.begun)
+      try {
+        // asked as something new, since the file may have changed meanwhile
+        return await end(true)
+      } catch (error) {
+        const { code } = error as Failure
+        if (code === codes.UploadRefusal.unknown) upload.begun = undefined
+        else if (code !== codes.UploadRefusal.incomplete) throw error
+      }
     const file = await (await fetch(localUrl)).blob()
     const object = { ...described, size: file.size }
-    const { result: begun } = await executeBffAction(codes.beginUpload, { vars: { object } })
+    upload.begun ??= (await executeBffAction(codes.beginUpload, { vars: { object } })).result
     signal?.throwIfAborted()
     const { status } = await uploader.put({
-      url: assetUrl(begun.url),
+      url: assetUrl(upload.begun.url),
       file,
       headers: { 'Sorvik-Token': storage.get<string>(TOKEN_KEY) ?? '' },
       timeout: networkTimeouts.uploadFile,
@@ -48,9 +72,7 @@ export const FileService = {
       signal,
     })
     if (status !== 200) throw new Failure(FAILED)
-    const { result } = await executeBffAction(codes.endUpload, { vars: { object: { idCode: begun.idCode } } })
-    copies.set(result.idCode, localUrl)
-    return result
+    return end()
   },
 
   /** The local copy of a stored file, once there is one. */

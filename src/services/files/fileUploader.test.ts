@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { fakeDevice } from '@/kit/testing'
+import { isAnythingUnsaved } from '@/kit/unsaved'
 import { FileService } from './fileService'
 import { FileState, fileUploader, type FileOnItsWay } from './fileUploader'
 
@@ -23,7 +24,8 @@ test('a file that is given up on its way makes room for the next one', async () 
   fileUploader.addUploadContent({ object, attachments: files, events: { onFail: file => failed.push(file) } })
   await fileUploader.removeUploadFile({ object, fileInfo: files[0]! })
   await expect.poll(() => sent).toEqual(['film.mp4', 'plan.txt'])
+  expect(isAnythingUnsaved()).toBe(true)
   fileUploader.removeUploadContent(object.idCode)
   await expect.poll(() => fileUploader.getUploadContent(object)).toBe(null)
-  expect([sent.length, failed]).toEqual([2, []])
+  expect([sent.length, failed, isAnythingUnsaved()]).toEqual([2, [], false])
 })

@@ -1,9 +1,11 @@
+import { shallowReactive } from 'vue'
+import { holdUnsaved } from '@/kit/unsaved'
 import { ErrorCodes } from '@/model/constants'
 import type { Attachment } from '@/model/events'
 import { removeFile, type UploadResult } from '@/model/files'
 import { executeBffAction } from '../calls'
-import { Failure } from '../failure'
-import { FileService } from './fileService'
+import { Failure, isRefusal } from '../failure'
+import { FileService, type Upload } from './fileService'
 import { clearOnSignOut } from '../signOut'
 
 export const FileState = { failed: -1, stored: 0, waiting: 1 } as const
@@ -14,6 +16,7 @@ export interface FileOnItsWay extends Attachment {
   /** percent of a running transfer, else 0 */
   progress: number
   state: (typeof FileState)[keyof typeof FileState]
+  upload?: Upload
 }
 
 interface Run {
@@ -32,7 +35,9 @@ interface Run {
   }
 }
 
-const runs = new Map<string, Run>()
+const runs = shallowReactive(new Map<string, Run>())
+// whoever left their page relies on it
+holdUnsaved(() => runs.size > 0)
 
 const waits = ({ idCode, state }: FileOnItsWay) => !idCode && state === FileState.waiting
 /** Neither taken out of the list nor forgotten with it meanwhile. */
@@ -54,6 +59,7 @@ async function send(run: Run, file: FileOnItsWay) {
   const { filename = '', remark, localUrl } = file
   const { object, cached, storeType } = run
   const events = () => runs.get(object.idCode)?.events ?? {}
+  const upload = (file.upload ??= {})
   const stop = new AbortController()
   running = { run, file, stop }
   file.progress = 1
@@ -61,6 +67,7 @@ async function send(run: Run, file: FileOnItsWay) {
   try {
     const result = await FileService.uploadToUrl({
       localUrl,
+      upload,
       filename,
       remark,
       cached,
@@ -75,7 +82,7 @@ async function send(run: Run, file: FileOnItsWay) {
     Object.assign(file, result, { previewUrl, progress: 0, state: FileState.stored })
     events().onSuccess?.(file, result)
   } catch (error) {
-    if (stop.signal.aborted) return
+    if (stop.signal.aborted) return void removeUnheard(file, cached).catch(() => undefined)
     const isFull = error instanceof Failure && error.code === ErrorCodes.ERROR_NOT_ENOUGH_SPACE
     for (const failed of isFull ? run.attachments.filter(waits) : [file]) {
       Object.assign(failed, { progress: 0, state: FileState.failed })
@@ -84,10 +91,20 @@ async function send(run: Run, file: FileOnItsWay) {
   }
 }
 
-const removeStored = ({ idCode }: Attachment, cached?: boolean) =>
+const removeStored = ({ idCode }: { idCode: string }, cached?: boolean) =>
   cached
     ? FileService.abortCache({ uploaded: [idCode], deleted: [] })
     : executeBffAction(removeFile, { vars: { object: { idCode } } })
+
+/** The server may have taken it, though nobody heard. */
+const removeUnheard = async ({ upload }: Partial<FileOnItsWay>, cached?: boolean) => {
+  if (!upload?.isSent) return
+  try {
+    await removeStored(upload.begun!, cached)
+  } catch (error) {
+    if (!isRefusal(error)) throw error
+  }
+}
 
 let isWorking = false
 /** One file at a time, in the order in which their holders came. */
@@ -120,11 +137,16 @@ export const fileUploader = {
   },
 
   /** Takes a file out of the queue, or from the server. Rejects when the server refuses. */
-  async removeUploadFile({ object, fileInfo }: { object: { idCode: string }; fileInfo: Attachment }, cached = false) {
+  async removeUploadFile(
+    { object, fileInfo }: { object: { idCode: string }; fileInfo: Partial<FileOnItsWay> },
+    cached = false,
+  ) {
     const run = runs.get(object.idCode)
     if (run) run.attachments = run.attachments.filter(file => file !== fileInfo)
     stopUnwanted()
-    if (fileInfo.idCode && !cached) await removeStored(fileInfo)
+    // one on its way is taken back as soon as it has arrived
+    if (fileInfo.state === FileState.failed) await removeUnheard(fileInfo, cached)
+    if (fileInfo.idCode && !cached) await removeStored({ idCode: fileInfo.idCode })
     return true
   },
 }
