@@ -1,7 +1,7 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
-import { DAY, dayOf } from '../server/days'
+import { expect, test } from 'vitest'
 import { offices } from '../server/demo/attendance'
 import { personId } from '../server/demo/people'
+import { noonOn } from '../server/testClock'
 import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 const [{ latitude, longitude }] = offices as [(typeof offices)[number]]
@@ -89,10 +89,7 @@ test('a forgotten day is fixed by a request, and stays for whoever only looked a
 
 test('whoever wants that is clocked by the app as soon as he opens it at the office', async () => {
   records().run('UPDATE attendanceGroups SET endsAt = 1440')
-  // nobody is clocked at weekends
-  const daysToMonday = (8 - new Date(`${dayOf(Date.now())}T00:00:00Z`).getUTCDay()) % 7
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + daysToMonday * DAY })
-  onTestFinished(() => void vi.useRealTimers())
+  noonOn(1)
   const phone = await openPhone({ geolocation: atOffice, permissions: ['geolocation'] })
   await signIn(phone, '13800000007')
   await see(phone, '已为您快速签到！')

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import * as codes from '@/model/attendance'
 import {
   applyTemplateInfo,
@@ -19,6 +19,7 @@ import { TeamClass } from '@/model/teams'
 import { midnight } from '../../days'
 import { offices } from '../../demo/attendance'
 import { personId, workspaceId } from '../../demo/people'
+import { noonOn } from '../../testClock'
 import { startTeam, type Name } from '../../testTeam'
 
 const team = startTeam()
@@ -28,7 +29,6 @@ const [office, studio] = offices as [codes.AttendanceOffice, codes.AttendanceOff
 /** about 1.1 km north of the first office */
 const away = { latitude: office.latitude + 0.01, longitude: office.longitude }
 
-const HOUR = 3_600_000
 const addSpan = bff<void, ContentLink>('kelbo.base.settings.bff.content.addTimeSection')
 
 const record = (name: Name) => call(name, codes.getRecord, { vars: { _tenant: company } })
@@ -76,11 +76,6 @@ test('whoever needs no attendance has no offices and can’t clock', async () =>
 })
 
 test('the app is told to clock by itself for whoever wants that: in until the day is over, out after it', async () => {
-  const noonOn = (weekday: number) => {
-    const now = midnight((weekday - new Date(Date.now() + 8 * HOUR).getUTCDay() + 7) % 7) + 12 * HOUR
-    vi.useFakeTimers({ toFake: ['Date'], now })
-  }
-  onTestFinished(() => void vi.useRealTimers())
   const endOfWork = (minutes: number) => team.server.db.run('UPDATE attendanceGroups SET endsAt = ?', minutes)
   const auto = async (name: Name) => {
     const [{ autoClockIn, autoClockOut }] = (await call(name, codes.getMyRecords)) as [codes.AttendanceRecord]

@@ -8,6 +8,7 @@ import { actAs } from '@/services/testing'
 import { offices } from '../../../server/demo/attendance'
 import { workspaceId } from '../../../server/demo/people'
 import { startTeam, type Name } from '../../../server/testTeam'
+import { noonOn } from '../../../server/testClock'
 import { askForLeave, quickClock } from './actions'
 
 const opened = vi.hoisted((): unknown[] => [])
@@ -24,6 +25,7 @@ const endOfWork = (minutes: number) => team.server.db.run('UPDATE attendanceGrou
 
 const device = { asked: 0, position: { ...office } as { latitude: number; longitude: number } | null }
 beforeEach(() => {
+  noonOn(1)
   endOfWork(24 * 60)
   Object.assign(device, { asked: 0, position: { ...office } })
   fakeDevice(permissions, { system: 'web' })
@@ -66,7 +68,7 @@ test('near an office the member is clocked in with a notice, and out after work'
   expect(opened).toEqual([{ type: 'success', message: '已为您快速签到！', duration: 10_000 }])
   await quickClock()
   expect(await today('孙浩然')).toMatchObject({ isClockIn: true, isClockOut: false })
-  endOfWork(0)
+  endOfWork(12 * 60)
   await quickClock()
   expect([(await today('孙浩然')).isClockOut, heard.toasts]).toEqual([true, ['已为您快速签退！']])
 })
