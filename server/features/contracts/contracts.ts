@@ -1,5 +1,4 @@
-import type { ActionRecord } from '@/model/actions'
-import { FunctionType, GroupSovf, Operation } from '@/model/constants'
+import { GroupSovf, Operation } from '@/model/constants'
 import * as codes from '@/model/contracts'
 import { CONFIRM_LIST, SNAPSHOT_CLASSES } from '@/model/contracts'
 import { EventClass } from '@/model/eventClasses'
@@ -170,22 +169,10 @@ answer(codes.revokeContract, call => {
   tellSigners(call, revoking, '请确认撤销签约')
 })
 
-const more = { menuGroup: MenuGroup.more }
-const signing = eventAction('startSigning', '发起签约', 'ea14', 60, {
-  operation: Operation.REFRESH,
-  clientOptions: more,
-})
-const ending = (functionCode: string, name: string): ActionRecord => ({
-  functionCode,
-  functionType: FunctionType.Bff,
-  name,
-  icon: 'ea14',
-  order: 61,
-  operation: Operation.REFRESH,
-  clientOptions: more,
-})
-const revoking = ending(codes.revokeContract, '撤销签约')
-const withdrawing = ending(codes.withdrawContract, '取消签约')
+const more = { operation: Operation.REFRESH, clientOptions: { menuGroup: MenuGroup.more } }
+const signing = eventAction('startSigning', '发起签约', 'ea14', 60, more)
+const revoking = eventAction('revokeSigning', '撤销签约', 'ea14', 61, more)
+const withdrawing = eventAction('withdrawSigning', '取消签约', 'ea14', 61, more)
 /** Signers withdraw theirs where they sign it; whoever made one for others finds no card there. */
 const forOthers = (call: Call, event: string) =>
   pendingOf(call.server, event).find(row => row.creator === call.user.idCode && !isSigner(call, row))

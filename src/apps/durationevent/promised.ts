@@ -32,7 +32,7 @@ export { countNews } from './page/newsActions'
 export { delContentLinkWithConfirm, delRepeatedWithConfirm } from './page/removingActions'
 export { unpost } from './sharing/posting'
 export { enterAssistant, getSystemTopic, getTopic, openTopic, sendToTopic } from './sharing/roomActions'
-export { lockEvent, startSigning, unlockEvent } from './signing/actions'
+export { lockEvent, revokeSigning, startSigning, unlockEvent, withdrawSigning } from './signing/actions'
 export {
   showDEventResult,
   showDEventSubEvent,

@@ -1,6 +1,7 @@
 import { queryRows } from '@/components/lists/queryRows'
 import { underMark } from '@/components/page/underMark'
 import { modal } from '@/kit/voices'
+import type { BffCode } from '@/model/codes'
 import * as codes from '@/model/contracts'
 import { queryEventMembers } from '@/model/eventCodes'
 import type { DEvent, EventMember } from '@/model/events'
@@ -10,6 +11,7 @@ import type { CallParams } from '@/services/params'
 import { askCard } from '../page/askCard'
 import { showDEventMessage } from '../sharing/roomActions'
 import { browseContracts, type Viewing } from './dialogs'
+import { isSure, WITHDRAW } from './questions'
 
 const { DC, uiService } = $utils
 
@@ -56,3 +58,14 @@ export async function unlockEvent({ object: { idCode } }: CallParams & { object:
     '解锁失败',
   )
 }
+
+const ending =
+  (code: BffCode<object>) =>
+  async ({ object: { idCode } }: CallParams & { object: DEvent }): Promise<void> => {
+    if (!(await isSure(WITHDRAW))) return Promise.reject()
+    await run('正在取消...', () => uiService.executeBffAction(code, { object: { idCode }, vars: {} }), '取消失败')
+  }
+/** One that others are asked to sign. */
+export const withdrawSigning = ending(codes.withdrawContract)
+/** One that stands ends once its signers agree. */
+export const revokeSigning = ending(codes.revokeContract)

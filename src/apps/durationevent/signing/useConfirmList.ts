@@ -1,6 +1,5 @@
 import { ref } from 'vue'
 import { navigateBack, usePage } from '@/kit/pages'
-import { modal } from '@/kit/voices'
 import * as codes from '@/model/contracts'
 import type { ConfirmList, Signer } from '@/model/contracts'
 import type { DEvent } from '@/model/events'
@@ -8,6 +7,7 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { PubsubTags } from '@/event/tags'
 import { showSelectMembers } from '../members/actions'
+import { isSure, WITHDRAW } from './questions'
 
 /** The server goes on working for a moment after it has answered. */
 const SETTLING_MS = 1000
@@ -37,7 +37,7 @@ const steps = {
   },
   send: { text: '发送中...', code: codes.sendConfirm, failed: '发起确认失败', isNews: true },
   withdraw: {
-    ask: '是否取消发起的签约？',
+    ask: WITHDRAW,
     text: '正在取消...',
     code: codes.withdrawContract,
     failed: '取消失败',
@@ -56,8 +56,7 @@ export function useConfirmList(list: () => ConfirmList, refresh: () => unknown) 
   /** Whether it was done; a refusal has been told. */
   async function run(name: keyof typeof steps, vars: object = {}): Promise<boolean> {
     const { ask, text, code, failed, isNews }: Step = steps[name]
-    if (ask && !(await modal({ title: '确认', content: ask, cancelText: '否', confirmText: '是' })).confirm)
-      return false
+    if (ask && !(await isSure(ask))) return false
     const { idCode, source } = list()
     running.value = text
     try {
