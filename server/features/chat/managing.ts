@@ -36,11 +36,7 @@ const topicOf = (caller: Caller, idCode: string) => toTopic(caller, topicRow(cal
 
 answer(codes.pullTopic, call => {
   const { row, role } = eventFor(call, call.object)
-  if (
-    role < Role.member &&
-    !call.db.get('SELECT 1 FROM eventMembers WHERE event = ? AND user = ?', row.idCode, call.user.idCode)
-  )
-    return undefined
+  if (role < Role.observer) return undefined
   const topic = eventRoom(call, row.idCode, row.creator)
   if (!personIn(call, topic, call.user.idCode)) return undefined
   boxOf(call, topic)

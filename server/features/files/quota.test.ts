@@ -19,6 +19,18 @@ test('a project shows the files of everything in it, found by a part of their na
   expect(found.attachments.map(file => file.filename)).toContain(filename)
   const none = await call('周敏', getProjectFiles, { object, vars: { keyword: "'%", offset: 0 } })
   expect(none.attachments).toEqual([])
+
+  // so does a task with what stands below it
+  const holders = [...new Set(attachments.map(({ bizObject }) => bizObject!.idCode))]
+  const below = holders.find(idCode => idCode !== object.idCode)!
+  const [task] = team.server.db.all<{ idCode: string }>(
+    'SELECT idCode FROM events WHERE parent = ? AND idCode <> ?',
+    object.idCode,
+    below,
+  )
+  team.server.db.run('UPDATE events SET parent = ? WHERE idCode = ?', task!.idCode, below)
+  const inTask = await call('周敏', getProjectFiles, { object: task, vars: { offset: 0 } })
+  expect(inTask.attachments.map(({ bizObject }) => bizObject!.idCode)).toContain(below)
 })
 
 test("a user's space holds what lies in his projects", async () => {

@@ -10,6 +10,7 @@ import { countOf } from '../../paging'
 import { globalSettings } from '../../settings'
 import { eventFor, eventRow, Role, roleIn, SEES_LINK } from '../events/access'
 import { once } from '../events/depths'
+import { treeOf } from '../events/places'
 import { holdsFiles } from '../events/tables'
 import { classCodesOf } from '../events/records'
 
@@ -20,16 +21,20 @@ const QUOTA_CLASS = 'morvane.platform.osm.Quota'
 /** Every user's space in GB, as the server publishes it. */
 globalSettings.quotaSize = 10
 
-/** An event's index serves each half of it, but none a list of both. */
-const INSIDE = '(events.idCode = ?1 OR events.root = ?1)'
-/** The files of a project and all that is in it: of its events' texts, its contents and their lines. ?2 is the user. */
-const FILES = `
-  SELECT file.value AS file, events.idCode AS event FROM events, json_each(more, '$.attachments') AS file WHERE ${INSIDE}
+/**
+ * The files of an event and all that is in it: of the events' texts, their contents and the lines of these. ?2 is the user.
+ * `within` says which events these are.
+ */
+const filesOf = (within: string) => `
+  SELECT file.value AS file, events.idCode AS event FROM events, json_each(more, '$.attachments') AS file WHERE ${within}
   UNION ALL SELECT file.value, event FROM events JOIN contentLinks ON events.idCode = event,
-    json_each(contentLinks.data, '$.attachments') AS file WHERE ${INSIDE} AND ${SEES_LINK}
+    json_each(contentLinks.data, '$.attachments') AS file WHERE ${within} AND ${SEES_LINK}
   UNION ALL SELECT file.value, contentLinks.event FROM events JOIN contentLinks ON events.idCode = contentLinks.event
     JOIN listItems ON content = list, json_each(listItems.data, '$.attachments') AS file
-    WHERE ${INSIDE} AND ${SEES_LINK}`
+    WHERE ${within} AND ${SEES_LINK}`
+/** An event's index serves each half of it, but none a list of both. */
+const IN_PROJECT = filesOf('(events.idCode = ?1 OR events.root = ?1)')
+const IN_TASK = filesOf(`events.idCode IN ${treeOf('json_array(?1)')}`)
 
 interface FileRow {
   file: string
@@ -46,11 +51,13 @@ answer(codes.getProjectFiles, call => {
     if (!event || roleIn(call, event) === Role.none) return undefined
     return { idCode, classCodes: classCodesOf(event), title: event.title }
   })
-  const found = db.all<FileRow>(FILES, row.idCode, user.idCode).flatMap(({ file, event }) => {
-    const stored = JSON.parse(file) as Attachment
-    const bizObject = holderOf(event)
-    return bizObject && stored.filename?.toLowerCase().includes(keyword) ? { ...stored, bizObject } : []
-  })
+  const found = db
+    .all<FileRow>(row.parent ? IN_TASK : IN_PROJECT, row.idCode, user.idCode)
+    .flatMap(({ file, event }) => {
+      const stored = JSON.parse(file) as Attachment
+      const bizObject = holderOf(event)
+      return bizObject && stored.filename?.toLowerCase().includes(keyword) ? { ...stored, bizObject } : []
+    })
   found.sort(
     (one, two) => (two.uploadTime ?? '').localeCompare(one.uploadTime ?? '') || one.idCode.localeCompare(two.idCode),
   )
