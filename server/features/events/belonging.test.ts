@@ -189,28 +189,31 @@ test('what goes on in an event reaches nobody who is out of it', async () => {
   })
   const audit = (await call('李晓明', add('AuditContent'), { object: task })).content!
   await call('李晓明', addExecutors, { object: audit, vars: { members: [user('孙浩然')] } })
-  const approveContent = (await call('李晓明', add('ApproveContent'), { object: project })).content!
+  const approveContent = (await call('李晓明', add('ApproveContent'), { object: task })).content!
   const { contentLinks } = await call('李晓明', codes.getEventContentLinks, {
-    object: await call('李晓明', approvals.createApproval, { vars: { durationEvent: project, approveContent } }),
+    object: await call('李晓明', approvals.createApproval, { vars: { durationEvent: task, approveContent } }),
   })
   const request = contentLinks.at(-1)!.content!
   await call('李晓明', approvals.addApprover, { object: request, vars: { index: 0, ...user('孙浩然') } })
   await call('李晓明', approvals.startApproval, { object: request, vars: { remark: '请审批' } })
+  const remove = () =>
+    call('李晓明', members.removeEventMembers, { object: project, vars: { members: [user('孙浩然')] } })
+  await expect(remove()).rejects.toThrow('审批正等待该成员处理')
   const [node] = (await call('孙浩然', approvals.getApproval, { object: request })).approveNodes!
   await call('孙浩然', approvals.passNode, { object: node, vars: { remark: '好' } })
 
-  await call('李晓明', members.removeEventMembers, { object: project, vars: { members: [user('孙浩然')] } })
+  await remove()
   const before = (await told('孙浩然')).length
   expect(await told('李晓明')).toContain(`孙浩然看不到此事项，请更换执行人：${WORD} 1`)
-  await call('李晓明', codes.setEventTitle, { object: { ...project, title: '机密' } })
+  await call('李晓明', codes.setEventTitle, { object: { ...task, title: '机密' } })
   const entry = await call('李晓明', finance.prepareEntry, { vars: { object: money } })
   const paid = { object: entry, value: 11, isPay: true, remark: '', createTime: new Date().toISOString() }
   await call('李晓明', finance.saveEntry, { vars: paid })
-  expect(await told('李晓明')).toContain(`实际支出超过预警线：${WORD} 1`)
+  expect(await told('李晓明')).toContain('实际支出超过预警线：机密')
   expect(await told('孙浩然')).toHaveLength(before)
   const { boxes } = await call('孙浩然', getInboxes, { vars: {} })
   expect(boxes.map(({ topic }) => topic.idCode)).not.toContain(assistant.idCode)
   const decided = await call('孙浩然', approvals.approvedList, { vars: { offset: 0, limit: 10 } })
-  expect(decided.map(({ _devent }) => _devent?.title)).toContain(`${WORD} 0`)
+  expect(decided.map(({ _devent }) => _devent?.title)).toContain(`${WORD} 1`)
   expect(JSON.stringify(decided)).not.toContain('机密')
 })
