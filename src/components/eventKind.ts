@@ -30,5 +30,6 @@ const kindIn = (known: Kind[], object?: Classed): EventKind =>
   known.find(({ classCode }) => isClass(object, classCode)) ?? SCHEDULE
 
 export const eventKind = (object?: Classed) => kindIn(kinds, object)
-/** In a calendar it matters more that something comes again than what it is. */
-export const scheduleKind = (object?: Classed) => kindIn([...repeated, ...kinds], object)
+/** In a calendar it matters more that something comes again than what it is, and what is applied for is a date. */
+export const scheduleKind = (object?: Classed) =>
+  kindIn([...repeated, ...kinds.filter(({ classCode }) => classCode !== EventClass.FlowTask)], object)

@@ -3,7 +3,6 @@ import dayjs, { type Dayjs } from 'dayjs'
 const DAY = 'YYYY-MM-DD'
 
 export const dayText = (day: Dayjs) => day.format(DAY)
-export const today = () => dayText(dayjs())
 /** Weeks begin on Sunday. */
 export const weekStart = (day: string) => dayjs(day).startOf('week')
 

@@ -2,12 +2,12 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import dayjs from 'dayjs'
 import { toast } from '@/kit/voices'
 import { getMySchedules, getRepeatSchedules, ScheduleClass, type Schedule } from '@/model/schedules'
+import { useToday } from '@/components/useToday'
 import { usePage } from '@/kit/pages'
 import { $utils } from '@/services'
 import { buildDayGroups, buildMarks, type DayMark, type ScheduleDayGroup } from './dayGroups'
 import { weekStart } from './days'
 import { openSchedule } from '../schedule/openSchedule'
-import { useToday } from './useToday'
 
 const { DC, isClass, qnLogs, uiService } = $utils
 /** The schedules of the day before stay for as long as a quick answer takes. */

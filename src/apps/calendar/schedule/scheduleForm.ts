@@ -28,7 +28,7 @@ export function lengthLabel(length: number): string {
     [Math.floor((length % 1440) / 60), '小时'],
     [length % 60, '分钟'],
   ]
-  return parts.map(([count, unit]) => (count ? count + unit : '')).join('')
+  return parts.map(([count, unit]) => (count ? count + unit : '')).join('') || '0分钟'
 }
 /** -90: "提前1小时30分钟" */
 export const offsetLabel = (minutes: number) => (minutes < 0 ? '提前' : '延后') + lengthLabel(Math.abs(minutes))

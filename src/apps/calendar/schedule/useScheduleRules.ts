@@ -8,6 +8,7 @@ import { byOwnClock, byTeamClock, isTeamClock } from '@/services/teamClock'
 
 const NINE = 9 * 60
 const HALF_HOUR = 30
+const A_DAY = 24 * 60
 
 /** A day as a whole has no minutes, which the server may say in two ways. */
 const timed = (rules: ScheduleRules) => ({
@@ -15,6 +16,12 @@ const timed = (rules: ScheduleRules) => ({
   startTime: rules.startTime ?? -1,
   endTime: rules.endTime ?? -1,
 })
+
+/** What ends without a time lasts until its last day is over, which comes at another moment elsewhere. */
+function lengthOf({ startDate, startTime, endDate, endTime }: ScheduleRules) {
+  if (!endDate || startTime! < 0 || endTime! >= 0) return undefined
+  return (dayjs(endDate).diff(startDate, 'day') + 1) * A_DAY - startTime!
+}
 
 /**
  * All that there is to say about an event's time, by the device's clock. Nothing is saved before it has come from the
@@ -34,10 +41,10 @@ export function useScheduleRules(idCode: string) {
     try {
       const [row] = await queryRows(scheduleRules, { idCode })
       if (!row) throw new Error('no such content')
-      begun = { ...row }
       Object.assign(rules, byOwnClock(timed(row)))
       rules.startDate ||= rules.endDate || dayjs().format('YYYY-MM-DD')
-      rules.duration ??= HALF_HOUR
+      rules.duration = lengthOf(rules) ?? rules.duration ?? HALF_HOUR
+      begun = { ...row, duration: rules.duration }
       lastDay = rules.endDate ?? ''
       if (!isWhole.value) lastTime = { startTime: rules.startTime!, duration: rules.duration }
       state.value = 'loaded'

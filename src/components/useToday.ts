@@ -1,8 +1,9 @@
 import { onBeforeUnmount, ref } from 'vue'
+import dayjs from 'dayjs'
 import { onShow } from '@/kit/pages'
-import { today } from './days'
 
 const MINUTE = 60_000
+export const today = () => dayjs().format('YYYY-MM-DD')
 
 /** Today's date. The app may stay open over midnight, or come back days later. */
 export function useToday() {
