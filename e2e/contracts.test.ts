@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap, type Phone } from './harness'
+import { expectPage, front, openPhone, records, see, signIn, tap, type Phone } from './harness'
 
 const row = (phone: Phone, title: string) => front(phone).locator('.signed', { hasText: title })
 
@@ -98,4 +98,20 @@ test('an owner locks an event for its members to sign, and unlocks it', async ()
   await choose('解锁')
   await tap(phone, '确定')
   await expect.poll(title).toBe(1)
+})
+
+test('who leads an event unlocks what a colleague has locked in it, and it can be written again', async () => {
+  const CHECKS = "title = '前一天检查'"
+  records().run(
+    `UPDATE contentLinks SET locked = 1, creator = (SELECT idCode FROM users WHERE name = '何佳怡') WHERE ${CHECKS}`,
+  )
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '秋季新品发布会')
+  const checks = front(phone).locator('.content-frame', { hasText: '前一天检查' })
+  await checks.getByText('前一天检查').tap()
+  await checks.getByLabel('内容菜单').tap()
+  await tap(phone, '解锁')
+  await checks.getByText('添加', { exact: true }).waitFor()
+  expect(records().all(`SELECT locked FROM contentLinks WHERE ${CHECKS}`)).toEqual([{ locked: 0 }])
 })

@@ -1,4 +1,4 @@
-import { inject, provide, type InjectionKey } from 'vue'
+import { inject, provide, type InjectionKey, type Ref } from 'vue'
 import type { UploadState } from '@/components/attachments/fileItems'
 import type { ContentLink, DEvent } from '@/model/events'
 import type { DialogParams } from '@/services/pageInfo'
@@ -63,6 +63,7 @@ export const useEvent = () => inject(EVENT, undefined)
 
 /** What the frame of a content does for a card that draws the head itself. */
 export interface ContentFrame {
+  hasMenu: Ref<boolean>
   showMenu(): void
   setVisibility(): void
   unlock(): void

@@ -1,8 +1,6 @@
 import { planCodes } from '@/model/aiDrafts'
-import { EventClass } from '@/model/eventClasses'
 import { answer, refuse, type Call } from '../../answers'
-import { menu } from '../../menus'
-import { addTasks, assistant } from './drafts'
+import { addTasks, assistant, writingAssistants } from './drafts'
 import { tasksOf } from './facts'
 import { readOutline, writeOutline } from './outline'
 import { beginRun, runFor, saveRun } from './runs'
@@ -67,4 +65,4 @@ answer(planCodes.apply, call => {
   })
 })
 
-menu({ group: 'cmd.content', tag: EventClass.Event }, () => [assistant('showAiPlan', '智能规划', 'e626', 5005)])
+writingAssistants(assistant('showAiPlan', '智能规划', 'e626', 5005))

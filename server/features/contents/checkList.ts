@@ -3,12 +3,13 @@ import * as codes from '@/model/checkList'
 import { GroupSovf } from '@/model/constants'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { answer, type Call } from '../../answers'
-import { menu } from '../../menus'
+import { menu, type MenuCall } from '../../menus'
+import { eventRow, moreOf } from '../events/access'
 import { addableKind } from '../events/adding'
 import { heirOf, peopleOf, seenByAll, talkGoesOn, type Seen } from '../events/heirs'
 import { itemFor } from '../events/itemRecords'
 import { contentForm } from '../events/kinds'
-import { refuseAgreed } from '../events/locks'
+import { isAgreed, refuseAgreed } from '../events/locks'
 import type { ContentRow, EventMore, EventRow, ItemRow } from '../events/tables'
 import { addContent, addEvent, addEventItems, touch } from '../events/write'
 
@@ -31,6 +32,12 @@ menu({ group: GroupSovf.option_filter, tag: ContentClass.CheckList }, () => [
 ])
 
 const isForTheSame = (one: Seen, other: Seen) => isSame(peopleOf(one)?.sort(), peopleOf(other)?.sort())
+
+/** Whether tasks may be added to an event at all. */
+export function takesTasks({ server, object }: Pick<MenuCall, 'server' | 'object'>) {
+  const row = eventRow(server, object.idCode)
+  return !!row && !moreOf(row).templateSettings?.noCreateSubevent && !isAgreed(server, row, ContentClass.SubEventList)
+}
 
 /** Where further tasks of an event go: the last open list that everybody sees, or those who saw what they come from. */
 export function taskListOf(

@@ -8,13 +8,13 @@ import * as codes from '@/model/subEvents'
 import { answer, type Call } from '../../answers'
 import { eventAction, menu } from '../../menus'
 import { breaks } from '../../turns'
-import { eventFor, eventRow, moreOf, Role, roleIn, SEES_LINK } from '../events/access'
+import { eventFor, eventRow, Role, roleIn, SEES_LINK } from '../events/access'
 import { addableKind } from '../events/adding'
 import { itemsInParts } from '../events/itemRecords'
 import { linkDetail } from '../events/links'
 import type { ContentRow } from '../events/tables'
 import { defaultTemplateOf } from '../templates/subEventTemplates'
-import { taskListOf } from './checkList'
+import { takesTasks, taskListOf } from './checkList'
 
 addableKind(
   ContentClass.SubEventList,
@@ -73,10 +73,7 @@ answer(querySubEventList, async call => {
 })
 
 const adding = eventAction('newSubEventItem', '任务', 'e6e4', 4, { clientOptions: { noChange: true } })
-menu({ group: 'cmd.action', tag: EventClass.Event }, ({ server, object }) => {
-  const row = eventRow(server, object.idCode)
-  return row && !moreOf(row).templateSettings?.noCreateSubevent ? [adding] : []
-})
+menu({ group: 'cmd.action', tag: EventClass.Event }, call => (takesTasks(call) ? [adding] : []))
 answer(codes.getOrInsertSubEventList, call => {
   const { row } = eventFor(call, call.object, Role.member)
   return linkDetail(call, taskListOf(call, row))

@@ -6,7 +6,7 @@ import { querySubEventContent, type SubEventContent } from '@/model/moving'
 import { addSubEvent, itemToSubEvent, TASK_CONTENTS } from '@/model/subEvents'
 import { answer, type Call } from '../../answers'
 import { menu } from '../../menus'
-import { eventRow, moreOf } from '../events/access'
+import { eventRow } from '../events/access'
 import { heirOf } from '../events/heirs'
 import { itemFor } from '../events/itemRecords'
 import { contentForm, contentKind } from '../events/kinds'
@@ -14,6 +14,7 @@ import { eventToFill, linkDetail } from '../events/links'
 import type { ContentRow, ItemRow } from '../events/tables'
 import { addContent, addEvent, touch } from '../events/write'
 import { makeFilled } from '../templates/subEventTemplates'
+import { takesTasks } from './checkList'
 
 contentKind(
   ContentClass.SubEvent,
@@ -44,10 +45,7 @@ const adding: ActionRecord = {
   operation: Operation.REFRESH,
   clientOptions: { refreshParams: { autoFocus: true, autoEditing: true } },
 }
-menu({ group: 'cmd.content', tag: EventClass.Event }, ({ server, object }) => {
-  const row = eventRow(server, object.idCode)
-  return row && !moreOf(row).templateSettings?.noCreateSubevent ? [adding] : []
-})
+menu({ group: 'cmd.content', tag: EventClass.Event }, call => (takesTasks(call) ? [adding] : []))
 
 answer(addSubEvent, call => {
   const { server, user } = call

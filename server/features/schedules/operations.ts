@@ -9,6 +9,7 @@ import { answer, refuse, type Call } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
 import { type ActionIn, clientAction, eventAction, menu, MenuGroup, view } from '../../menus'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
+import { tellDeleted } from '../events/deletions'
 import { linkFor } from '../events/links'
 import { removeEvent } from '../events/remove'
 import { setFinished, setTitle } from '../events/state'
@@ -181,6 +182,7 @@ answer(codes.delSchedule, call => {
     db.transaction(() => {
       if (row.purpose !== EventClass.Memo) return leaveCalendar(server, row)
       passOnRule(server, row)
+      tellDeleted(call, [row.idCode])
       removeEvent(server, row.idCode)
     })
   }
@@ -194,10 +196,15 @@ answer(codes.delRepeated, call => {
   const { row } = eventFor(call, { idCode }, Role.owner)
   const days = seriesOf(server, row).filter(day => roleIn(call, day) >= Role.owner)
   if (!days.length) refuse('此日程不重复')
+  const isOnlyDate = ({ purpose }: EventRow) => purpose === EventClass.Memo || purpose === EventClass.Conference
   db.transaction(() => {
+    tellDeleted(
+      call,
+      days.filter(isOnlyDate).map(day => day.idCode),
+    )
     for (const day of days) {
       db.run('UPDATE events SET repeatRule = NULL, stoppedRule = NULL WHERE idCode = ?', day.idCode)
-      if (day.purpose === EventClass.Memo || day.purpose === EventClass.Conference) removeEvent(server, day.idCode)
+      if (isOnlyDate(day)) removeEvent(server, day.idCode)
       else setEventTimes(server, day, { startTime: null, endTime: null })
     }
   })
