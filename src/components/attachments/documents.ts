@@ -4,15 +4,16 @@ export const extensionOf = (name = '') =>
 const split = (names: string) => names.split(' ')
 /** How a document is shown here, by its extension. */
 const KINDS = {
-  text: split('txt csv xml html htm'),
+  text: split('txt xml html htm'),
+  csv: ['csv'],
   pdf: ['pdf'],
   word: split('docx dotx docm dotm'),
-  sheet: split('xlsx xltx xlsm xltm'),
+  sheet: split('xlsx xltx xlsm xltm xls xlt'),
   slides: split('pptx pptm ppsx ppsm potx potm'),
 }
 export type DocumentKind = keyof typeof KINDS
 /** Documents that only other programs read. */
-const FOREIGN = split('doc dot wps wpt rtf mhtml mht uof uot3 xls xlt et ett ppt pps pot dpt dps ofd')
+const FOREIGN = split('doc dot wps wpt rtf mhtml mht uof uot3 et ett ppt pps pot dpt dps ofd')
 
 export const documentKind = (filename?: string) =>
   (Object.keys(KINDS) as DocumentKind[]).find(kind => KINDS[kind].includes(extensionOf(filename)))

@@ -37,6 +37,7 @@ export function openPdf(url: string) {
     useWorkerFetch: false,
     cMapPacked: true,
     isEvalSupported: false,
+    enableXfa: true,
   })
   return { loading, opened: Promise.race([loading.promise, broken]) }
 }

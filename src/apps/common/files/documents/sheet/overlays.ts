@@ -1,0 +1,79 @@
+import { unzipSync } from 'fflate'
+import { unseenPart } from '../unseen'
+import type { Overlay } from './sheets'
+
+const PICTURES: Record<string, string> = {
+  ...{
+    png: 'image/png',
+    jpg: 'image/jpeg',
+    jpeg: 'image/jpeg',
+    gif: 'image/gif',
+    bmp: 'image/bmp',
+    webp: 'image/webp',
+  },
+}
+/** What begins in the lower half of a cell is shown from the next one on. */
+const HALF: Record<string, number> = { row: 95_250, col: 304_800 }
+const decode = (part?: Uint8Array) => (part ? new TextDecoder().decode(part) : '')
+const numberIn = (xml: string, name: string) => Number(new RegExp(`<(?:\\w+:)?${name}>(-?\\d+)<`).exec(xml)?.[1] ?? 0)
+const attribute = (tag: string, name: string) => new RegExp(`\\b${name}="([^"]*)"`).exec(tag)?.[1] ?? ''
+/** Letters that XML writes by names. */
+const plain = (text: string) =>
+  text.replace(
+    /&(lt|gt|quot|apos|amp);/g,
+    (_, name) => ({ lt: '<', gt: '>', quot: '"', apos: "'", amp: '&' })[name as 'lt'],
+  )
+
+/** A worker has no reader of XML; what is asked here is written in one way by every office program. */
+export function readOverlays(bytes: ArrayBuffer): Map<string, Overlay[]> {
+  const parts = unzipSync(new Uint8Array(bytes), {
+    filter: ({ name }) => /^xl\/(drawings\/|media\/|workbook|_rels\/|worksheets\/_rels\/)/.test(name),
+  })
+  const relations = (path: string, kind = '') => {
+    const folder = path.slice(0, path.lastIndexOf('/') + 1)
+    const xml = decode(parts[`${folder}_rels/${path.slice(folder.length)}.rels`])
+    const tags = (xml.match(/<Relationship\b[^>]*>/g) ?? []).filter(tag => attribute(tag, 'Type').endsWith(kind))
+    return new Map(
+      tags.map(tag => [attribute(tag, 'Id'), new URL(attribute(tag, 'Target'), `file:///${folder}`).pathname.slice(1)]),
+    )
+  }
+  const sheets = relations('xl/workbook.xml', '/worksheet')
+  const found = new Map<string, Overlay[]>()
+  for (const tag of decode(parts['xl/workbook.xml']).match(/<(\w+:)?sheet\b[^>]*>/g) ?? []) {
+    const path = sheets.get(attribute(tag, 'r:id') || attribute(tag, 'id'))
+    const [drawing] = path ? relations(path, '/drawing').values() : []
+    if (!drawing) continue
+    const pictures = relations(drawing, '/image')
+    const anchors =
+      decode(parts[drawing]).match(/<(\w+:)?(two|one)CellAnchor\b.*?<\/(\w+:)?(two|one)CellAnchor>/gs) ?? []
+    found.set(
+      plain(attribute(tag, 'name')),
+      anchors.flatMap(anchor => overlayOf(anchor, pictures, parts)),
+    )
+  }
+  return found
+}
+
+function overlayOf(anchor: string, pictures: Map<string, string>, parts: Record<string, Uint8Array>): Overlay[] {
+  const [from = '', to = ''] = ['from', 'to'].map(
+    name => new RegExp(`<(\\w+:)?${name}>.*?</(\\w+:)?${name}>`, 's').exec(anchor)?.[0],
+  )
+  const first = (name: string) => numberIn(from, name) + (numberIn(from, `${name}Off`) > HALF[name]! ? 1 : 0)
+  const [row, column] = [first('row'), first('col')]
+  const last = (name: string, first: number) =>
+    to ? Math.max(first, numberIn(to, name) - (numberIn(to, `${name}Off`) > HALF[name]! / 4 ? 0 : 1)) : first
+  const area = { row, column, toRow: last('row', row), toColumn: last('col', column) }
+  const path = pictures.get(/r:embed="([^"]*)"/.exec(anchor)?.[1] ?? '') ?? ''
+  const type = PICTURES[path.slice(path.lastIndexOf('.') + 1).toLowerCase()]
+  if (/<(\w+:)?pic\b/.test(anchor))
+    return type && parts[path]
+      ? [{ ...area, picture: new Blob([parts[path] as Uint8Array<ArrayBuffer>], { type }) }]
+      : [{ ...area, text: unseenPart('图片') }]
+  if (/drawingml\/2006\/chart"|chartex/.test(anchor)) return [{ ...area, text: unseenPart('图表') }]
+  if (/drawingml\/2006\/diagram"/.test(anchor)) return [{ ...area, text: unseenPart('图示') }]
+  const lines = (anchor.match(/<a:p>.*?<\/a:p>|<a:p .*?<\/a:p>/gs) ?? []).map(line =>
+    plain([...line.matchAll(/<a:t>([^<]*)</g)].map(([, text]) => text).join('')),
+  )
+  const text = lines.join('\n').trim()
+  return text ? [{ ...area, text }] : []
+}

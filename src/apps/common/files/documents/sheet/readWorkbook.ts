@@ -1,0 +1,69 @@
+import { read, type CellObject, type WorkSheet } from '@e965/xlsx'
+import { formatted } from './formats'
+import { readOverlays } from './overlays'
+import { unseenPart } from '../unseen'
+import type { Overlay, Sheet } from './sheets'
+
+const POINT = 4 / 3
+/** A picture that lies in a cell is told by a formula there, which only its own program knows. */
+const PICTURE = /^=?(_xlfn\.)?DISPIMG\(/i
+
+function textOf(cell: CellObject): string {
+  if (cell.t === 'n') return formatted(cell.v as number, cell.z ?? 'General')
+  if (cell.t === 'b') return cell.v ? 'TRUE' : 'FALSE'
+  if (cell.t === 'e') return cell.w ?? ''
+  const text = String(cell.v ?? '')
+  return PICTURE.test(text) ? unseenPart('图片') : text
+}
+
+function readSheet(name: string, sheet: WorkSheet, overlays: Overlay[]): Sheet {
+  const data = (sheet['!data'] ?? []) as (CellObject | undefined)[][]
+  const hidden = (all: ({ hidden?: boolean } | undefined)[] = []) => all.map(one => !!one?.hidden)
+  const [rowsAway, columnsAway] = [hidden(sheet['!rows']), hidden(sheet['!cols'])]
+  /** Where each row and column stands once the hidden ones are left out. */
+  const places = (away: boolean[], count: number) => {
+    let at = 0
+    return Array.from({ length: count + 1 }, (_, index) => (away[index] ? at : at++))
+  }
+  const width = data.reduce((most, row) => Math.max(most, row?.length ?? 0), 0)
+  const [rowAt, columnAt] = [places(rowsAway, data.length), places(columnsAway, width)]
+  const texts: string[][] = []
+  const kinds: string[] = []
+  const heights: Record<number, number> = {}
+  for (let row = 0; row < data.length; row++) {
+    if (rowsAway[row]) continue
+    const cells = Array.from(data[row] ?? []).filter((_, column) => !columnsAway[column])
+    const height = sheet['!rows']?.[row]?.hpt
+    if (height) heights[texts.length] = height * POINT
+    texts.push(cells.map(cell => (cell ? textOf(cell) : '')))
+    kinds.push(cells.map(cell => (cell?.t === 'n' ? 'n' : ' ')).join(''))
+  }
+  const moved = <One extends Overlay>(one: One): One[] => {
+    const place = (at: number[], index: number) => at[index] ?? index - (at.length - 1) + at.at(-1)!
+    const [row, column] = [place(rowAt, one.row), place(columnAt, one.column)]
+    const toRow = place(rowAt, one.toRow + 1) - 1
+    const toColumn = place(columnAt, one.toColumn + 1) - 1
+    return toRow < row || toColumn < column ? [] : [{ ...one, row, column, toRow, toColumn }]
+  }
+  const merged = (sheet['!merges'] ?? []).flatMap(({ s, e }) =>
+    moved({ row: s.r, column: s.c, toRow: e.r, toColumn: e.c }),
+  )
+  return { name, texts, kinds, heights, merged, overlays: overlays.flatMap(moved) }
+}
+
+/** All that an office program would show of a workbook: hidden sheets, rows and columns stay hidden. */
+export function readWorkbook(bytes: ArrayBuffer): Sheet[] {
+  const book = read(bytes, {
+    type: 'array',
+    dense: true,
+    cellNF: true,
+    cellText: false,
+    cellHTML: false,
+    cellStyles: true,
+  })
+  const isZip = new Uint8Array(bytes, 0, 2).join() === '80,75'
+  const overlays = isZip ? readOverlays(bytes) : new Map<string, Overlay[]>()
+  return book.SheetNames.filter((_, at) => !book.Workbook?.Sheets?.[at]?.Hidden).map(name =>
+    readSheet(name, book.Sheets[name]!, overlays.get(name) ?? []),
+  )
+}

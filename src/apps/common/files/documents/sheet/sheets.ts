@@ -1,0 +1,22 @@
+/** A rectangle of cells, its last row and column included. */
+export interface Area {
+  row: number
+  column: number
+  toRow: number
+  toColumn: number
+}
+/** What lies over the cells: a picture, or words in the place of what can't be drawn. */
+export interface Overlay extends Area {
+  text?: string
+  picture?: Blob
+}
+export interface Sheet {
+  name: string
+  texts: string[][]
+  /** of each row a letter for each cell: n for a number */
+  kinds: string[]
+  /** in pixels, of rows that are higher than others */
+  heights: Record<number, number>
+  merged: Area[]
+  overlays: Overlay[]
+}

@@ -1,0 +1,163 @@
+import {
+  createComputedView,
+  type ComputedElement,
+  type PptxSourceModel,
+  type SourceChart,
+  type SourceShape,
+  type SourceTable,
+} from '@pptx-glimpse/document'
+import type { TextMeasurer } from './measure'
+
+type Open<T> = { -readonly [Name in keyof T]: T[Name] }
+const EMU = 9525
+
+/** Letters of charts are drawn in one size alone, so charts are drawn smaller, and enlarged then. */
+const CHART = 1.7
+const shrunk = new WeakSet<object>()
+function shrink(chart: Open<SourceChart>) {
+  if (shrunk.has(chart) || !chart.transform) return
+  shrunk.add(chart)
+  const { width, height } = chart.transform
+  chart.transform = {
+    ...chart.transform,
+    width: (width / CHART) as typeof width,
+    height: (height / CHART) as typeof height,
+  }
+}
+
+export const enlargeCharts = (svg: string) =>
+  svg.replace(
+    /(<g transform="[^"]*)("><rect [^>]*fill="#FFFFFF" stroke="#D9D9D9" stroke-width="0.5")/g,
+    `$1 scale(${CHART})$2`,
+  )
+
+/** A part of a slide that can't be drawn, and where it would be. */
+export interface UnseenPart {
+  what: string
+  left: number
+  top: number
+  width: number
+  height: number
+}
+
+/** A title is as bold as its master says. */
+function inheritWeight(shape: SourceShape, bases: (SourceShape | undefined)[], styles: unknown) {
+  const body = shape.textBody as Open<NonNullable<SourceShape['textBody']>>
+  type Style = NonNullable<typeof body.listStyle>
+  const chain = [...bases.map(base => base?.textBody?.listStyle), styles as Style | undefined]
+  const levels = [...(body.listStyle?.levels ?? [])]
+  for (let level = 0; level < 9; level++) {
+    const find = (name: 'bold' | 'italic') =>
+      chain
+        .map(style => (style?.levels[level] ?? style?.defaultParagraph)?.defaultRunProperties?.[name])
+        .find(on => on !== undefined)
+    const [bold, italic] = [find('bold'), find('italic')]
+    if (bold === undefined && italic === undefined) continue
+    const own = levels[level] ?? body.listStyle?.defaultParagraph
+    levels[level] = { ...own, defaultRunProperties: { bold, italic, ...own?.defaultRunProperties } }
+  }
+  body.listStyle = { ...body.listStyle, levels }
+}
+
+/** In an ellipse, words keep to the largest rectangle inside. */
+function keepInside(shape: SourceShape, width: number, height: number) {
+  const body = shape.textBody as Open<NonNullable<SourceShape['textBody']>>
+  const settings = {
+    marginLeft: 91_440,
+    marginRight: 91_440,
+    marginTop: 45_720,
+    marginBottom: 45_720,
+    ...body.properties,
+  }
+  const [x, y] = [0.146 * width, 0.146 * height]
+  body.properties = {
+    ...settings,
+    marginLeft: Number(settings.marginLeft) + x,
+    marginRight: Number(settings.marginRight) + x,
+    marginTop: Number(settings.marginTop) + y,
+    marginBottom: Number(settings.marginBottom) + y,
+  } as typeof body.properties
+}
+
+/** Rows are at least as high as their words. */
+function growRows({ table: { columns, rows } }: SourceTable, fonts: TextMeasurer | undefined) {
+  for (const row of rows as Open<SourceTable['table']['rows'][number]>[])
+    for (const [at, cell] of row.cells.entries()) {
+      if (cell.hMerge || cell.vMerge || cell.rowSpan > 1 || !fonts) continue
+      const held = columns.slice(at, at + cell.gridSpan).reduce((sum, { width }) => sum + Number(width), 0)
+      const room = (held - Number(cell.marginLeft ?? 91_440) - Number(cell.marginRight ?? 91_440)) / EMU
+      let height = (Number(cell.marginTop ?? 45_720) + Number(cell.marginBottom ?? 45_720)) / EMU
+      for (const { runs } of cell.textBody?.paragraphs ?? []) {
+        const size = runs.reduce(
+          (most, run) => Math.max(most, Number(run.properties?.fontSize ?? 18)),
+          runs.length ? 0 : 12,
+        )
+        const width = runs.reduce((sum, { text, properties }) => {
+          const fontSize = Number(properties?.fontSize ?? 18)
+          return (
+            sum +
+            fonts.measureTextWidth(text, fontSize, !!properties?.bold, properties?.typeface, properties?.typefaceEa)
+          )
+        }, 0)
+        height += Math.max(1, Math.ceil(width / Math.max(20, room))) * size * 1.2 * (4 / 3)
+      }
+      row.height = Math.max(Number(row.height), height * EMU) as unknown as typeof row.height
+    }
+}
+
+function nameOf(element: ComputedElement): string | undefined {
+  if (element.kind === 'chart') return element.chartData ? undefined : '图表'
+  if (element.kind === 'smartArt') return element.diagramDrawing?.children.length ? undefined : '图示'
+  if (element.kind === 'image') return element.relationship?.media ? undefined : '图片'
+  if (element.kind !== 'raw') return undefined
+  const said = JSON.stringify(element.sourceNode.raw.node)
+  if (/"(\w+:)?pic"/.test(said) || !/graphicFrame|contentPart/.test(said)) return undefined
+  return /chart/i.test(said) ? '图表' : '内容'
+}
+
+/** Adds to a slide what its drawer leaves out, and tells what it can't draw at all. */
+export function completeSlide(deck: PptxSourceModel, number: number, fonts?: TextMeasurer): UnseenPart[] {
+  const [slide] = createComputedView(deck, { slides: [number] }).slides
+  const master = deck.slideMasters.find(({ partPath }) => partPath === slide?.masterPartPath)
+  const unseen: UnseenPart[] = []
+  const complete = (element: ComputedElement) => {
+    const what = nameOf(element)
+    const place = 'transform' in element ? element.transform : transformIn(element)
+    if (what && place)
+      unseen.push({
+        what,
+        left: Number(place.offsetX) / EMU,
+        top: Number(place.offsetY) / EMU,
+        width: Number(place.width) / EMU,
+        height: Number(place.height) / EMU,
+      })
+    if (element.kind === 'group') element.children.forEach(complete)
+    else if (element.kind === 'chart') shrink(element.sourceNode)
+    else if (element.kind === 'table') growRows(element.sourceNode, fonts)
+    else if (element.kind === 'shape' && element.sourceNode.textBody) {
+      const { sourceNode, placeholder, placeholderMatch: base, geometry } = element
+      const { titleStyle, bodyStyle } = master?.txStyles ?? {}
+      if (placeholder)
+        inheritWeight(
+          sourceNode,
+          [base?.layout, base?.master],
+          /title/i.test(placeholder.type) ? titleStyle : bodyStyle,
+        )
+      if (geometry && 'preset' in geometry && geometry.preset === 'ellipse' && place)
+        keepInside(sourceNode, Number(place.width), Number(place.height))
+    }
+  }
+  slide?.elements.forEach(complete)
+  return unseen
+}
+
+/** Where something stands that was only kept as it came. */
+function transformIn(element: ComputedElement) {
+  const said = JSON.stringify((element.sourceNode as { raw?: unknown }).raw ?? '')
+  const numbers = (name: string, first: string, second: string) => {
+    const found = new RegExp(`"(?:\\w+:)?${name}"[^}]*?"${first}":"?(-?\\d+)"?,"${second}":"?(-?\\d+)`).exec(said)
+    return found ? [Number(found[1]), Number(found[2])] : undefined
+  }
+  const [at, size] = [numbers('off', 'x', 'y'), numbers('ext', 'cx', 'cy')]
+  return at && size ? { offsetX: at[0], offsetY: at[1], width: size[0], height: size[1] } : undefined
+}

@@ -1,0 +1,80 @@
+import DOMPurify from 'dompurify'
+import { startWorker } from '@/kit/worker'
+import { $utils } from '@/services'
+import { confine } from '../confine'
+import type { DrawMarkup } from '../markup'
+import SlidesWorker from './worker?worker'
+import { refuseLocked, unseenPart } from '../unseen'
+import type { UnseenPart } from './complete'
+import type { SlidesWork } from './worker'
+
+const STYLE = `
+  /* words without a size have this one */
+  section { font-size: 18pt; }
+  svg { display: block; }
+  .unseen { position: absolute; display: grid; place-content: center; background: #f4f4f4; color: #6e7580; font: 20px sans-serif; }
+`
+const PICTURE = {
+  USE_PROFILES: { svg: true, svgFilters: true },
+  FORBID_TAGS: ['style'],
+  RETURN_DOM_FRAGMENT: true as const,
+}
+
+function nameUnseen({ what, left, top, width, height }: UnseenPart) {
+  const said = document.createElement('span')
+  said.className = 'unseen'
+  said.textContent = unseenPart(what)
+  Object.assign(said.style, { left: `${left}px`, top: `${top}px`, width: `${width}px`, height: `${height}px` })
+  return said
+}
+
+/** Draws each slide once it comes near the screen. */
+export const drawSlides: DrawMarkup = async (bytes, place, onUnseen) => {
+  refuseLocked(bytes)
+  const { ask, end } = await startWorker<SlidesWork>(() => new SlidesWorker())
+  const { width, height, count } = await ask('open', bytes)
+  const draw = async (part: HTMLElement) => {
+    const { svg, unseen } = await ask('draw', Number(part.dataset.number))
+    const slide = DOMPurify.sanitize(svg, PICTURE)!
+    confine(slide)
+    // bullets look like the words behind them
+    for (const bullet of slide.querySelectorAll('tspan:not([font-size]), tspan:not([fill])'))
+      for (const name of ['font-size', 'fill']) {
+        const given = bullet.nextElementSibling?.getAttribute(name)
+        if (given && !bullet.hasAttribute(name)) bullet.setAttribute(name, given)
+      }
+    // what an old picture says is drawn for most of them
+    for (const text of slide.querySelectorAll('text'))
+      if (/^\[(EMF|WMF)\]$/.test(text.textContent)) {
+        text.textContent = unseenPart('图片')
+        onUnseen()
+      }
+    const named = unseen.map(nameUnseen)
+    part.replaceChildren(slide, ...named)
+    if (named.length) onUnseen()
+  }
+  const observer = new IntersectionObserver(
+    entries => {
+      for (const { isIntersecting, target } of entries) {
+        if (!isIntersecting) continue
+        observer.unobserve(target)
+        draw(target as HTMLElement).catch(error => $utils.qnLogs.log('文档加载出错', error))
+      }
+    },
+    { rootMargin: '800px' },
+  )
+  const style = document.createElement('style')
+  style.textContent = STYLE
+  place.before(style)
+  for (let number = 1; number <= count; number++) {
+    const part = document.createElement('section')
+    part.dataset.number = String(number)
+    Object.assign(part.style, { width: `${width}px`, height: `${height}px` })
+    place.append(part)
+    observer.observe(part)
+  }
+  return () => {
+    observer.disconnect()
+    end()
+  }
+}

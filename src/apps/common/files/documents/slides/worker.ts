@@ -1,0 +1,42 @@
+import { readPptx, type PptxSourceModel } from '@pptx-glimpse/document'
+import { renderPptxSourceModelToSvg as render, type OpentypeSetup, type SvgConversionReport } from 'pptx-glimpse'
+import { serve } from '@/kit/worker'
+import { completeSlide, enlargeCharts } from './complete'
+import { deviceFonts } from './measure'
+import { tidyDeck } from './tidyDeck'
+
+type Options = Parameters<typeof render>[1]
+/** In browsers it takes somebody who measures words. */
+const toSvg = render as (
+  deck: PptxSourceModel,
+  options: Options,
+  fonts: () => Promise<OpentypeSetup | null>,
+) => Promise<SvgConversionReport>
+
+// it is missing where the app came over plain http
+let count = 0
+crypto.randomUUID ??= () => `0-0-0-0-${++count}`
+
+let deck: PptxSourceModel
+const fonts = deviceFonts()
+const EMU = 9525
+
+const work = {
+  open(bytes: ArrayBuffer) {
+    deck = readPptx(tidyDeck(bytes))
+    const { slideSize, slidePartPaths } = deck.presentation
+    return {
+      width: Number(slideSize?.width ?? 0) / EMU,
+      height: Number(slideSize?.height ?? 0) / EMU,
+      count: slidePartPaths.length,
+    }
+  },
+  /** One slide, from 1. */
+  async draw(number: number) {
+    const unseen = completeSlide(deck, number, fonts?.measurer)
+    const { slides } = await toSvg(deck, { slides: [number], textOutput: 'text' }, async () => fonts)
+    return { svg: enlargeCharts(slides[0]?.svg ?? ''), unseen }
+  },
+}
+serve(work)
+export type SlidesWork = typeof work

@@ -1,0 +1,103 @@
+// @vitest-environment jsdom
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
+import { expect, test } from 'vitest'
+import { all } from '../office'
+import { tidy } from './tidy'
+
+const SPACE = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main" xmlns:mc="mc" xmlns:v="v"'
+const part = (name: string, inside: string) => strToU8(`<w:${name} ${SPACE}>${inside}</w:${name}>`)
+
+function read(body: string, { numbering = '', styles = '' } = {}) {
+  const bytes = zipSync({
+    'word/document.xml': part('document', `<w:body>${body}</w:body>`),
+    'word/numbering.xml': part('numbering', numbering),
+    'word/styles.xml': part('styles', styles),
+  })
+  const tidied = unzipSync(new Uint8Array(tidy(bytes.buffer as ArrayBuffer).bytes))
+  return new DOMParser().parseFromString(strFromU8(tidied['word/document.xml']!), 'text/xml')
+}
+const textsOf = (tree: Document) => all(tree, 'p').map(({ textContent }) => textContent.replace('\u2002', ' '))
+
+const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`
+const inList = (list: number, level = 0) =>
+  `<w:pPr><w:numPr><w:ilvl w:val="${level}"/><w:numId w:val="${list}"/></w:numPr></w:pPr>`
+const level = (at: number, text: string, format = 'decimal', more = '') =>
+  `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="${format}"/>${more}<w:lvlText w:val="${text}"/></w:lvl>`
+const list = (id: number, definition: number, more = '') =>
+  `<w:num w:numId="${id}"><w:abstractNumId w:val="${definition}"/>${more}</w:num>`
+
+test('clauses have the numbers that an office program gives them', () => {
+  const numbering = [
+    `<w:abstractNum w:abstractNumId="1">${level(0, '第%1条', 'chineseCountingThousand')}${level(1, '（%2）')}`,
+    `${level(2, '%1.%2.%3', 'lowerLetter', '<w:isLgl/>')}</w:abstractNum>`,
+    `<w:abstractNum w:abstractNumId="2">${level(0, '\uf0d8', 'bullet')}</w:abstractNum>`,
+    `<w:abstractNum w:abstractNumId="3">${level(0, '%1、', 'chineseLegalSimplified', '<w:pStyle w:val="clause"/>')}</w:abstractNum>`,
+    list(1, 1) + list(2, 1) + list(4, 2) + list(5, 3),
+    list(3, 1, '<w:lvlOverride w:ilvl="0"><w:startOverride w:val="1"/></w:lvlOverride>'),
+  ].join('')
+  const styles = `<w:style w:type="paragraph" w:styleId="clause"><w:pPr><w:numPr><w:numId w:val="5"/></w:numPr></w:pPr></w:style>
+    <w:style w:type="paragraph" w:styleId="below"><w:basedOn w:val="clause"/></w:style>`
+  const lines: [string, string][] = [
+    [inList(1), '第一条'],
+    [inList(1, 1), '（1）'],
+    [inList(1, 1), '（2）'],
+    // another name for the same list
+    [inList(2), '第二条'],
+    [inList(2, 1), '（1）'],
+    [inList(2, 2), '2.1.1'],
+    ['', ''],
+    [inList(1), '第三条'],
+    [inList(3), '第一条'],
+    [inList(3), '第二条'],
+    [inList(4), '➢'],
+    ['<w:pPr><w:pStyle w:val="clause"/></w:pPr>', '壹、'],
+    ['<w:pPr><w:pStyle w:val="below"/></w:pPr>', '贰、'],
+    ['<w:pPr><w:pStyle w:val="clause"/><w:numPr><w:numId w:val="0"/></w:numPr></w:pPr>', ''],
+  ]
+  const body = lines.map(([settings]) => `<w:p>${settings}${run('x')}</w:p>`).join('')
+  expect(textsOf(read(body, { numbering, styles }))).toEqual(lines.map(([, number]) => (number ? `${number} x` : 'x')))
+})
+
+test('a page begins once, wherever its program noted it', () => {
+  const [end, noted] = ['<w:r><w:br w:type="page"/></w:r>', '<w:r><w:lastRenderedPageBreak/></w:r>']
+  const section = '<w:pPr><w:sectPr/></w:pPr>'
+  const body = [
+    `<w:p>${noted}${run('a')}</w:p>`,
+    `<w:p>${end}</w:p>`,
+    `<w:p>${noted}${run('b')}${end}${run('c')}</w:p>`,
+    `<w:p>${section}${run('d')}</w:p>`,
+    `<w:p>${noted}${run('e')}</w:p>`,
+    `<w:p>${run('f')}${end}</w:p>`,
+    `<w:tbl><w:tr><w:tc><w:p>${noted}${run('g')}</w:p></w:tc></w:tr></w:tbl>`,
+    '<w:sectPr/>',
+  ].join('')
+  const pages: string[] = ['']
+  for (const block of all(read(body), 'body')[0]!.children) {
+    if (all(block, 'pageBreakBefore').length) pages.push('')
+    pages[pages.length - 1] += block.textContent
+  }
+  expect(pages).toEqual(['a', 'b', 'cd', 'ef', 'g'])
+})
+
+test('what stands in forms, fields and signs of old fonts is read', () => {
+  const field = (code: string, result = '') =>
+    `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>${code}</w:instrText></w:r>${
+      result && `<w:r><w:fldChar w:fldCharType="separate"/>${result}</w:r>`
+    }<w:r><w:fldChar w:fldCharType="end"/></w:r>`
+  const box = (state: string) =>
+    `<w:r><w:fldChar w:fldCharType="begin"><w:ffData><w:checkBox>${state}</w:checkBox></w:ffData></w:fldChar></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r>`
+  const cases: [string, string][] = [
+    [`<w:sdt><w:sdtPr><w:id/></w:sdtPr><w:sdtContent>${run('甲方')}</w:sdtContent></w:sdt>`, '甲方'],
+    [`<w:hyperlink><w:ins><w:smartTag>${run('上海')}</w:smartTag></w:ins></w:hyperlink>`, '上海'],
+    [field(' DATE ', '<w:t>5月1日</w:t>'), '5月1日'],
+    [field(' EQ \\o\\ac(○,3) '), '③'],
+    [`${box('<w:default w:val="0"/>')}${box('<w:default w:val="0"/><w:checked/>')}`, '☐☑'],
+    ['<w:r><w:sym w:font="Wingdings 2" w:char="F052"/><w:sym w:font="Symbol" w:char="F0B1"/></w:r>', '☑±'],
+    [`<w:r><w:rPr><w:rFonts w:ascii="Wingdings"/></w:rPr><w:t>þ</w:t></w:r>`, '☑'],
+    [
+      `<w:r><mc:AlternateContent><mc:Choice Requires="w14"><w:t>新</w:t></mc:Choice><mc:Fallback><w:t>旧</w:t></mc:Fallback></mc:AlternateContent></w:r>`,
+      '新',
+    ],
+  ]
+  expect(textsOf(read(cases.map(([inside]) => `<w:p>${inside}</w:p>`).join('')))).toEqual(cases.map(([, text]) => text))
+})
