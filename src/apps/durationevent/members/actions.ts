@@ -19,12 +19,12 @@ import { plain } from '../plainCalls'
 import { PubsubTags } from '@/event/tags'
 import { DEventUtils } from '@/event/utils'
 
-const { DC, publish, qnLogs, uiService } = $utils
+const { DC, isSameQNObject, publish, qnLogs, uiService } = $utils
 
 type OfEvent<Vars = unknown> = CallParams<Vars> & { object: DEvent }
 
 export const addEventMember = plain(codes.addEventMembers)
-export const delEventMember = plain(codes.removeEventMembers)
+const removeMembers = plain(codes.removeEventMembers)
 export const setEventMemberRole = plain(codes.setEventMemberRole)
 export const setOwner = plain(codes.setEventOwner)
 export const cancelInvitations = plain(codes.cancelEventInvitations)
@@ -39,6 +39,15 @@ export const addEventSelf = ({ object }: OfEvent): Promise<Reply<void>> => {
     object: about(object),
     vars: { members: [{ user: { idCode } }] },
   })
+}
+
+/** What somebody was to do returns to others, so the open pages read their lists again; not those of one who leaves himself. */
+export async function delEventMember(params: Parameters<typeof removeMembers>[0]) {
+  const reply = await removeMembers(params)
+  const isOwn = params.vars?.members.some(({ user }) => isSameQNObject(user, DC.getSubject()))
+  const [object, vars] = [params.object as { idCode: string }, { reload: true, hideLoading: true }]
+  if (!isOwn) void publish(PubsubTags.DEventRefresh, { object, vars })
+  return reply
 }
 
 /** Whoever called goes on with the changed event first; the other views of it follow. */
