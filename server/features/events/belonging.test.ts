@@ -95,6 +95,12 @@ const rows: [who: string, name: Name, conditions: Condition[], may: [string, str
   ['a member who may not enter the tasks', '孙浩然', [joins('孙浩然', 0), closed(0)], [works, nothing, nothing]],
   ['a member, of a private list', '孙浩然', [joins('孙浩然', 0), hidden(1)], [works, works, nothing]],
   ['a member who is on its list', '孙浩然', [joins('孙浩然', 0), hidden(1, '孙浩然')], [works, works, works]],
+  [
+    'whoever carries out a task of one',
+    '孙浩然',
+    [joins('孙浩然', 0), joins('孙浩然', 2), hidden(1)],
+    [works, works, works],
+  ],
   ['a visitor of what is public', '孙浩然', [opened(0)], ['opens finds', visits, visits]],
   ['a visitor, of a private list', '孙浩然', [opened(0), hidden(0)], ['opens finds', nothing, nothing]],
   [
