@@ -1,10 +1,23 @@
 import { randomBytes, randomInt } from 'node:crypto'
 import { CODE_IS_OVER } from '@/model/auth'
-import { refuse } from './answers'
+import { refuse, type Call } from './answers'
+import { ownDevice } from './sessions'
+import { levelled } from './users'
 
 const LIFE = 10 * 60_000
 const MAX_TRIES = 5
 const MAX_CODES = 10
+
+/**
+ * Who gets a code, and for what. Requests and tries are counted by account, and apart from all others on a device of the
+ * owner's own: strangers can't keep him out there.
+ */
+export function codeFor({ server, session }: Pick<Call, 'server' | 'session'>, typed: string, purpose: string) {
+  const account = String(typed ?? '')
+  const counted = `${levelled(account)} ${ownDevice(server, account, session)}`
+  return { account, counted, name: `${purpose} ${counted}` }
+}
+type CodeFor = ReturnType<typeof codeFor>
 
 interface SentCode {
   code: string
@@ -22,19 +35,19 @@ export class Codes {
   constructor(private readonly deliver: (account: string, code: string) => void) {}
 
   /** A code counts for one account and one purpose; a new one replaces it. */
-  send(account: string, purpose: string) {
+  send({ account, counted, name }: CodeFor) {
     const now = Date.now()
-    const recent = (this.times.get(account.toLowerCase()) ?? []).filter(time => time > now - LIFE)
+    const recent = (this.times.get(counted) ?? []).filter(time => time > now - LIFE)
     if (recent.length >= MAX_CODES) refuse('验证码发送过于频繁，请稍后再试')
-    this.times.set(account.toLowerCase(), [...recent, now])
+    this.times.set(counted, [...recent, now])
     const code = String(randomInt(1_000_000)).padStart(6, '0')
-    this.sent.set(`${purpose} ${account}`, { code, until: now + LIFE, tries: 0 })
+    this.sent.set(name, { code, until: now + LIFE, tries: 0 })
     this.deliver(account, code)
   }
 
   /** The code stays valid until `use`, since a new account is checked once more when it registers. */
-  check(account: string, purpose: string, code: string) {
-    const sent = this.sent.get(`${purpose} ${account}`)
+  check({ name }: CodeFor, code: string) {
+    const sent = this.sent.get(name)
     if (!sent || sent.until < Date.now()) refuse('验证码已失效，请重新获取', CODE_IS_OVER)
     if (sent.tries >= MAX_TRIES) refuse('尝试次数过多，请重新获取验证码', CODE_IS_OVER)
     sent.tries++
@@ -42,9 +55,9 @@ export class Codes {
     sent.tries = 0
   }
 
-  use(account: string, purpose: string, code: string) {
-    this.check(account, purpose, code)
-    this.sent.delete(`${purpose} ${account}`)
+  use(asked: CodeFor, code: string) {
+    this.check(asked, code)
+    this.sent.delete(asked.name)
   }
 
   /** One image code a device at a time. */

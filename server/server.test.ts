@@ -110,6 +110,31 @@ test('guessing a code ends after five tries', async () => {
   expect(await call('auth.root.checkCaptcha', token, { phone, captcha: sms.get(phone) })).toMatchObject({ ok: false })
 })
 
+test('strangers end no code that somebody gets on his own phone, nor his chance to ask for one', async () => {
+  const [, phone] = people[1]
+  const { token } = await enter(phone, 'own')
+  const ask = (from: string) => call('auth.root.captcha', from, { phone, purpose: '注册' })
+  const check = (from: string, captcha?: string) => call('auth.root.checkCaptcha', from, { phone, captcha })
+  await ask(token)
+  const mine = sms.get(phone)
+
+  const stranger = await device('other')
+  for (let n = 0; n < 10; n++) await ask(stranger)
+  expect((await ask(stranger)).ok).toBe(false)
+  for (let n = 0; n < 5; n++) await check(stranger, 'guess')
+  expect((await check(stranger, mine)).ok).toBe(false)
+
+  expect((await check(token, mine)).ok).toBe(true)
+  expect((await ask(token)).ok).toBe(true)
+})
+
+test('a code for a mailbox counts however its address is written', async () => {
+  const token = await device()
+  await call('auth.root.captcha', token, { phone: 'Lan@shanlan.cn', purpose: '注册' })
+  const typed = { phone: 'lan@Shanlan.cn', captcha: sms.get('Lan@shanlan.cn') }
+  expect((await call('auth.root.checkCaptcha', token, typed)).ok).toBe(true)
+})
+
 test('an unknown account registers with the code that was just checked', async () => {
   const phone = 'new.person@vantrel.test'
   const { token, login } = await enter(phone)

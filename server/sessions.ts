@@ -3,7 +3,7 @@ import type { UserRecord } from '@/model/objects'
 import { PushCode_auth_logout } from '@/model/constants'
 import { tables } from './db'
 import type { TeamServer } from './teamServer'
-import { userOf } from './users'
+import { userByAccount, userOf } from './users'
 
 /** A token's session: of a device at first, of a user once somebody has signed in with it. */
 export interface Session {
@@ -95,9 +95,12 @@ export function signIn(server: TeamServer, session: Session, userId: string) {
   server.db.run('INSERT OR IGNORE INTO knownDevices VALUES (?, ?)', userId, session.deviceId)
 }
 
-/** Whether somebody has been signed in on a device before. */
-export const isKnownDevice = ({ db }: TeamServer, userId: string, { deviceId }: Session) =>
-  !!deviceId && !!db.get('SELECT 1 FROM knownDevices WHERE userId = ? AND deviceId = ?', userId, deviceId)
+/** The device of a session, where the owner of an account has been signed in before; empty for every other. */
+export function ownDevice(server: TeamServer, account: string, { deviceId }: Session) {
+  const owner = userByAccount(server, account)?.idCode ?? ''
+  const known = server.db.get('SELECT 1 FROM knownDevices WHERE userId = ? AND deviceId = ?', owner, deviceId)
+  return known ? deviceId : ''
+}
 
 /** Every device has to sign in again. The asking one keeps its token for that. */
 export function signOutEverywhere(server: TeamServer, userId: string, asking: Session) {

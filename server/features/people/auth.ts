@@ -3,13 +3,14 @@ import type { LoginRecord } from '@/model/auth'
 import { REPLACE_MEMBER } from '@/model/companies'
 import { ErrorCodes, NEEDIMAGECODE_KEY } from '@/model/constants'
 import { answer, answerAnybody, refuse, type Call } from '../../answers'
+import { codeFor } from '../../codes'
 import { makeImageCode } from '../../imageCode'
 import {
   endSession,
   guestToken,
-  isKnownDevice,
   letIn,
   newSession,
+  ownDevice,
   sessionOf,
   signIn,
   signOutEverywhere,
@@ -86,7 +87,7 @@ answerAnybody(codes.getCaptcha, call => {
   if (!isPhone(phone) && !isEmail(phone)) refuse('请输入正确的手机号或邮箱')
   if (!PURPOSES.includes(purpose)) refuse('不支持的验证码用途')
   checkImage(call, imageCode)
-  call.server.codes.send(phone, purpose)
+  call.server.codes.send(codeFor(call, phone, purpose))
 })
 
 answerAnybody(codes.checkLogin, call => {
@@ -99,10 +100,11 @@ answerAnybody(codes.checkLogin, call => {
 answerAnybody(codes.checkCaptcha, call => {
   needDevice(call)
   const { phone, captcha } = call.vars
-  call.server.codes.check(phone, SIGN_UP, captcha)
+  const asked = codeFor(call, phone, SIGN_UP)
+  call.server.codes.check(asked, captcha)
   const row = userByAccount(call.server, phone)
   if (!row?.registered) return null
-  call.server.codes.use(phone, SIGN_UP, captcha)
+  call.server.codes.use(asked, captcha)
   return enter(call, row)
 })
 
@@ -116,8 +118,7 @@ const LOCKED = 10 * 60_000
  * what ends the count.
  */
 function countTry({ server, session }: Call, typed: string, row?: UserRow) {
-  const account = row?.idCode ?? levelled(typed)
-  const key = row && isKnownDevice(server, account, session) ? `${account} ${session.deviceId}` : account
+  const key = `${row?.idCode ?? levelled(typed)} ${ownDevice(server, typed, session)}`
   const now = Date.now()
   for (const [old, { until }] of tried) {
     // the oldest stand first
@@ -151,7 +152,7 @@ function signUp(call: Call<codes.RegisterVars & codes.ClientInfo>) {
   const shown = String(name ?? '').trim()
   if (!shown || shown.length > MAX_NAME) refuse(`姓名不能为空，且不超过${MAX_NAME}个字`)
   if (userByAccount(call.server, phone)?.registered) refuse('该账号已注册，请直接登录')
-  call.server.codes.use(phone, SIGN_UP, captcha)
+  call.server.codes.use(codeFor(call, phone, SIGN_UP), captcha)
   return enter(call, addUser(call.server, { account: phone, name: shown }))
 }
 answerAnybody(codes.register, signUp)
@@ -163,7 +164,7 @@ answerAnybody(codes.password, async call => {
   const isGuest = !!call.session.until
   const row = userByAccount(call.server, phone)
   if (String(password ?? '').length < MIN_PASSWORD) refuse(`密码至少${MIN_PASSWORD}位`)
-  if (captcha) call.server.codes.use(phone, RESET, captcha)
+  if (captcha) call.server.codes.use(codeFor(call, phone, RESET), captcha)
   else if (!row || row.idCode !== call.user.idCode || isGuest) refuse('请输入验证码')
   if (!row?.registered) refuse('该账号尚未注册')
   setPassword(call.server, row.idCode, await hashPassword(password))

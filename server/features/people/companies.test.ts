@@ -52,7 +52,7 @@ test('a registration moves to a new number only with the code that went to the o
     call(name, getCaptcha, { vars: { phone: found.idCode, imageCode: '', purpose: codes.REPLACE_MEMBER } })
   await expect(ask('孙浩然')).rejects.toThrow('已失效')
   await ask('何佳怡')
-  expect(send.mock.calls).toEqual([['13900001234', codes.REPLACE_MEMBER]])
+  expect(send.mock.calls).toMatchObject([[{ account: '13900001234' }]])
 
   const replace = (name: Name, captcha: string) =>
     call(name, codes.replaceRegistration, { vars: { fellowAux: found, captcha } })

@@ -3,6 +3,7 @@ import { CompanyClass, REPLACE_MEMBER, type Application } from '@/model/companie
 import { MessageTag } from '@/model/messageCards'
 import { newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
+import { codeFor } from '../../codes'
 import { tables } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { userRow, type UserRow } from '../../users'
@@ -124,7 +125,7 @@ export const phoneOfRegistration = (server: TeamServer, user: string | null | un
 answer(codes.replaceRegistration, call => {
   const { db, server, user, vars } = call
   const earlier = earlierOf(server, user.idCode, vars.fellowAux?.idCode)
-  server.codes.use(earlier.phone!, REPLACE_MEMBER, String(vars.captcha ?? ''))
+  server.codes.use(codeFor(call, earlier.phone!, REPLACE_MEMBER), String(vars.captcha ?? ''))
   db.transaction(() => {
     const leave = 'UPDATE teamMembers SET left = 1, leader = 0, changedAt = ? WHERE team = ? AND user = ?'
     db.run(leave, Date.now(), earlier.company, earlier.idCode)
