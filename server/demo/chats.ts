@@ -1,7 +1,7 @@
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { TopicClass } from '@/model/messages'
 import { ThingClass } from '@/model/things'
-import { boxOf } from '../features/chat/inboxes'
+import { boxOf, markRead } from '../features/chat/inboxes'
 import { forward } from '../features/chat/forwarding'
 import { post } from '../features/chat/messages'
 import { addRoom, eventRoom, privateRoom, type Caller } from '../features/chat/rooms'
@@ -77,6 +77,7 @@ export function addChats(server: TeamServer) {
     for (const [who, text, minutesAgo, [classCode, event] = []] of lines) {
       const thing = classCode && event ? { classCode, event: demoId(EventClass.Event, event) } : undefined
       post(as(who), { topic, content: { text }, createTime: now - minutesAgo * 60_000, thing })
+      markRead(as(who), topic)
     }
   }
   for (const [title, lines] of Object.entries(inEvents)) {

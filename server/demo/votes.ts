@@ -2,6 +2,7 @@ import { EventClass } from '@/model/eventClasses'
 import { newIdCode } from '@/model/objects'
 import { VoteClass } from '@/model/votes'
 import { cardOf } from '../features/chat/cards'
+import { markRead } from '../features/chat/inboxes'
 import { post } from '../features/chat/messages'
 import { eventRoom } from '../features/chat/rooms'
 import { addContent, addItem } from '../features/events/write'
@@ -63,5 +64,6 @@ export function addVotes(server: TeamServer) {
     const caller = { server, db: server.db, user: { idCode: personId(creator) } }
     const topic = eventRoom(caller, demoId(EventClass.Event, project), personId(creator))
     post(caller, { topic, content: { text: title, ...cardOf(content) }, createTime: Date.now() - 24.5 * 3_600_000 })
+    markRead(caller, topic)
   }
 }

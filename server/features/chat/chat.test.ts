@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { EventClass } from '@/model/eventClasses'
 import { getEventContentLinks } from '@/model/eventCodes'
 import { beginUpload, downloadFile, endUpload } from '@/model/files'
-import { acceptEventInvitation } from '@/model/members'
+import { acceptEventInvitation, addEventMembers, removeEventMembers } from '@/model/members'
 import { MessageTag, queryOperations, queryOptions, setOperationDone } from '@/model/messageCards'
 import * as codes from '@/model/messages'
 import { MessageType_Feedback } from '@/model/constants'
@@ -58,7 +58,8 @@ test('boxes count what is unread, come back after being hidden, and stand on top
   await say('陈思远', '周五盘点')
   await say('陈思远', '记得带工牌')
   expect(await boxOf('孙浩然')).toMatchObject({ newCount: 2, content: '陈思远：记得带工牌' })
-  expect((await boxOf('陈思远'))!.newCount).toBe(0)
+  // whoever writes or forwards hasn't read what the others said before
+  expect((await boxOf('陈思远'))!.newCount).toBe(1)
 
   await call('孙浩然', codes.hideInbox, { object: group })
   expect(await boxOf('孙浩然')).toBeUndefined()
@@ -70,10 +71,64 @@ test('boxes count what is unread, come back after being hidden, and stand on top
 test('a room says who has joined it, which is nothing to answer for', async () => {
   await call('赵一帆', codes.readInbox, { object: group })
   const members = [{ idCode: personId('林可欣') }, { idCode: personId('周敏') }]
-  await call('陈思远', codes.addTopicMembers, { object: group, vars: { members } })
+  const takeIn = () => call('陈思远', codes.addTopicMembers, { object: group, vars: { members } })
+  await takeIn()
   expect(await boxOf('赵一帆')).toMatchObject({ newCount: 0, content: '林可欣 加入了群聊' })
   expect((await texts('林可欣')).at(-1)).toBe('林可欣 加入了群聊')
+  expect((await boxOf('林可欣'))!.newCount).toBe(0)
+
+  await call('陈思远', codes.muteMember, { vars: { object: group, user: members[0] } })
   await call('陈思远', codes.removeTopicMembers, { object: group, vars: { members: [members[0]!] } })
+  await say('陈思远', '说给留下的人听')
+  await takeIn()
+  expect((await boxOf('林可欣'))!.newCount).toBe(0)
+  await say('林可欣', '我又来了')
+})
+
+test('who is taken into an event finds nothing unread in its room, and gets back the voice that he had lost there', async () => {
+  const object = { idCode: demoId(EventClass.Event, '客户服务手册 2.0') }
+  const [person, room] = [{ user: { idCode: personId('林可欣') } }, (await call('周敏', codes.pullTopic, { object }))!]
+  const takeIn = () => call('周敏', addEventMembers, { object, vars: { members: [person] } })
+  const muting = { vars: { object: room, user: person.user } }
+  await takeIn()
+  expect((await call('林可欣', codes.getInbox, { object: room }))!.newCount).toBe(0)
+  await call('周敏', codes.muteMember, muting)
+  await call('林可欣', removeEventMembers, { object, vars: { members: [person] } })
+  await takeIn()
+  await expect(say('林可欣', '自己出去又进来', {}, room)).rejects.toThrow('您已被禁言')
+  await call('周敏', removeEventMembers, { object, vars: { members: [person] } })
+  await takeIn()
+  await say('林可欣', '在吗', {}, room)
+})
+
+test('nobody administers a room of two', async () => {
+  const pair = await call('周敏', codes.getPrivateTopic, { object: { idCode: personId('何佳怡') } })
+  const theirs = await say('何佳怡', '我不同意', {}, pair)
+  const muting = { vars: { object: pair, user: { idCode: personId('何佳怡') } } }
+  await expect(call('周敏', codes.muteMember, muting)).rejects.toThrow('只有管理员')
+  await expect(call('周敏', codes.muteTopic, { object: pair })).rejects.toThrow('只有管理员')
+  await expect(call('周敏', codes.blockMessages, { vars: { messageList: [theirs] } })).rejects.toThrow('只有管理员')
+
+  // as an older folder has it
+  const { db } = team.server
+  db.run('UPDATE topicMembers SET role = 2 WHERE topic = ? AND user = ?', pair.idCode, personId('周敏'))
+  await call('周敏', codes.muteMember, muting)
+  await call('周敏', codes.muteTopic, { object: pair })
+  await call('周敏', codes.blockMessages, { vars: { messageList: [theirs] } })
+  db.run("DELETE FROM upgrades WHERE name LIKE 'rooms of two%'")
+  await team.restart()
+  await say('何佳怡', '还在吗', {}, pair)
+  const { messages } = await call('周敏', codes.getMessages, { object: pair, vars: {} })
+  expect(messages.map(({ content }) => content.text)).toEqual(['我不同意', '还在吗'])
+  await expect(call('周敏', codes.muteTopic, { object: pair })).rejects.toThrow('只有管理员')
+})
+
+test('nobody is told a secret who has closed his account', async () => {
+  team.server.db.run('UPDATE users SET registered = 0 WHERE idCode = ?', personId('赵一帆'))
+  const secret = { isPrivate: true, receivers: [{ idCode: personId('赵一帆') }] }
+  await expect(say('陈思远', '别告诉别人', secret)).rejects.toThrow('接收人已不在群里')
+  const [{ members } = {}] = await call('陈思远', codes.queryTopic, { vars: group })
+  expect(members!.map(({ user }) => user.name)).not.toContain('赵一帆')
 })
 
 test('a message is recalled by its writer within two minutes and blocked by an administrator', async () => {

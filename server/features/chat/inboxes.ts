@@ -101,7 +101,17 @@ const setBox = (fields: string) => (call: Call) => {
 answer(codes.topInbox, setBox('topped = 1'))
 answer(codes.untopInbox, setBox('topped = 0'))
 answer(codes.hideInbox, setBox('hiddenTo = ?3, readTo = ?3, topped = 0'))
+/** What somebody sends or forwards says nothing of what he has read: only a room that he has open does. */
+export function markRead(caller: Caller, topic: string) {
+  boxOf(caller, topic)
+  caller.db.run(
+    'UPDATE inboxes SET readTo = ?3 WHERE topic = ?1 AND user = ?2',
+    topic,
+    caller.user.idCode,
+    lastOf(caller, topic),
+  )
+}
 answer(codes.readInbox, call => {
-  setBox('readTo = ?3')(call)
+  markRead(call, boxedRoom(call).idCode)
   call.server.pushes.send(call.user.idCode, { type: PushType_Message_Read, data: { topic: call.object } })
 })

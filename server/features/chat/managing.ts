@@ -15,12 +15,14 @@ import {
   peopleOf,
   personIn,
   privateRoom,
+  readersOf,
   roomFor,
   topicRow,
   toMember,
   toTopic,
   type Caller,
 } from './rooms'
+import { unmute } from './silence'
 import { TopicRole, type TopicRow } from './tables'
 import { eventFor, Role } from '../events/access'
 import { eventReader } from '../events/depths'
@@ -117,24 +119,9 @@ answer(codes.removeTopicMembers, call => {
       isOut: true,
     })
     call.db.run('DELETE FROM inboxes WHERE topic = ? AND user = ?', idCode, user)
+    unmute(call, idCode, user)
   }
 })
-
-const setMuted = (muted: boolean) => (call: Call) =>
-  void call.db.run(
-    'UPDATE topics SET muted = ? WHERE idCode = ?',
-    muted,
-    roomFor(call, call.object, TopicRole.administrator).row.idCode,
-  )
-answer(codes.muteTopic, setMuted(true))
-answer(codes.unmuteTopic, setMuted(false))
-
-const setMemberMuted = (sql: string) => (call: Call<{ object: { idCode: string }; user: { idCode: string } }>) => {
-  const { row } = roomFor(call, call.vars.object, TopicRole.administrator)
-  call.db.run(sql, row.idCode, call.vars.user.idCode)
-}
-answer(codes.muteMember, setMemberMuted('INSERT INTO topicMuted (topic, user) VALUES (?, ?) ON CONFLICT DO NOTHING'))
-answer(codes.unmuteMember, setMemberMuted('DELETE FROM topicMuted WHERE topic = ? AND user = ?'))
 
 answer(codes.queryTopic, call => {
   const { row } = roomFor(call, call.vars)
@@ -148,7 +135,7 @@ answer(codes.queryTopic, call => {
   return [
     {
       ...topic,
-      members: peopleOf(call, row.idCode).map(person => toMember(call, person)),
+      members: readersOf(call, row.idCode).map(person => toMember(call, person)),
       myBox: myBox ? [myBox] : [],
     },
   ]

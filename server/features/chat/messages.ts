@@ -4,21 +4,11 @@ import { MessageClass, type Message, type MessageToSend, type NoticeContent } fr
 import { newIdCode } from '@/model/objects'
 import { ThingClass } from '@/model/things'
 import { answer, refuse, type Call } from '../../answers'
-import { userRow } from '../../users'
 import { boxOf } from './inboxes'
 import { unsentOf } from './contents'
 import { contentOf, messageRow, toMessage } from './records'
-import { isMuted, peopleOf, personBrief, roomFor, type Caller } from './rooms'
-import {
-  SEES_MESSAGE,
-  thingOf,
-  TopicRole,
-  type MessageRow,
-  type Thing,
-  type TopicKind,
-  type TopicPerson,
-  type TopicRow,
-} from './tables'
+import { isMuted, peopleOf, personBrief, readersOf, roomFor, type Caller } from './rooms'
+import { SEES_MESSAGE, thingOf, TopicRole, type MessageRow, type Thing, type TopicKind, type TopicRow } from './tables'
 import { eventFor } from '../events/access'
 import { aboutEvent } from './notices'
 
@@ -75,7 +65,6 @@ export function post(caller: Caller, sent: Sent) {
   })
   tell(caller, row, PushType_Message_New)
   boxOf(caller, topic)
-  db.run('UPDATE inboxes SET readTo = ?3 WHERE topic = ?1 AND user = ?2', topic, user.idCode, row.idx)
   return toMessage({ server, db, user }, row)
 }
 
@@ -117,8 +106,7 @@ export function roomToSpeak(call: Call<unknown>) {
     if (row.muted) refuse('群已禁言，仅管理员可发言', 'topic.muted')
     if (isMuted(call, row.idCode, call.user.idCode)) refuse('您已被禁言', 'topic.muted')
   }
-  const isThere = ({ user }: TopicPerson) => !!userRow(call.server, user)?.registered
-  if (row.kind === 'private' && !peopleOf(call, row.idCode).every(isThere)) refuse('对方已注销账号', 'topic.closed')
+  if (row.kind === 'private' && readersOf(call, row.idCode).length < 2) refuse('对方已注销账号', 'topic.closed')
   return row
 }
 
@@ -150,7 +138,7 @@ answer(codes.sendMessage, call => {
   const row = roomToSpeak(call)
   const known = sentBefore(call, row.idCode, vars.clientId)
   if (known) return toMessage(call, known)
-  const people = new Set(peopleOf(call, row.idCode).map(one => one.user))
+  const people = new Set(readersOf(call, row.idCode).map(one => one.user))
   const receivers = (vars.receivers ?? [])
     .map(receiver => (receiver.user ?? receiver).idCode)
     .filter(idCode => people.has(idCode))

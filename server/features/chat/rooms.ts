@@ -68,6 +68,14 @@ export const toMember = (caller: Caller, { topic, user, idCode, role }: TopicPer
 export const peopleOf = ({ db }: Pick<Caller, 'db'>, topic: string) =>
   db.all<TopicPerson>('SELECT * FROM topicPeople WHERE topic = ? ORDER BY idCode', topic)
 
+/** Without those who have closed their account: they stay members of events, and read nothing any more. */
+export const readersOf = ({ db }: Pick<Caller, 'db'>, topic: string) =>
+  db.all<TopicPerson>(
+    `SELECT topicPeople.* FROM topicPeople JOIN users ON users.idCode = user WHERE topic = ? AND registered = 1
+      ORDER BY topicPeople.idCode`,
+    topic,
+  )
+
 export const toTopic = (caller: Caller, row: TopicRow): Topic => ({
   idCode: row.idCode,
   classCodes: [
@@ -121,7 +129,9 @@ export function addRoom({ db }: Pick<Caller, 'db'>, room: NewRoom): string {
     pair ?? null,
     parent ?? null,
   )
-  for (const user of new Set(members)) addPerson({ db }, idCode, user, user === creator ? TopicRole.owner : 0)
+  // nobody administers a room of two
+  const roleOf = (user: string) => (kind === 'group' && user === creator ? TopicRole.owner : TopicRole.member)
+  for (const user of new Set(members)) addPerson({ db }, idCode, user, roleOf(user))
   return idCode
 }
 

@@ -1,5 +1,6 @@
+import { MessageClass } from '@/model/messages'
 import type { ThingClass } from '@/model/things'
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 
 tables(`
   CREATE TABLE IF NOT EXISTS topics (
@@ -33,6 +34,19 @@ tables(`
     topic TEXT NOT NULL, user TEXT NOT NULL, idCode TEXT NOT NULL, topped INTEGER NOT NULL DEFAULT 0,
     readTo INTEGER NOT NULL DEFAULT 0, hiddenTo INTEGER, PRIMARY KEY (topic, user)
   ) WITHOUT ROWID;
+`)
+
+/** Whoever joins a room finds nothing unread there, however much was said before. */
+const beginBox = (topic: string) => `BEGIN
+    INSERT INTO inboxes (topic, user, idCode, readTo)
+      SELECT topic, NEW.user, '${MessageClass.Inbox}' || substr(NEW.idCode, instr(NEW.idCode, '@')), idx FROM messages
+        WHERE topic = ${topic} ORDER BY idx DESC LIMIT 1
+      ON CONFLICT DO UPDATE SET readTo = excluded.readTo;
+  END;`
+triggers(`
+  CREATE TRIGGER IF NOT EXISTS boxes_begin AFTER INSERT ON topicMembers ${beginBox('NEW.topic')}
+  CREATE TRIGGER IF NOT EXISTS eventBoxes_begin AFTER INSERT ON eventMembers
+  ${beginBox('(SELECT idCode FROM topics WHERE event = NEW.event)')}
 `)
 
 /** The people of an event's room are the event's own. In a system room one of them talks with its assistant. */
