@@ -1,13 +1,17 @@
 import { EventClass } from '@/model/eventClasses'
 import { triggers } from '../../db'
 
+/** What somebody is to carry out: a task, and a date that stands below another event. `of` names the table in a join. */
+export const isTask = (of = '') => `(${of}purpose IN ('${EventClass.Task}', '${EventClass.Meeting}')
+  OR (${of}parent IS NOT NULL AND ${of}purpose IN ('${EventClass.Memo}', '${EventClass.Conference}')))`
+
 /**
  * Somebody may have taken part in tens of thousands of events, and few of them are still to be done, or his to lead. So
  * these have indexes of their own, by which his are picked out before any of them is read.
  */
 const picks = {
-  events_to_do: `finished = 0 AND purpose IN ('${EventClass.Task}', '${EventClass.Meeting}')`,
-  events_done: `finished = 1 AND purpose IN ('${EventClass.Task}', '${EventClass.Meeting}')`,
+  events_to_do: `finished = 0 AND ${isTask()}`,
+  events_done: `finished = 1 AND ${isTask()}`,
   events_running: `finished = 0 AND purpose = '${EventClass.Project}'`,
   events_led: `purpose IN ('${EventClass.Project}', '${EventClass.Conference}')`,
 }

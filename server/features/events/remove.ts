@@ -20,6 +20,10 @@ const TREE = `WITH RECURSIVE tree (id) AS (
 const SNAPSHOTS = `SELECT idCode AS id FROM events
   WHERE purpose = '${EventClass.Snapshot}' AND json_extract(more, '$.source') IN ${GONE}`
 
+/** Nobody has done anything with these days but look at them. */
+const FOLLOWING_DAYS = `SELECT event AS id FROM events, json_each(repeatRule, '$.made') JOIN followingDays ON event = value
+  WHERE repeatRule IS NOT NULL AND idCode IN ${GONE}`
+
 const idsIn = ({ db }: TeamServer, sql: string, ids: string[], ...more: number[]) =>
   db.all<{ id: string }>(sql, JSON.stringify(ids), ...more).map(({ id }) => id)
 
@@ -43,12 +47,12 @@ function forget({ db }: TeamServer, gone: string) {
 }
 
 /**
- * Events go with their snapshots, and from every list that names them. All at once: within a transaction each statement
+ * Events go with their snapshots and the days that follow them, and from every list that names them. All at once: within a transaction each statement
  * takes the longer the more went before it.
  */
 function removeRows(server: TeamServer, idCodes: string[]) {
   const { db } = server
-  const gone = JSON.stringify([...idCodes, ...idsIn(server, SNAPSHOTS, idCodes)])
+  const gone = JSON.stringify([...idCodes, ...[SNAPSHOTS, FOLLOWING_DAYS].flatMap(sql => idsIn(server, sql, idCodes))])
   forget(server, gone)
   db.run(`DELETE FROM listItems WHERE list IN (SELECT content FROM contentLinks WHERE event IN ${GONE})`, gone)
   db.run(`DELETE FROM contentLinks WHERE event IN ${GONE}`, gone)

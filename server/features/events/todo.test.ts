@@ -1,16 +1,29 @@
 import { expect, test } from 'vitest'
 import { GroupSovf } from '@/model/constants'
-import { ContentClass, EventClass } from '@/model/eventClasses'
+import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import * as home from '@/model/home'
 import { queryAction } from '@/model/menus'
 import { isClass } from '@/model/objects'
-import { finishToDo, setToDo } from '@/model/schedules'
+import { addEventMembers } from '@/model/members'
+import { getProjectTree, moveEvent } from '@/model/moving'
+import {
+  delRepeated,
+  delSchedule,
+  finishToDo,
+  getScheduleContent,
+  newMemo,
+  ScheduleClass,
+  scheduleRules,
+  setToDo,
+} from '@/model/schedules'
+import { dayOf } from '../../days'
 import { demoId } from '../../demo/ids'
-import { workspaceId } from '../../demo/people'
+import { personId, workspaceId } from '../../demo/people'
 import { startTeam } from '../../testTeam'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
 
 test('what somebody puts among his to-dos is done for him alone', async () => {
@@ -32,6 +45,41 @@ test('what somebody puts among his to-dos is done for him alone', async () => {
     '秋季新品发布会',
   )
   expect(isClass(await call('周敏', codes.getEventSelf, { object: launch }), EventClass.Finished)).toBe(false)
+})
+
+test('a date that was moved into a project is to be carried out there, and loses only its time in a calendar', async () => {
+  const todos = async () =>
+    (await call('赵一帆', home.todoUnfinished)).flatMap(({ list }) => list.map(({ main }) => main.idCode))
+  const contentOf = (event: string) =>
+    team.server.db.get<{ idCode: string }>('SELECT content AS idCode FROM contentLinks WHERE event = ?', event)!
+  const move = async (title: string) => {
+    const memo = await call('周敏', newMemo, { vars: { startDate: dayOf(Date.now()) } })
+    await call('周敏', codes.setEventTitle, { object: { ...memo, title } })
+    const members = [{ user: { idCode: personId('赵一帆') }, roleClassCode: MemberClass.Executor }]
+    await call('周敏', addEventMembers, { object: memo, vars: { members } })
+    expect(await todos()).not.toContain(memo.idCode)
+    const { subItemLists } = await call('周敏', getProjectTree, { object: launch })
+    await call('周敏', moveEvent, { object: memo, target: subItemLists![0]! })
+    expect(await todos()).toContain(memo.idCode)
+    return memo
+  }
+  const times = async (object: { idCode: string }) => {
+    const { startDate, endDate } = await call('赵一帆', getScheduleContent, { object: contentOf(object.idCode) })
+    return [startDate, endDate]
+  }
+  const single = await move('试音')
+  const schedule = { idCode: single.idCode.replace(/.*@/, `${ScheduleClass.Schedule}@`) }
+  await call('周敏', delSchedule, { object: schedule })
+  const series = await move('巡场')
+  const object = contentOf(series.idCode)
+  const [rules] = await call('周敏', scheduleRules, { object, vars: object })
+  await call('周敏', codes.setTimeSection, { object, vars: { ...rules!, repeatUnit: 1 } })
+  await call('周敏', delRepeated, { object: series })
+  expect([await times(single), await times(series)]).toEqual([
+    ['', ''],
+    ['', ''],
+  ])
+  expect(await todos()).toEqual(expect.arrayContaining([single.idCode, series.idCode]))
 })
 
 test('a task becomes a project of its own from its menu', async () => {

@@ -7,7 +7,7 @@ import { tables } from '../../db'
 import { pageOf } from '../../paging'
 import { IS_ONLY_A_DAY, IS_WORK } from './access'
 import { classCodesOf, iso } from './records'
-import { picked } from './picks'
+import { isTask, picked } from './picks'
 import type { EventRow } from './tables'
 
 interface TodoRow extends EventRow {
@@ -46,7 +46,7 @@ const latestOf = (caller: Pick<Call, 'db' | 'user'>) =>
   hasMany(caller, 'SELECT 1 FROM eventMembers WHERE user = ?1')
     ? BY_TIME
     : mineOf('eventMembers AS mine CROSS JOIN events')
-export const CARRIED = `(events.purpose IN ('${EventClass.Task}', '${EventClass.Meeting}') AND ${CARRIES})`
+export const CARRIED = `(${isTask('events.')} AND ${CARRIES})`
 const CHOSEN = 'SELECT done FROM eventTodos WHERE user = ?1 AND event = events.idCode'
 const AMONG_CHOSEN = 'events.idCode IN (SELECT event FROM eventTodos WHERE user = ?1'
 const IS_TODO = `(${CARRIED} OR ${AMONG_CHOSEN}))

@@ -166,7 +166,7 @@ answer(codes.bulkSetSchedule, call => {
   return null
 })
 
-/** A date that is nothing else goes as a whole; other events lose their time. */
+/** A date that is nothing else goes as a whole. Other events lose their time, and so does what stands below one as a task. */
 answer(codes.delSchedule, call => {
   const { db, server, user } = call
   if (getClassCode(call.object) !== codes.ScheduleClass.Schedule) {
@@ -180,7 +180,7 @@ answer(codes.delSchedule, call => {
   else {
     const { row } = eventFor(call, { idCode: eventOfSchedule(call.object.idCode) }, Role.owner)
     db.transaction(() => {
-      if (row.purpose !== EventClass.Memo) return leaveCalendar(server, row)
+      if (row.parent || row.purpose !== EventClass.Memo) return leaveCalendar(server, row)
       passOnRule(server, row)
       tellDeleted(call, [row.idCode])
       removeEvent(server, row.idCode)
@@ -189,14 +189,15 @@ answer(codes.delSchedule, call => {
   return null
 })
 
-/** Whatever is more than its date stays, without a time. */
+/** Whatever is more than one of these dates stays, without a time. */
 answer(codes.delRepeated, call => {
   const { db, object, server } = call
   const idCode = getClassCode(object) === codes.ScheduleClass.Schedule ? eventOfSchedule(object.idCode) : object.idCode
   const { row } = eventFor(call, { idCode }, Role.owner)
   const days = seriesOf(server, row).filter(day => roleIn(call, day) >= Role.owner)
   if (!days.length) refuse('此日程不重复')
-  const isOnlyDate = ({ purpose }: EventRow) => purpose === EventClass.Memo || purpose === EventClass.Conference
+  const isOnlyDate = ({ purpose, parent }: EventRow) =>
+    !parent && (purpose === EventClass.Memo || purpose === EventClass.Conference)
   db.transaction(() => {
     tellDeleted(
       call,

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import { addComment, saveComment } from '@/model/comments'
 import {
+  addSchedule,
   deleteEvent,
   finishEvent,
   getEventSelf,
+  newEvent,
   saveEventContent,
   setEventTitle,
   setTimeSection,
@@ -221,6 +223,18 @@ test('each day has files of its own, also one of an older folder, and goes on fo
 
   await call(me, keepFiles, { vars: { deleted: [(await filesOf(days[1]!))[0]!.idCode] } })
   expect((await files()).map(({ length }) => length)).toEqual([2, 2, 1])
+})
+
+test('a project that repeats takes the days along that somebody only looked at', async () => {
+  const project = await call(me, newEvent, { vars: {} })
+  await call(me, setEventTitle, { object: { ...project, title: '巡店' } })
+  await call(me, addSchedule, { object: project })
+  await repeat(project, { startDate: day(0), startTime: 570, repeatUnit: 1 })
+  const [seen, used] = [await openDay((await found('巡店', 1))[0]!, 1), await openDay((await found('巡店', 2))[0]!, 2)]
+  await call(me, finishEvent, { object: used })
+  await call(me, deleteEvent, { object: project })
+  expect(await shown('巡店')).toEqual([[], [], ['09:30'], [], []])
+  await expect(call(me, getEventSelf, { object: seen })).rejects.toThrow('事项不存在')
 })
 
 test('what repeats again knows its days, and goes with all of them from any', async () => {
