@@ -1,3 +1,4 @@
+import { once } from '../../upgrades'
 import { agreements } from '../events/agreements'
 import { whenOut } from '../events/leaving'
 import { treeOf, whenMoved } from '../events/places'
@@ -5,6 +6,10 @@ import { currentNode, nodesOf } from './approvalRecords'
 import { endApprovals, settleApprovals } from './approvalSteps'
 import type { ApprovalRow } from './approvalTables'
 
+once('requests of whoever had left', server => {
+  const applicants = server.db.all<ApprovalRow>('SELECT DISTINCT applicant FROM approvals WHERE sendTime IS NOT NULL')
+  for (const { applicant } of applicants) endApprovals(server, applicant)
+})
 whenOut((server, { user }) => endApprovals(server, user))
 whenMoved(settleApprovals)
 

@@ -80,7 +80,10 @@ export function endApprovals(server: TeamServer, user: string) {
 /** The same after a move, for those who can't open the event where it stands now. */
 export function settleApprovals(server: TeamServer, whole: string) {
   const caller = { server, user: { idCode: '' } }
-  const open = server.db.all<Sent>(`${OPEN} AND event IN (SELECT idCode FROM events WHERE ?1 IN (idCode, root))`, whole)
+  const open = server.db.all<Sent>(
+    `${OPEN} AND event IN (SELECT ?1 UNION ALL SELECT idCode FROM events WHERE root = ?1)`,
+    whole,
+  )
   for (const asked of open) {
     const approval = passOn(server, asked)
     const next = currentNode(approval, nodesOf(caller, approval.content))

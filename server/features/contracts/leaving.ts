@@ -67,7 +67,7 @@ export const endContracts = (server: TeamServer, user: string) =>
 once('contracts that waited for whoever had left', server => settleAll(server))
 whenOut((server, { user }) => endContracts(server, user))
 whenMoved((server, whole) =>
-  settleAll(server, 'event IN (SELECT idCode FROM events WHERE ?1 IN (idCode, root))', whole),
+  settleAll(server, 'event IN (SELECT ?1 UNION ALL SELECT idCode FROM events WHERE root = ?1)', whole),
 )
 
 agreements((server, { events }) => {
