@@ -20,14 +20,25 @@ test('a creator gives his project a picture of his own, cut square and uploaded'
   await tap(phone, '从相册选择')
   await (await chooser).setFiles(picture)
   await expectPage(phone, 'DlgSetIcon')
-  await expect.poll(() => phone.locator('.cropper img').evaluate(image => image.clientWidth)).toBeGreaterThan(0)
+  const image = phone.locator('.cropper img')
+  await expect.poll(() => image.evaluate(({ clientWidth }) => clientWidth)).toBe(390)
+  // the picture grows, and the frame stays where it is
+  await phone.locator('.cropper').hover()
+  await phone.mouse.wheel(0, -200)
+  await expect.poll(() => image.evaluate(({ clientWidth }) => clientWidth)).toBeGreaterThan(450)
+  const middleOf = (part: string) =>
+    phone.locator(part).evaluate(one => {
+      const { left, width, top, height } = one.getBoundingClientRect()
+      return [left + width / 2, top + height / 2].map(Math.round)
+    })
+  expect(await middleOf('.cropper-frame')).toEqual(await middleOf('.cropper'))
   await tap(phone, '保存')
   await see(phone, '设置成功')
   await expectPage(phone, 'FrmHome')
 
-  const image = coverOf(phone, '客户服务手册 2.0').locator('img')
-  await expect.poll(() => image.getAttribute('src')).toContain('/h5/service/files/')
-  await expect.poll(() => image.evaluate((one: HTMLImageElement) => one.naturalWidth)).toBe(600)
+  const cover = coverOf(phone, '客户服务手册 2.0').locator('img')
+  await expect.poll(() => cover.getAttribute('src')).toContain('/h5/service/files/')
+  await expect.poll(() => cover.evaluate((one: HTMLImageElement) => one.naturalWidth)).toBe(600)
 })
 
 test('a project’s page offers its cover to the creator, and the chosen one stands in the list', async () => {

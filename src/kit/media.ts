@@ -1,5 +1,5 @@
 import { isTapFresh } from './tap'
-import { modal } from './voices'
+import { modal, toast } from './voices'
 
 export interface PickedFile {
   /** readable in this app until it is closed */
@@ -54,6 +54,9 @@ export const media = {
       document.body.append(input)
       input.click()
     })
-    return [...(files ?? [])].slice(0, count).map(pickedFile)
+    const chosen = [...(files ?? [])]
+    // the system's picker knows no limit, and files have none
+    if (chosen.length > count) toast(`一次最多添加${count}张图片，其余的请再次选择`)
+    return chosen.slice(0, count).map(pickedFile)
   },
 }

@@ -33,7 +33,7 @@ export function addActions({ addItems, addRecent }: FileList): AddAction[] {
     ],
     ['addVideo', '视频', 'e677', async () => addItems([await dispatch('apps/common/chooseVideo')])],
     ['addVoice', '语音', 'e6cb', () => open('media/DlgVoice', { done: addVoice })],
-    ['addFile', '文件', 'e679', async () => addItems(await media.pick({ kind: 'file', count: 9 }))],
+    ['addFile', '文件', 'e679', async () => addItems(await media.pick({ kind: 'file', count: Infinity }))],
     [
       'addRecentAttachment',
       '最近浏览',

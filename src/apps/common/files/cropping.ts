@@ -14,16 +14,16 @@ export interface Placing {
 
 /** The side of the cut frame on the screen. */
 export const FRAME = 200
-/** Against the size at which the whole picture is seen. */
+/** Against the size at which as much of the picture is seen as fits. */
 const LARGEST = 2.5
 
 const within = (value: number, limit: number) => Math.min(limit, Math.max(-limit, value))
 
 /** How small and how large a picture may be drawn: it always fills the frame. */
 function limits(picture: Size, area: Size) {
-  const whole = Math.min(area.width / picture.width, area.height / picture.height)
   const smallest = FRAME / Math.min(picture.width, picture.height)
-  return { whole: Math.max(whole, smallest), smallest, largest: Math.max(whole * LARGEST, smallest) }
+  const whole = Math.max(smallest, Math.min(area.width / picture.width, area.height / picture.height))
+  return { whole, smallest, largest: whole * LARGEST }
 }
 
 export const placed = (picture: Size, area: Size): Placing => ({ x: 0, y: 0, scale: limits(picture, area).whole })

@@ -1,0 +1,22 @@
+// @vitest-environment jsdom
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { media } from './media'
+import { hearVoices } from './testing'
+
+test('whoever chooses more pictures than are taken at once is told of it', async () => {
+  const { toasts } = hearVoices()
+  vi.stubGlobal('URL', { createObjectURL: (file: File) => file.name })
+  const field = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+    const files = Array.from({ length: 12 }, (_, index) => new File([], `${index}.jpg`))
+    Object.defineProperty(this, 'files', { value: files })
+    this.dispatchEvent(new Event('change'))
+  })
+  onTestFinished(() => {
+    vi.unstubAllGlobals()
+    field.mockRestore()
+  })
+  expect(await media.pick({ kind: 'image', count: 9 })).toHaveLength(9)
+  expect(toasts).toEqual(['一次最多添加9张图片，其余的请再次选择'])
+  expect(await media.pick({ kind: 'file', count: Infinity })).toHaveLength(12)
+  expect(toasts).toHaveLength(1)
+})
