@@ -58,6 +58,7 @@ export async function createServer(options: ServerOptions) {
   }
   const server: TeamServer = {
     db,
+    files: join(resolve(dataDir), 'files'),
     codes: new Codes((account, code) => {
       print(`SMS ${account} ${code}`)
       sendSms(account, code)
@@ -77,8 +78,7 @@ export async function createServer(options: ServerOptions) {
   }
 
   const app = new Hono()
-  const filesFolder = join(resolve(dataDir), 'files')
-  app.route(`${SERVICE}/files`, storage(server, filesFolder))
+  app.route(`${SERVICE}/files`, storage(server))
   for (const path of [SERVICE, ...BOT_SERVICE]) {
     // The packaged app calls from an origin of its own. Logins travel in a header, so no foreign page gets in by a cookie.
     app.use(`${path}/*`, cors({ maxAge: 86_400 }), limitBody(server))
@@ -125,7 +125,7 @@ export async function createServer(options: ServerOptions) {
   const everyMinute = setInterval(() => {
     void doChores()
     forgetLeft(server).catch(error => logFailure(server, 'forgetLeft', error))
-    clearUploads(server, filesFolder).catch(error => logFailure(server, 'clearUploads', error))
+    clearUploads(server).catch(error => logFailure(server, 'clearUploads', error))
     void clearNowhere(server)
   }, 60_000)
   void clearNowhere(server)

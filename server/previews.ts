@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { access, rename, rm } from 'node:fs/promises'
+import { access, open, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { takingTurns } from './turns'
 
@@ -17,6 +17,31 @@ export const publicName = (key: string) => createHash('sha256').update(key).dige
 /** More than any phone's camera takes. A small file may claim to be as large as a house. */
 const MOST_PIXELS = 150_000_000
 const inTurn = takingTurns(1)
+
+/** Browsers draw a bmp, and what makes the previews doesn't know it. */
+async function sizeOfBmp(path: string) {
+  const file = await open(path)
+  try {
+    const { buffer: head, bytesRead } = await file.read(Buffer.alloc(26), 0, 26, 0)
+    if (bytesRead < 26 || head.toString('latin1', 0, 2) !== 'BM') return undefined
+    const isOld = head.readUInt32LE(14) === 12
+    return isOld
+      ? { width: head.readUInt16LE(18), height: head.readUInt16LE(20) }
+      : { width: head.readInt32LE(18), height: head.readInt32LE(22) }
+  } finally {
+    await file.close()
+  }
+}
+
+/** Whether a browser could draw the file, whatever it is called, without running out of memory. */
+export async function isDrawable(path: string, most = MOST_PIXELS): Promise<boolean> {
+  const { default: sharp } = await import('sharp').catch(() => ({ default: undefined }))
+  // a machine that it doesn't run on does without
+  if (!sharp) return true
+  const reading = sharp(path, { limitInputPixels: false }).metadata()
+  const size = await reading.catch(() => sizeOfBmp(path))
+  return !!size && Math.abs(size.width * size.height) <= most
+}
 
 const pathOf = (folder: string, key: string, size: PreviewSize) => join(folder, `${key}.${size}`)
 const making = new Map<string, Promise<string | undefined>>()

@@ -101,7 +101,7 @@ const rows: Row[] = [
   [
     'chooses the cover',
     events.setEventIcon,
-    () => ({ object: store, vars: { iconImageUrl: 'x' } }),
+    () => ({ object: store, vars: { iconImageUrl: '/static/imgs/covers/gift.svg' } }),
     '赵一帆',
     '李晓明',
   ],

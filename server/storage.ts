@@ -1,15 +1,16 @@
 import { randomUUID } from 'node:crypto'
 import { createReadStream, createWriteStream, mkdirSync } from 'node:fs'
 import { rename, rm, stat } from 'node:fs/promises'
-import { extname, join } from 'node:path'
+import { join } from 'node:path'
 import { Readable, Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
-import { Hono } from 'hono'
+import { Hono, type Context } from 'hono'
 import { cors } from 'hono/cors'
 import { MAX_FILE_SIZE_KEY } from '@/model/constants'
+import { mediaType } from '@/model/fileKinds'
 import { tables } from './db'
-import { isPreviewSize, previewOf } from './previews'
+import { isDrawable, isPreviewSize, previewOf } from './previews'
 import { secret, sessionOf } from './sessions'
 import { globalSettings } from './settings'
 import type { TeamServer } from './teamServer'
@@ -68,17 +69,8 @@ export function readingKey(key: string) {
 }
 
 /** What a browser may show in place. Everything else is handed over as a file, since it could hold scripts. */
-const SHOWN: Record<string, string> = {
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.jpeg': 'image/jpeg',
-  '.gif': 'image/gif',
-  '.webp': 'image/webp',
-  '.bmp': 'image/bmp',
-  '.mp4': 'video/mp4',
-  '.mp3': 'audio/mpeg',
-  '.pdf': 'application/pdf',
-}
+const typeOf = ({ filename }: StoredFile) =>
+  mediaType(filename) ?? (/\.pdf$/i.test(filename) ? 'application/pdf' : undefined)
 
 export const maxFileSize = () => Number(globalSettings[MAX_FILE_SIZE_KEY]) || Infinity
 
@@ -106,7 +98,8 @@ function upTo(limit: number) {
 }
 
 /** Takes uploaded bytes and hands them out again, below the service's address. */
-export function storage(server: TeamServer, folder: string) {
+export function storage(server: TeamServer) {
+  const folder = server.files
   mkdirSync(folder, { recursive: true })
   const routes = new Hono()
   routes.use(cors({ maxAge: 86_400 }))
@@ -134,21 +127,47 @@ export function storage(server: TeamServer, folder: string) {
     return context.json({})
   })
 
+  /** Whatever it is called: what claims more points than any picture has would fill the memory of whoever sees it. */
+  async function handOut(context: Context, file: StoredFile, isForever = true) {
+    const path = join(folder, file.key)
+    const isShown = !!context.req.header('Accept')?.startsWith('image/')
+    const named = typeOf(file)
+    const isDrawn = !(isShown || named?.startsWith('image/')) || (await isDrawable(path))
+    if (isShown && !isDrawn) return context.text('Not found', 404)
+    const type = isDrawn ? named : undefined
+    // a name may have been cut through a sign
+    const name = encodeURIComponent(file.filename.replace(/\p{Surrogate}/gu, '�'))
+    const size = file.size!
+    const range = rangeOf(context.req.header('Range'), size)
+    const { start, end } = range ?? { start: 0, end: size - 1 }
+    const bytes = size ? createReadStream(path, { start, end }) : Readable.from([])
+    return context.body(Readable.toWeb(bytes) as never, range ? 206 : 200, {
+      'Content-Type': type ?? 'application/octet-stream',
+      'Content-Length': String(end - start + 1),
+      'Accept-Ranges': 'bytes',
+      ...(range && { 'Content-Range': `bytes ${start}-${end}/${size}` }),
+      'Content-Disposition': `${type ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
+      'Cache-Control': isForever && isDrawn ? FOREVER : 'no-store',
+      'X-Content-Type-Options': 'nosniff',
+    })
+  }
+
   routes.get('/:name/:size', async context => {
     const { name, size } = context.req.param()
     const file = server.db.get<StoredFile>('SELECT * FROM storedFiles WHERE publicName = ?', name)
     if (!file || file.size === null || !isPreviewSize(size)) return context.text('Not found', 404)
     const preview = await previewOf(folder, file.key, size)
+    if (preview)
+      return context.body(Readable.toWeb(createReadStream(preview)) as never, 200, {
+        'Content-Type': 'image/webp',
+        'Content-Length': String((await stat(preview)).size),
+        'Cache-Control': FOREVER,
+        'X-Content-Type-Options': 'nosniff',
+      })
     // what can't be made smaller is shown as it is, unless that would give it away
-    if (!preview && file.locks > 0) return context.text('Not found', 404)
-    const type = preview ? 'image/webp' : SHOWN[extname(file.filename).toLowerCase()]
-    if (!type?.startsWith('image/')) return context.text('Not found', 404)
-    return context.body(Readable.toWeb(createReadStream(preview ?? join(folder, file.key))) as never, 200, {
-      'Content-Type': type,
-      'Content-Length': String((await stat(preview ?? join(folder, file.key))).size),
-      'Cache-Control': FOREVER,
-      'X-Content-Type-Options': 'nosniff',
-    })
+    return file.locks > 0 || !typeOf(file)?.startsWith('image/')
+      ? context.text('Not found', 404)
+      : handOut(context, file)
   })
 
   routes.get('/:key', context => {
@@ -160,22 +179,7 @@ export function storage(server: TeamServer, folder: string) {
           'SELECT * FROM storedFiles WHERE address = ?1 OR (address IS NULL AND key = ?1)',
           asked,
         )
-    if (!file || file.size === null) return context.text('Not found', 404)
-    const type = SHOWN[extname(file.filename).toLowerCase()]
-    // a name may have been cut through a sign
-    const name = encodeURIComponent(file.filename.replace(/\p{Surrogate}/gu, '�'))
-    const range = rangeOf(context.req.header('Range'), file.size)
-    const { start, end } = range ?? { start: 0, end: file.size - 1 }
-    const bytes = file.size ? createReadStream(join(folder, file.key), { start, end }) : Readable.from([])
-    return context.body(Readable.toWeb(bytes) as never, range ? 206 : 200, {
-      'Content-Type': type ?? 'application/octet-stream',
-      'Content-Length': String(end - start + 1),
-      'Accept-Ranges': 'bytes',
-      ...(range && { 'Content-Range': `bytes ${start}-${end}/${file.size}` }),
-      'Content-Disposition': `${type ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
-      'Cache-Control': reading ? 'no-store' : FOREVER,
-      'X-Content-Type-Options': 'nosniff',
-    })
+    return file && file.size !== null ? handOut(context, file, !reading) : context.text('Not found', 404)
   })
   return routes
 }

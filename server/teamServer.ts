@@ -7,6 +7,8 @@ export interface TeamServer {
   db: Db
   pushes: Pushes
   codes: Codes
+  /** the folder of the bytes that people have uploaded */
+  files: string
   /** says something to whoever started the server */
   print(line: string): void
 }

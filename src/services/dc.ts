@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { device } from '@/kit/device'
 import * as constants from '@/model/constants'
+import { kindOf } from '@/model/fileKinds'
 import type { UserRecord } from '@/model/objects'
 
 /** The signed-in user. One live record: whoever holds it sees a new name or avatar at once. */
@@ -33,12 +34,12 @@ const FileTypeTexts = {
   FileTypeStr_Voice: 'audio',
 } as const
 
-const extensions: [RegExp, number, string][] = [
-  [/\.(jpe?g|png|gif|webp|bmp|svg|heic|heif|avif)$/i, FileTypes.FileType_Image, FileTypeTexts.FileTypeStr_Image],
-  [/\.(mp4|mov|m4v|webm|avi|mkv|3gp|flv|wmv)$/i, FileTypes.FileType_Video, FileTypeTexts.FileTypeStr_Video],
-  [/\.(mp3|m4a|aac|wav|amr|ogg|flac)$/i, FileTypes.FileType_Voice, FileTypeTexts.FileTypeStr_Voice],
-]
-const kindOf = (filename: string) => extensions.find(([pattern]) => pattern.test(filename))
+const fileTypes = {
+  file: FileTypes.FileType_Common,
+  image: FileTypes.FileType_Image,
+  video: FileTypes.FileType_Video,
+  audio: FileTypes.FileType_Voice,
+}
 
 const settingKeys = {
   KEY_keyboard_height: 'keyboard_height',
@@ -79,8 +80,8 @@ export const DC = {
   /** every request carries the login token, the subject's id and the workspace's id */
   useLocalToken: true,
 
-  getFileType: (filename: string) => kindOf(filename)?.[1] ?? FileTypes.FileType_Common,
-  getFileTypeStr: (filename: string) => kindOf(filename)?.[2] ?? FileTypeTexts.FileTypeStr_File,
+  getFileType: (filename: string) => fileTypes[kindOf(filename)],
+  getFileTypeStr: kindOf,
 }
 
 /** Nothing of one user is left for the next: everything but the device's token goes. */

@@ -10,6 +10,7 @@ import { eventReader } from './depths'
 import { reopen } from './owners'
 import type { EventMore, EventRow } from './tables'
 import type { FileEdit } from '../files/fileHolders'
+import { checkOwnPicture } from '../files/ownPicture'
 import { touch } from './write'
 
 type Caller = Pick<Call, 'server' | 'user'>
@@ -57,7 +58,11 @@ function setIcon(caller: Caller, object: Named, icon: string) {
   if (row.creator !== caller.user.idCode || role < Role.member) refuse('只有创建人可以更换封面', 'event.forbidden')
   touch(caller.server, row, caller.user.idCode, { icon })
 }
-answer(codes.setEventIcon, call => setIcon(call, call.object, String(call.vars.iconImageUrl ?? '')))
+answer(codes.setEventIcon, async call => {
+  const icon = String(call.vars.iconImageUrl ?? '')
+  await checkOwnPicture(call.server, icon)
+  return () => setIcon(call, call.object, icon)
+})
 answer(codes.setCover, call => {
   const found = call.db.get<EventRow>('SELECT idCode FROM events WHERE titleContent = ?', call.object.idCode ?? '')
   const { row } = eventFor(call, found)

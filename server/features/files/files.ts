@@ -1,6 +1,7 @@
 import { ErrorCodes } from '@/model/constants'
 import { ATTACHMENT, ATTACHMENT_LOCKED } from '@/model/eventClasses'
 import type { Attachment } from '@/model/events'
+import { kindOf } from '@/model/fileKinds'
 import * as codes from '@/model/files'
 import { isClass, newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
@@ -13,14 +14,6 @@ import { editFiles, fileFor, heldText } from './fileHolders'
 import { checkSpace } from './quota'
 import { placesOf, type NamingText } from './namingTexts'
 import { lockEverywhere } from './recordedFiles'
-
-const kinds = {
-  image: /\.(png|jpe?g|gif|webp|bmp|svg)$/i,
-  video: /\.(mp4|mov|m4v|webm|avi)$/i,
-  audio: /\.(mp3|m4a|aac|wav|amr)$/i,
-}
-const typeOf = (filename: string) =>
-  (Object.keys(kinds) as (keyof typeof kinds)[]).find(kind => kinds[kind].test(filename)) ?? 'file'
 
 answer(codes.beginUpload, ({ db, user, vars: { object } }) => {
   const { filename, size, remark = '', content, cached, keepOriginal } = object
@@ -62,7 +55,7 @@ function ownFile({ db, user }: Pick<Call, 'db' | 'user'>, idCode: string) {
     classCodes: [ATTACHMENT],
     filename,
     fileext: /\.(\w+)$/.exec(filename)?.[1] ?? '',
-    fileType: typeOf(filename),
+    fileType: kindOf(filename),
     size,
     remark,
     uploader: { idCode: user.idCode, name: user.name },

@@ -61,7 +61,7 @@ const replacedPictures = (server: TeamServer) =>
   })
 
 /** Takes away what was given up, what nobody has come back for in a day, and pictures that were replaced. */
-export async function clearUploads(server: TeamServer, folder: string) {
+export async function clearUploads(server: TeamServer) {
   const due = server.db.all<StoredFile & { isPicture: number }>(
     `SELECT *, ${IS_PICTURE} AS isPicture FROM storedFiles
       WHERE waitsSince < ? OR (waitsSince IS NULL AND ${IS_PICTURE})`,
@@ -70,7 +70,7 @@ export async function clearUploads(server: TeamServer, folder: string) {
   const replaced = due.some(({ isPicture }) => isPicture) ? await replacedPictures(server) : undefined
   for (const { key, isPicture, waitsSince } of due) {
     if (isPicture && !replaced?.has(key)) continue
-    await removeBytes(folder, key)
+    await removeBytes(server.files, key)
     if (waitsSince === 0)
       server.db.run('UPDATE storedFiles SET gone = 1, waitsSince = ? WHERE key = ?', Date.now(), key)
     else server.db.run('DELETE FROM storedFiles WHERE key = ?', key)

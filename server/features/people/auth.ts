@@ -28,6 +28,7 @@ import {
   userRow,
   type UserRow,
 } from '../../users'
+import { checkOwnPicture } from '../files/ownPicture'
 import { phoneOfRegistration } from './companies'
 
 const SIGN_UP = '注册'
@@ -179,13 +180,17 @@ answer(codes.login4Token, ({ server, session, vars }) => {
 
 answerAnybody(codes.guestName, ({ server, session, user }) => (user.idCode ? guestToken(server, session) : ''))
 
-answer(codes.modifyUser, ({ db, user, vars }) => {
-  if (vars.name !== undefined) {
-    const name = vars.name.trim()
-    if (!name) refuse('名称不能为空')
-    if (name.length > MAX_NEW_NAME) refuse(`名称不能超过${MAX_NEW_NAME}个字`)
-    db.run('UPDATE users SET name = ?, changedAt = ? WHERE idCode = ?', name, Date.now(), user.idCode)
+answer(codes.modifyUser, async ({ server, db, user, vars }) => {
+  const avatar = vars.avatar === undefined ? undefined : String(vars.avatar)
+  if (avatar) await checkOwnPicture(server, avatar)
+  return () => {
+    if (vars.name !== undefined) {
+      const name = vars.name.trim()
+      if (!name) refuse('名称不能为空')
+      if (name.length > MAX_NEW_NAME) refuse(`名称不能超过${MAX_NEW_NAME}个字`)
+      db.run('UPDATE users SET name = ?, changedAt = ? WHERE idCode = ?', name, Date.now(), user.idCode)
+    }
+    if (avatar !== undefined)
+      db.run('UPDATE users SET avatar = ?, changedAt = ? WHERE idCode = ?', avatar, Date.now(), user.idCode)
   }
-  if (vars.avatar !== undefined)
-    db.run('UPDATE users SET avatar = ?, changedAt = ? WHERE idCode = ?', vars.avatar, Date.now(), user.idCode)
 })
