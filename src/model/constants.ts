@@ -40,6 +40,8 @@ export const PushType_Message_New = 'message.new'
 export const PushType_Message_Read = 'message.read'
 export const PushType_Message_ClassCodes = 'message.classCodes'
 export const PushType_Notice_New = 'notice.new'
+/** a workspace or a group isn't as it was; nobody is told anything */
+export const PushType_Changed = 'object.changed'
 export const PushCode_auth_logout = 'auth.logout'
 
 export const ErrorCodes = {

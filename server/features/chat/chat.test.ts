@@ -83,6 +83,9 @@ test('a room says who has joined it, which is nothing to answer for', async () =
   await takeIn()
   expect((await boxOf('林可欣'))!.newCount).toBe(0)
   await say('林可欣', '我又来了')
+
+  await call('陈思远', codes.addTopic, { vars: { title: '周末值班', members: [members[1]!] } })
+  expect((await boxes('周敏')).all.find(({ topic }) => topic.title === '周末值班')!.content).toBe('周敏 加入了群聊')
 })
 
 test('who is taken into an event finds nothing unread in its room, and gets back the voice that he had lost there', async () => {

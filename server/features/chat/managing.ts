@@ -30,7 +30,7 @@ import { linkFor } from '../events/links'
 import type { EventRow } from '../events/tables'
 import { seenPage } from '../events/seen'
 import { topEvent } from './things'
-import { aboutEvent, notify } from './notices'
+import { aboutEvent, notify, showChanged } from './notices'
 
 const MOST_MEMBERS = 50
 
@@ -71,11 +71,12 @@ const chosen = (call: Call<{ members: { user?: UserRecord; idCode?: string }[] }
 answer(codes.addTopic, call => {
   const title = String(call.vars.title ?? '').trim()
   if (!title) refuse('请输入群名称')
-  const members = [call.user.idCode, ...chosen(call)]
+  const members = [...new Set([call.user.idCode, ...chosen(call)])]
   if (members.length > MOST_MEMBERS + 1) refuse(`群成员个数不能超过${MOST_MEMBERS}`)
   const parent = call.object.idCode ? roomFor(call, call.object).row.idCode : undefined
   const topic = addRoom(call, { kind: 'group', creator: call.user.idCode, title, members, parent })
   for (const idCode of members) boxOf({ ...call, user: { idCode } }, topic)
+  tellJoined(call, topic, members.slice(1))
   return topicOf(call, topic)
 })
 
@@ -92,6 +93,8 @@ answer(codes.setTopic, call => {
   const group = groupFor(call)
   const name = rewritten(group.title, title, call.vars._base?.title)
   call.db.run('UPDATE topics SET title = ? WHERE idCode = ?', name, group.idCode)
+  const people = peopleOf(call, group.idCode).map(({ user }) => user)
+  showChanged(call.server, people, group.idCode)
 })
 
 answer(codes.addTopicMembers, call => {

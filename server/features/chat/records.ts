@@ -1,3 +1,4 @@
+import { previewLine } from '@/model/messageLines'
 import { MessageClass, type Message, type NoticeContent } from '@/model/messages'
 import { personBrief, topicRow, toTopic, type Caller } from './rooms'
 import { SEES_MESSAGE, thingOf, type MessageRow } from './tables'
@@ -33,18 +34,14 @@ export function toMessage(caller: Caller, row: MessageRow, quoted = true): Messa
   }
 }
 
-/** One line that says what somebody wrote. */
-export function previewOf(caller: Caller, row: MessageRow, isPair: boolean): string {
-  const isMine = row.creator === caller.user.idCode
-  const name = personBrief(caller, row.creator).name ?? ''
-  if (row.state === MessageClass.Cancelled) return `${isMine ? '你' : `“${name}”`}撤回了一条消息`
-  if (row.state === MessageClass.System) return contentOf(caller, row.content).text
-  if (row.state) return '该消息已被屏蔽'
-  const { text, attachments, links, relatedTos } = contentOf(caller, row.content)
-  const said =
-    text.trim().split('\n')[0] ||
-    (attachments.length ? `[附件] ${attachments[0]!.filename}` : '') ||
-    links[0]?.title ||
-    `[卡片] ${relatedTos[0]?.title ?? ''}`
-  return isPair || isMine ? said : `${name}：${said}`
-}
+/** As a list of rooms says what somebody wrote. */
+export const previewOf = (caller: Caller, { state, creator, content }: MessageRow, isPair: boolean) =>
+  previewLine(
+    {
+      classCodes: state ? [state] : [],
+      creator: personBrief(caller, creator),
+      content: contentOf(caller, content),
+    },
+    creator === caller.user.idCode,
+    isPair,
+  )

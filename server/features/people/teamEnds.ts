@@ -1,7 +1,7 @@
 import { TeamClass } from '@/model/teams'
 import type { TeamServer } from '../../teamServer'
 import { notify } from '../chat/notices'
-import type { TeamRow } from './teams'
+import { showMembers, type TeamRow } from './teams'
 
 /** The team's own row stays, since its events still name it. Nobody belongs to it, waits for it or finds it any more. */
 export function endTeam({ db }: TeamServer, team: string) {
@@ -21,7 +21,9 @@ export function endTeam({ db }: TeamServer, team: string) {
 /** Takes somebody out of all his teams. What he made goes to an administrator, else to any other member. */
 export function leaveTeams(server: TeamServer, user: string) {
   const { db } = server
+  const teams = db.all<{ team: string }>('SELECT team FROM teamMembers WHERE user = ? AND left = 0', user)
   db.run('UPDATE teamMembers SET left = 1, changedAt = ? WHERE user = ? AND left = 0', Date.now(), user)
+  for (const { team } of teams) showMembers(server, team)
   for (const { idCode: team, name } of db.all<TeamRow>('SELECT * FROM teams WHERE creator = ?', user)) {
     const heir = db.get<{ user: string }>(
       'SELECT user FROM teamMembers WHERE team = ? AND left = 0 ORDER BY leader DESC, idCode LIMIT 1',

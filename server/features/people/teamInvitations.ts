@@ -17,7 +17,7 @@ import { personFor, toUser, userOf, userRow } from '../../users'
 import { cardOf, messageCard, operation } from '../chat/cards'
 import { notify } from '../chat/notices'
 import { personIn } from './teamMembers'
-import { join, membersOf, teamFor, teamToLead } from './teams'
+import { join, membersOf, showMembers, teamFor, teamToLead } from './teams'
 
 interface InvitationRow {
   idCode: string
@@ -133,8 +133,8 @@ const tellInviter = ({ db, server, user }: Call, { inviter, team }: InvitationRo
   notify(server, inviter, {
     creator: user.idCode,
     title: `${user.name ?? ''} ${said}了加入工作间的邀请：${name}`,
-    changes: team,
   })
+  showMembers(server, team)
 }
 
 answer(acceptInvitation, call => {

@@ -7,7 +7,7 @@ import { endApprovals } from '../contents/approvalSteps'
 import { endContracts } from '../contracts/leaving'
 import { handOverSteps } from '../templates/flowSteps'
 import { endSharesFor } from './shares'
-import { CHANGED, memberRecords, teamFor, type TeamMemberRow, type TeamRow } from './teams'
+import { CHANGED, memberRecords, showMembers, teamFor, type TeamMemberRow, type TeamRow } from './teams'
 
 /** Who a row of the client is about. Some rows are placeholders without an id of their own. */
 export const personIn = (server: TeamServer, { user }: { user?: { idCode?: string; phone?: string } }) =>
@@ -56,6 +56,7 @@ answer(removeMembers, call => {
         isOut: true,
       })
     }
+    showMembers(server, team.idCode)
   })
 })
 
@@ -68,6 +69,7 @@ function lead(call: Call, leader: boolean) {
   if (team.creator !== call.user.idCode || member!.user === team.creator)
     refuse('只有创建人才能设置其他管理员', 'team.forbidden')
   call.db.run('UPDATE teamMembers SET leader = ?, changedAt = ? WHERE idCode = ?', leader, Date.now(), member!.idCode)
+  showMembers(call.server, team.idCode)
 }
 answer(setLeader, call => lead(call, true))
 answer(unsetLeader, call => lead(call, false))

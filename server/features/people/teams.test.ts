@@ -1,10 +1,12 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { PushType_Changed } from '@/model/constants'
 import { queryNotices } from '@/model/messages'
 import * as codes from '@/model/teams'
-import { people } from '../../demo/people'
+import { people, personId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 const refused = /没有权限|只有|不是团队成员/
 
 /** A team that 周敏 made for the three others. */
@@ -36,8 +38,19 @@ test('who may remove whom', async () => {
     await expect(remove(who, whom), `${who} removes ${whom}`).rejects.toThrow(refused)
   expect(await members()).toHaveLength(4)
 
+  const pushed = vi.spyOn(team.server.pushes, 'send')
+  /** Whose open pages hear that the members are others now. */
+  const shownTo = () => {
+    const [users] = pushed.mock.calls.find(([, { type }]) => type === PushType_Changed) ?? [[]]
+    pushed.mockClear()
+    return [users].flat().map(idCode => people.find(([name]) => personId(name) === idCode)![0])
+  }
   await remove('李晓明', '王雨桐')
+  expect(shownTo().sort()).toEqual(['周敏', '李晓明', '陈思远'].sort())
+  await call('周敏', codes.unsetLeader, { object: await rowOf('陈思远') })
+  expect(shownTo()).toContain('陈思远')
   await remove('陈思远', '陈思远')
+  expect(shownTo()).toContain('周敏')
   await remove('周敏', '李晓明')
   expect((await members()).map(({ user }) => user.name)).toEqual(['周敏'])
 })

@@ -6,6 +6,7 @@ import { refuse, type Call } from '../../answers'
 import { tables, type Value } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { toUser, userOf, type UserRow } from '../../users'
+import { showChanged } from '../chat/notices'
 
 export const TEAM = TeamClass.Team
 
@@ -63,8 +64,16 @@ export const membershipOf = ({ db }: TeamServer, team: string, user: string) =>
 export const membersOf = ({ db }: TeamServer, team: string) =>
   db.all<{ user: string }>('SELECT user FROM teamMembers WHERE team = ? AND left = 0', team)
 
+/** Whoever looks at the workspace sees who belongs to it now, and who leads it. */
+export const showMembers = (server: TeamServer, team: string) =>
+  server.db.atEnd(`members ${team}`, () => {
+    const people = membersOf(server, team).map(({ user }) => user)
+    showChanged(server, people, team)
+  })
+
 /** Who comes back keeps the old row. Nobody waits for his answer any more. */
-export function join({ db }: TeamServer, team: string, user: string, leader = false) {
+export function join(server: TeamServer, team: string, user: string, leader = false) {
+  const { db } = server
   db.run(
     'UPDATE teamInvitations SET state = ?, changedAt = ? WHERE team = ? AND user = ? AND state = ?',
     TeamClass.Accepted,
@@ -83,6 +92,7 @@ export function join({ db }: TeamServer, team: string, user: string, leader = fa
     leader,
     Date.now(),
   )
+  showMembers(server, team)
 }
 
 type Joined = UserRow & { member: string; leader: number; left: number; changed: number }

@@ -10,6 +10,7 @@ import { getBeingId, type UserRecord } from '@/model/objects'
 import { subscribe } from '../bus'
 import { executeBffAction, executeBlAction, query } from '../calls'
 import { DC } from '../dc'
+import { takeMessage, takeRead } from './boxes'
 import type { PushPayload } from './im'
 import { qnLogs } from '../logs'
 import { noteTime } from './messageTime'
@@ -46,11 +47,16 @@ function showBadge() {
   void device.setBadge(newCount)
 }
 
+const keepBoxes = () => inStore(store => store.keepInboxes([...state.topped, ...state.boxes]))
+
 let asked = 0
+/** something was told while an answer was on its way, which may not know of it */
+let isOutdated = false
 /** Brings the boxes up to date. The latest question's answer counts. */
 async function sync(): Promise<void> {
   const mine = ++asked
   state.isSyncing = true
+  isOutdated = false
   try {
     const size = Math.max(PAGE, state.boxes.length)
     const [{ result }, notices] = await Promise.all([
@@ -60,12 +66,13 @@ async function sync(): Promise<void> {
     if (mine !== asked) return
     Object.assign(state, result, { notices: notices.result, isKnown: true })
     showBadge()
-    inStore(async store => {
-      await store.keepInboxes([...result.topped, ...result.boxes])
-      await store.keepNotices(notices.result ?? [])
-    })
+    keepBoxes()
+    inStore(store => store.keepNotices(notices.result ?? []))
   } finally {
-    if (mine === asked) state.isSyncing = false
+    if (mine === asked) {
+      state.isSyncing = false
+      if (isOutdated) syncSoon()
+    }
   }
 }
 
@@ -73,6 +80,16 @@ let soon: ReturnType<typeof setTimeout> | undefined
 function syncSoon() {
   clearTimeout(soon)
   soon = setTimeout(() => sync().catch(error => qnLogs.log('同步消息出错', error)), CALM_MS)
+}
+
+let keeping: ReturnType<typeof setTimeout> | undefined
+/** What was told is enough for the list, unless it is about a room that isn't there yet. */
+function taken(isKnown: boolean) {
+  if (!isKnown) return syncSoon()
+  isOutdated = state.isSyncing
+  showBadge()
+  clearTimeout(keeping)
+  keeping = setTimeout(keepBoxes, CALM_MS)
 }
 
 type Hear = (message: Message, type: string) => unknown
@@ -91,14 +108,24 @@ function announce(payload: PushPayload) {
   push.announce(payload, room ? `${name} · ${room}` : name, message.content.text || '[附件]')
 }
 
+const isRoom = (changed?: string) => [...state.topped, ...state.boxes].some(({ topic }) => topic.idCode === changed)
+
 function onPush(payload: PushPayload) {
   const { type, data } = payload
-  const { message } = (data ?? {}) as { message?: Message }
+  const { message, topic, changes } = (data ?? {}) as { message?: Message; topic?: Topic; changes?: string }
   announce(payload)
-  if (message && type === PushType_Message_New) noteTime(message)
-  if (message) tellRooms(message, type)
-  if (message && type === PushType_Message_ClassCodes) inStore(store => store.changeMessage(message))
-  if (type === PushType_Message_Read || message || type === DC.PushType_Notice_New) syncSoon()
+  if (type === PushType_Message_Read && topic) return taken(takeRead(state, topic))
+  if (type === DC.PushType_Notice_New || isRoom(changes)) syncSoon()
+  if (!message) return
+  if (type === PushType_Message_New) {
+    noteTime(message)
+    taken(takeMessage(state, message, DC.getSubject().idCode))
+  } else if (type === PushType_Message_ClassCodes) {
+    // what is recalled may have been unread, or the last word
+    syncSoon()
+    inStore(store => store.changeMessage(message))
+  }
+  tellRooms(message, type)
 }
 
 /** Whoever was away, or without a network, hears at once what came meanwhile. */
@@ -165,8 +192,13 @@ export const QNMsgService = {
     await sync()
   },
   async readInbox({ idCode }: { idCode: string }) {
-    await executeBlAction(codes.readInbox, { object: { idCode } })
-    await sync()
+    if (takeRead(state, { idCode })) taken(true)
+    try {
+      await executeBlAction(codes.readInbox, { object: { idCode } })
+    } catch (error) {
+      syncSoon()
+      throw error
+    }
   },
   setReceivalRead: ({ idCode }: Receival) => executeBlAction(codes.readNotices, { vars: { receivals: [{ idCode }] } }),
   getMsgBoxByTopic: async ({ idCode }: { idCode: string }) =>
@@ -183,7 +215,7 @@ export const QNMsgService = {
   /** The user's own message, which the server has just taken. Others may have come before it without a push. */
   async hear(message: Message) {
     noteTime(message)
-    syncSoon()
+    taken(takeMessage(state, message, DC.getSubject().idCode))
     const open = [...rooms.values()].filter(({ topic }) => topic === getBeingId(message.topic))
     await Promise.all(open.map(room => room.missed()))
     tellRooms(message, PushType_Message_New)

@@ -1,4 +1,5 @@
-import { MessageClass, type Inbox, type Message, type Topic } from '@/model/messages'
+import { stateLine } from '@/model/messageLines'
+import { type Inbox, type Message, type Topic } from '@/model/messages'
 import { getBeingId, isClass, type UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 
@@ -38,15 +39,8 @@ export const avatarOf = (user?: UserRecord | null) => {
   return QNUserCache.isDefaultAvatar(avatar) ? undefined : avatar
 }
 
-const TOLD = [MessageClass.Cancel, MessageClass.Block, MessageClass.System]
-
-/** The line that a message leaves when nobody reads it any more, or that it is by itself; empty for all others. */
-export function stateOf(message: Message): string {
-  if (isClass(message, MessageClass.Cancelled))
-    return `${isMine(message) ? '你' : `“${nameOf(message.creator)}”`}撤回了一条消息`
-  if (isClass(message, MessageClass.Blocked)) return '该消息已被屏蔽'
-  return TOLD.some(classCode => isClass(message, classCode)) ? message.content.text : ''
-}
+/** The line that stands in place of a message; empty for most. */
+export const stateOf = (message: Message) => stateLine(message, isMine(message), nameOf(message.creator))
 
 /** What a message says, in one line. */
 export function lineOf(message: Message): string {

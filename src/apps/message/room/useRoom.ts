@@ -7,6 +7,7 @@ import { getMessages, type Message, type MessagePage, type Topic } from '@/model
 import { $utils } from '@/services'
 import { QNMsgService } from '@/services/chat/messageService'
 import { merged, replacedBy, sameMessage } from './messageOrder'
+import { isMine } from './messageTexts'
 
 const { uiService, qnLogs } = $utils
 
@@ -42,11 +43,19 @@ export function useRoom(topic: Topic) {
     Object.assign(remain, { older: page.olderRemain, newer: page.newerRemain })
   }
 
-  /** Messages count as read while the user looks at the room. */
+  /** the last one by others that the server knows as read */
+  let seen = -1
   let isUnread = false
+  /** Messages count as read while the user looks at the room. */
   function see() {
-    isUnread = currentPage()?.id !== page.id || !isAppShown()
-    if (!isUnread) QNMsgService.readInbox(topic).catch(error => qnLogs.log('标记已读出错', error))
+    const last = messages.value.findLast(message => !isMine(message))?.idx ?? 0
+    isUnread = last > seen && (currentPage()?.id !== page.id || !isAppShown())
+    if (isUnread || last <= seen) return
+    seen = last
+    QNMsgService.readInbox(topic).catch(error => {
+      seen = -1
+      qnLogs.log('标记已读出错', error)
+    })
   }
   onShow(() => isUnread && see())
 

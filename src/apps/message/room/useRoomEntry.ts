@@ -14,17 +14,22 @@ import type { Room } from './useRoom'
 /** Opens a room for whoever may be there, under its name. `entered` runs once there is something to see. */
 export function useRoomEntry(topic: Topic, room: Room, entered: () => unknown) {
   const page = usePage()
+  const ownBox = () => QNMsgService.all.value.find(known => sameTopic(known.topic, topic))
   /** whoever has a box of the room talks there, unless the server says otherwise */
-  const mayWrite = ref(QNMsgService.all.value.some(known => sameTopic(known.topic, topic)))
+  const mayWrite = ref(!!ownBox())
 
   /** The other one's name stands over a room of two. */
   async function nameRoom() {
-    const box =
-      QNMsgService.all.value.find(known => sameTopic(known.topic, topic)) ??
-      (await QNMsgService.getMsgBoxByTopic(topic))
+    const box = ownBox() ?? (await QNMsgService.getMsgBoxByTopic(topic))
     Object.assign(topic, box?.topic, box?.other && { title: nameOf(box.other) })
     page.setTitle(topic.title ?? '')
   }
+
+  // somebody may give the group another name meanwhile
+  watch(
+    () => ownBox()?.topic.title,
+    title => title && nameRoom(),
+  )
 
   async function askMembership() {
     mayWrite.value = (await queryRows(queryMembership, { idCode: topic.idCode })).length > 0

@@ -2,7 +2,7 @@ import { computed, reactive, ref, type Component } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
 import { onReconnect } from '@/components/onReconnect'
 import { isClass, type UserRecord } from '@/model/objects'
-import { getPartner, getUserInfo, SYSTEM_USER } from '@/model/partners'
+import { getPartner, getUserInfo, SYSTEM_USER, USER_REGISTERED } from '@/model/partners'
 import type { FriendRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
@@ -35,7 +35,9 @@ export function useUserCard(given: Partial<UserRecord> = {}) {
     if (user.idCode === DC.getSubject().idCode) return 'me'
     if (isLoading.value) return ''
     if (friend.value) return 'partner'
-    return isClass(user, SYSTEM_USER) ? 'system' : 'stranger'
+    if (isClass(user, SYSTEM_USER)) return 'system'
+    // whoever has no account yet is known by his number
+    return isClass(user, USER_REGISTERED) || user.phone ? 'stranger' : 'closed'
   })
 
   /** What the server has taken; whoever shows the person reads it from the cache. */

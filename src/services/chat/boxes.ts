@@ -1,0 +1,47 @@
+import { previewLine, stateLine } from '@/model/messageLines'
+import type { Inbox, Message, Topic } from '@/model/messages'
+import { getBeingId } from '@/model/objects'
+
+/** The user's rooms as his list shows them, newest first. */
+export interface Boxes {
+  boxes: Inbox[]
+  topped: Inbox[]
+  newCount: number
+}
+
+type Room = Pick<Topic, 'idCode'>
+
+/** The list in which a room stands, and where. */
+function find({ boxes, topped }: Boxes, room: Room) {
+  for (const list of [topped, boxes]) {
+    const place = list.findIndex(({ topic }) => getBeingId(topic) === getBeingId(room))
+    if (place >= 0) return { list, place, box: list[place]! }
+  }
+}
+
+/** Brings a room up to date with a message that the server has just told of. False for a room that isn't in the list. */
+export function takeMessage(known: Boxes, message: Message, reader: string): boolean {
+  const found = find(known, message.topic)
+  if (!found) return false
+  const { list, place, box } = found
+  const [isMine, time = ''] = [message.creator?.idCode === reader, message.createTime]
+  if (!isMine && !stateLine(message, isMine)) {
+    box.newCount++
+    known.newCount++
+  }
+  // one's own comes with the answer to its sending, too, and others may have written since
+  if (time < (box.lastModifyTime ?? '')) return true
+  Object.assign(box, { content: previewLine(message, isMine, !!box.other), lastModifyTime: time })
+  list.splice(place, 1)
+  list.unshift(box)
+  return true
+}
+
+/** False for a room that isn't in the list. */
+export function takeRead(known: Boxes, room: Room): boolean {
+  const box = find(known, room)?.box
+  if (!box) return false
+  known.newCount = Math.max(0, known.newCount - box.newCount)
+  box.newCount = 0
+  return true
+}
