@@ -4,7 +4,7 @@ import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { Db } from '../../db'
 import type { TeamServer } from '../../teamServer'
-import type { ContentRow, EventMemberRow, EventMore, EventRow } from './tables'
+import type { EventMemberRow, EventMore, EventRow } from './tables'
 import { readsTemplate } from '../knowledge/learners'
 import { membershipOf } from '../people/teams'
 
@@ -132,9 +132,6 @@ export const IS_ONLY_A_DAY = 'events.idCode IN (SELECT event FROM followingDays)
 const holding = (event: string, parent: string) => `contentLinks WHERE +event = ${parent} AND content IN (
   SELECT content FROM contentLinks WHERE subEvent = ${event}
   UNION ALL SELECT list FROM listItems WHERE event = ${event} AND kind NOT LIKE '%Refer')`
-
-export const holderOf = ({ db }: TeamServer, { idCode, parent }: Pick<EventRow, 'idCode' | 'parent'>) =>
-  parent ? db.get<ContentRow>(`SELECT * FROM ${holding('?1', '?2')} LIMIT 1`, idCode, parent) : undefined
 
 /** What stands in a private content is for some people only, whoever belongs to the event above. */
 export const IS_PRIVATE = `EXISTS (SELECT 1 FROM ${holding('events.idCode', 'events.parent')} AND isPrivate <> 0)`
