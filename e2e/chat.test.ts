@@ -32,7 +32,8 @@ async function say(phone: Phone, text: string) {
   await front(phone).getByLabel('消息', { exact: true }).fill(text)
   await tap(phone, '发送')
 }
-const hold = async (phone: Phone, text: string) => front(phone).getByText(text).last().click({ button: 'right' })
+const hold = async (phone: Phone, text: string) =>
+  front(phone).locator('.room').getByText(text).last().click({ button: 'right' })
 
 test('colleagues write to each other, answer, and take back what was wrong', async () => {
   // whose clock is wrong may take his words back all the same
@@ -51,18 +52,32 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
   await tap(zhou, '回到原文')
   await expectPage(zhou, 'FrmMessageRoom')
 
+  /** What he is answering. */
+  const quoted = (phone: Phone) => front(phone).getByLabel('取消引用')
   await say(zhou, '发错群了')
   await see(li, '发错群了')
+  await hold(li, '发错群了')
+  await tap(li, '回复')
+  await quoted(li).waitFor()
+  await li.goBack()
   await hold(zhou, '发错群了')
   await tap(zhou, '撤回')
   await see(li, '“周敏”撤回了一条消息')
+  await tap(li, '秋季新品发布会')
+  await expect.poll(() => quoted(li).innerText()).toBe('#“周敏”撤回了一条消息')
   expect(await messages(li)).not.toContain('发错群了')
+  await quoted(li).tap()
 
   await say(li, '内部报价 3 万')
   await see(zhou, '内部报价 3 万')
   await hold(zhou, '内部报价 3 万')
+  await tap(zhou, '回复')
+  await quoted(zhou).waitFor()
+  await hold(zhou, '内部报价 3 万')
   await tap(zhou, '屏蔽')
   await tap(zhou, '确定')
+  await expect.poll(() => quoted(zhou).innerText()).toBe('#该消息已被屏蔽')
+  await quoted(zhou).tap()
   await see(li, '该消息已被屏蔽')
   expect(await messages(li)).not.toContain('内部报价 3 万')
 
@@ -98,7 +113,13 @@ test('a secret stays between those it is for', async () => {
   await see(zhou!, '密聊@:李晓明')
   await say(zhou!, '礼物先保密')
   await see(li!, '礼物先保密')
+  // a secret for nobody isn't told to everybody
+  await front(zhou!).getByLabel('选人').tap()
+  await tap(zhou!, '完成')
   await say(zhou!, '大家辛苦了')
+  await see(zhou!, '请先选择接收人')
+  await front(zhou!).getByLabel('取消密聊').tap()
+  await tap(zhou!, '发送')
   await see(wang!, '大家辛苦了')
   expect(await messages(wang!)).not.toContain('礼物先保密')
 })

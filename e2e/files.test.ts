@@ -246,6 +246,36 @@ test('a voice goes along with a message as soon as it ends, by itself after a mi
   await voice.getByText('周敏').waitFor()
   await tap(phone, '发送')
   await front(phone).locator('.message-bubble').getByText('60”').waitFor()
+
+  // words don't go without what is being said to them
+  await front(phone).getByLabel('新建').tap()
+  await tap(phone, '语音')
+  await front(phone)
+    .getByLabel('消息', { exact: true })
+    .evaluate((field: HTMLTextAreaElement) => {
+      field.value = '听一下'
+      field.dispatchEvent(new Event('input'))
+    })
+  await front(phone).getByLabel('开始录音').tap()
+  await expect.poll(() => front(phone).getByRole('timer').innerText()).toMatch(/: [1-9]/)
+  await phone.waitForTimeout(400)
+  await tap(phone, '发送')
+  await see(phone, '有附件正在上传或上传出错，请检查')
+  await voice.getByText('周敏').waitFor()
+  await tap(phone, '发送')
+  await front(phone)
+    .locator('.message', { hasText: '听一下' })
+    .getByText(/^\d+”$/)
+    .waitFor()
+
+  await choose(phone, '尺寸.txt', async () => {
+    await front(phone).getByLabel('新建').tap()
+    await tap(phone, '文件')
+  })
+  await voice.getByText('周敏').waitFor()
+  await phone.goBack()
+  await tap(phone, '采购与供应')
+  await see(phone, '附件没有保留，请重新添加')
 })
 
 test('a file that didn’t arrive is sent again, and whoever leaves before is asked', async () => {

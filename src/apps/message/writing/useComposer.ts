@@ -34,7 +34,13 @@ export function useComposer(
 ) {
   const { hadFiles = false, ...known }: Begun = begun()[room] ?? fresh()
   const draft = ref<Draft>(known)
+  /** files are missing that were chosen before */
   const isCut = ref(hadFiles)
+  const hasFiles = computed(() => {
+    const { attachments, links } = draft.value.content
+    return attachments.length + links.length > 0 || isUploading()
+  })
+  watch(hasFiles, has => has && (isCut.value = false))
   const isEmpty = computed(() => {
     const { text, links, attachments, relatedTos } = draft.value.content
     return !text.trim() && !links.length && !attachments.length && !relatedTos.length
@@ -57,19 +63,20 @@ export function useComposer(
     dropContent(draft.value)
     draft.value.content = { ...fresh().content, text, relatedTos }
   }
-  onBeforeUnmount(clearFiles)
   const kept = computed((): Begun | undefined => {
     const { content, ...rest } = draft.value
-    const { text, relatedTos, attachments, links } = content
-    if (!text.trim() && !relatedTos.length && !rest.preMessage) return undefined
-    const hadFiles = attachments.length + links.length > 0
+    const { text, relatedTos } = content
+    const hadFiles = hasFiles.value || isCut.value
+    if (!text.trim() && !relatedTos.length && !rest.preMessage && !hadFiles) return undefined
     return { ...rest, hadFiles, content: { ...fresh().content, text, relatedTos: [...relatedTos] } }
   })
   watch(kept, draft => storage.set(key(), { ...begun(), [room]: draft }))
+  onBeforeUnmount(clearFiles)
 
   function submit() {
     if (isUploading()) return toast('有附件正在上传或上传出错，请检查')
     if (isEmpty.value) return
+    if (draft.value.isPrivate && !draft.value.receivers.length) return toast('请先选择接收人')
     const sent = draft.value
     // what is typed from now on belongs to the next message
     draft.value = fresh()
