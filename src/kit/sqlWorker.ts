@@ -1,13 +1,7 @@
 import sqlite3InitModule, { type Database } from '@sqlite.org/sqlite-wasm'
+import { serve } from './worker'
 
 /** SQLite in a thread of its own, in the browser's private files; in memory where another tab has them open. */
-export type SqlRequest = { id: number } & ({ open: string } | { sql: string; values?: unknown[] } | { drop: true })
-export interface SqlAnswer {
-  id: number
-  rows?: Record<string, unknown>[]
-  error?: string
-}
-
 let database: Database
 let wipe: (() => Promise<unknown>) | undefined
 
@@ -36,28 +30,14 @@ async function open(name: string) {
   }
 }
 
-async function answer(request: SqlRequest): Promise<SqlAnswer['rows']> {
-  if ('open' in request) return void (await open(request.open))
-  if ('drop' in request) {
+const work = {
+  open,
+  run: (sql: string, values?: unknown[]) =>
+    database.exec({ sql, bind: values as never, rowMode: 'object', returnValue: 'resultRows' }),
+  async drop() {
     database.close()
-    return void (await wipe?.())
-  }
-  return database.exec({
-    sql: request.sql,
-    bind: request.values as never,
-    rowMode: 'object',
-    returnValue: 'resultRows',
-  })
+    await wipe?.()
+  },
 }
-
-let last: Promise<unknown> = Promise.resolve()
-onmessage = ({ data }: MessageEvent<SqlRequest>) => {
-  last = last.then(async () => {
-    const { id } = data
-    try {
-      postMessage({ id, rows: await answer(data) } satisfies SqlAnswer)
-    } catch (error) {
-      postMessage({ id, error: String(error) } satisfies SqlAnswer)
-    }
-  })
-}
+export type SqlWork = typeof work
+serve(work)

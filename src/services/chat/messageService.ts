@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import { device } from '@/kit/device'
+import { inTime } from '@/kit/inTime'
 import { onAppShow } from '@/kit/lifecycle'
 import { setTabBadge, setTabDot } from '@/kit/pages'
 import { push } from '@/kit/push'
@@ -223,5 +224,6 @@ export const QNMsgService = {
   /** `adjoins`: there are no others between these and what was kept of the room before. */
   keepMessages: (topic: Topic, messages: Message[], adjoins: boolean) =>
     inStore(store => store.keepMessages(topic, messages, adjoins)),
-  storedMessages: async (topic: Topic, before?: number) => (await (await store)?.findMessages(topic, before)) ?? [],
+  storedMessages: (topic: Topic, before?: number) =>
+    inTime(Promise.resolve(store).then(kept => kept?.findMessages(topic, before) ?? [])),
 }
