@@ -7,11 +7,18 @@ const LINE = 20
 export const TALL = 2 * LINE
 const PADDING = 18
 
+const isWide = (sign: string) => sign > '\u2e80'
+
 /** About as wide as a phone draws it. */
 function widthOf(text: string): number {
   let width = PADDING
-  for (const sign of text)
-    width += sign > '\u2e80' ? 14 : /[A-Z%&@mw¥—]/.test(sign) ? 10.5 : /[ijl|'.,:;()[\] ]/.test(sign) ? 4.5 : 8.2
+  let before = ''
+  for (const sign of text) {
+    width += isWide(sign) ? 14 : /[A-Z%&@mw¥—]/.test(sign) ? 10.5 : /[ijl|'.,:;()[\] ]/.test(sign) ? 4.5 : 8.2
+    // some room is left between letters and characters
+    if (before && isWide(before) !== isWide(sign)) width += 2
+    before = sign
+  }
   return width
 }
 

@@ -12,8 +12,7 @@ const PICTURES: Record<string, string> = {
     webp: 'image/webp',
   },
 }
-/** What begins in the lower half of a cell is shown from the next one on. */
-const HALF: Record<string, number> = { row: 95_250, col: 304_800 }
+const [POINT, PIXEL] = [12_700, 9525]
 const decode = (part?: Uint8Array) => (part ? new TextDecoder().decode(part) : '')
 const numberIn = (xml: string, name: string) => Number(new RegExp(`<(?:\\w+:)?${name}>(-?\\d+)<`).exec(xml)?.[1] ?? 0)
 const attribute = (tag: string, name: string) => new RegExp(`\\b${name}="([^"]*)"`).exec(tag)?.[1] ?? ''
@@ -58,11 +57,16 @@ function overlayOf(anchor: string, pictures: Map<string, string>, parts: Record<
   const [from = '', to = ''] = ['from', 'to'].map(
     name => new RegExp(`<(\\w+:)?${name}>.*?</(\\w+:)?${name}>`, 's').exec(anchor)?.[0],
   )
-  const first = (name: string) => numberIn(from, name) + (numberIn(from, `${name}Off`) > HALF[name]! ? 1 : 0)
-  const [row, column] = [first('row'), first('col')]
+  const [row, column] = [numberIn(from, 'row'), numberIn(from, 'col')]
   const last = (name: string, first: number) =>
-    to ? Math.max(first, numberIn(to, name) - (numberIn(to, `${name}Off`) > HALF[name]! / 4 ? 0 : 1)) : first
-  const area = { row, column, toRow: last('row', row), toColumn: last('col', column) }
+    to ? Math.max(first, numberIn(to, name) - (numberIn(to, `${name}Off`) > 3 * PIXEL ? 0 : 1)) : first
+  const area = {
+    row,
+    column,
+    toRow: last('row', row),
+    toColumn: last('col', column),
+    down: numberIn(from, 'rowOff') / POINT,
+  }
   const path = pictures.get(/r:embed="([^"]*)"/.exec(anchor)?.[1] ?? '') ?? ''
   const type = PICTURES[path.slice(path.lastIndexOf('.') + 1).toLowerCase()]
   if (/<(\w+:)?pic\b/.test(anchor))

@@ -5,6 +5,8 @@ import { unseenPart } from '../unseen'
 import type { Overlay, Sheet } from './sheets'
 
 const POINT = 4 / 3
+/** As high as a row is that nobody changed, in points. */
+const USUAL = 15
 /** A picture that lies in a cell is told by a formula there, which only its own program knows. */
 const PICTURE = /^=?(_xlfn\.)?DISPIMG\(/i
 
@@ -14,6 +16,20 @@ function textOf(cell: CellObject): string {
   if (cell.t === 'e') return cell.w ?? ''
   const text = String(cell.v ?? '')
   return PICTURE.test(text) ? unseenPart('图片') : text
+}
+
+/** Boxes side by side in a high row may share their cells here, and then their words follow each other. */
+function joined(overlays: Overlay[]): Overlay[] {
+  const found: Overlay[] = []
+  for (const one of overlays) {
+    const before = found.find(
+      ({ text, row, column, toRow, toColumn }) =>
+        text && one.row <= toRow && one.toRow >= row && one.column <= toColumn && one.toColumn >= column,
+    )
+    if (before && one.text) before.text += `\n${one.text}`
+    else found.push(one)
+  }
+  return found
 }
 
 function readSheet(name: string, sheet: WorkSheet, overlays: Overlay[]): Sheet {
@@ -45,10 +61,22 @@ function readSheet(name: string, sheet: WorkSheet, overlays: Overlay[]): Sheet {
     const toColumn = place(columnAt, one.toColumn + 1) - 1
     return toRow < row || toColumn < column ? [] : [{ ...one, row, column, toRow, toColumn }]
   }
+  /** What begins in the lower half of a row is shown from the next one on. */
+  const lower = (one: Overlay): Overlay => {
+    const isLower = (one.down ?? 0) > (sheet['!rows']?.[one.row]?.hpt ?? USUAL) / 2
+    return isLower ? { ...one, row: one.row + 1, toRow: Math.max(one.row + 1, one.toRow) } : one
+  }
+  /** Our rows and columns are of other sizes, where a picture would lie on words below it. */
+  const clear = (one: Overlay): Overlay => {
+    const isFree = (row: number) => !texts[row]?.slice(one.column, one.toColumn + 1).some(text => text)
+    let { toRow } = one
+    while (toRow > one.row && !isFree(toRow)) toRow--
+    return { ...one, toRow }
+  }
   const merged = (sheet['!merges'] ?? []).flatMap(({ s, e }) =>
     moved({ row: s.r, column: s.c, toRow: e.r, toColumn: e.c }),
   )
-  return { name, texts, kinds, heights, merged, overlays: overlays.flatMap(moved) }
+  return { name, texts, kinds, heights, merged, overlays: joined(overlays.map(lower).flatMap(moved).map(clear)) }
 }
 
 /** All that an office program would show of a workbook: hidden sheets, rows and columns stay hidden. */

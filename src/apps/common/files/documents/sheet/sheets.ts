@@ -7,6 +7,8 @@ export interface Area {
 }
 /** What lies over the cells: a picture, or words in the place of what can't be drawn. */
 export interface Overlay extends Area {
+  /** how far down in its first row it begins, in points */
+  down?: number
   text?: string
   picture?: Blob
 }

@@ -59,6 +59,13 @@ function inheritWeight(shape: SourceShape, bases: (SourceShape | undefined)[], s
   body.listStyle = { ...body.listStyle, levels }
 }
 
+/** Some programs leave it to the reader to say which slide it is. */
+function numberSlide({ textBody }: SourceShape, number: number) {
+  for (const { runs } of textBody?.paragraphs ?? [])
+    for (const run of runs as Open<(typeof runs)[number]>[])
+      if (/^(‹#›|<number>)$/.test(run.text)) run.text = String(number)
+}
+
 /** In an ellipse, words keep to the largest rectangle inside. */
 function keepInside(shape: SourceShape, width: number, height: number) {
   const body = shape.textBody as Open<NonNullable<SourceShape['textBody']>>
@@ -135,6 +142,7 @@ export function completeSlide(deck: PptxSourceModel, number: number, fonts?: Tex
     else if (element.kind === 'chart') shrink(element.sourceNode)
     else if (element.kind === 'table') growRows(element.sourceNode, fonts)
     else if (element.kind === 'shape' && element.sourceNode.textBody) {
+      if (element.sourceLayer === 'slide') numberSlide(element.sourceNode, number)
       const { sourceNode, placeholder, placeholderMatch: base, geometry } = element
       const { titleStyle, bodyStyle } = master?.txStyles ?? {}
       if (placeholder)

@@ -4,6 +4,7 @@ import { $utils } from '@/services'
 import { confine } from '../confine'
 import type { DrawMarkup } from '../markup'
 import SlidesWorker from './worker?worker'
+import { readable } from '../signs'
 import { refuseLocked, unseenPart } from '../unseen'
 import type { UnseenPart } from './complete'
 import type { SlidesWork } from './worker'
@@ -43,6 +44,18 @@ export const drawSlides: DrawMarkup = async (bytes, place, onUnseen) => {
         const given = bullet.nextElementSibling?.getAttribute(name)
         if (given && !bullet.hasAttribute(name)) bullet.setAttribute(name, given)
       }
+    for (const words of slide.querySelectorAll('tspan[font-family]')) {
+      const said = readable(words.textContent, words.getAttribute('font-family')!.replace(/^'/, ''))
+      if (!words.childElementCount && said !== words.textContent) words.textContent = said
+    }
+    // what was scaled had its lines scaled as well
+    for (const path of slide.querySelectorAll('path[stroke-width][transform^="scale("]')) {
+      const [wide = 1, high = 1] = path
+        .getAttribute('transform')!
+        .match(/[\d.]+/g)!
+        .map(Number)
+      path.setAttribute('stroke-width', String(Number(path.getAttribute('stroke-width')) / Math.max(wide, high)))
+    }
     // what an old picture says is drawn for most of them
     for (const text of slide.querySelectorAll('text'))
       if (/^\[(EMF|WMF)\]$/.test(text.textContent)) {

@@ -1,5 +1,5 @@
 import { all, attribute, isOn, own } from '../office'
-import { readable } from './signs'
+import { readable } from '../signs'
 
 /** A text that says which page it stands on, until the pages are known. */
 export const [PAGE, PAGES] = ['\ufdd0', '\ufdd1']

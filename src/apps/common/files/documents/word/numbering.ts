@@ -1,7 +1,8 @@
 import { chineseDigits, chineseNumber } from '../numerals'
 import { all, attribute, own } from '../office'
 import { make } from './flatten'
-import { readable } from './signs'
+import type { Styles } from './styles'
+import { readable } from '../signs'
 
 const ROMAN: [number, string][] = [
   ...([
@@ -110,41 +111,35 @@ function lookOf(properties: Element, level: Level, room: string) {
  * Writes the numbers of lists as texts. Lists of one definition count on, whatever they are called, until one begins anew:
  * a clause is quoted by its number, and browsers count otherwise.
  */
-export function writeNumbers(body: Document, numbering?: Document, styles?: Document): void {
+export function writeNumbers(body: Document, styles: Styles, numbering?: Document): void {
   const byId = (tree: Document | undefined, name: string, id: string) =>
     new Map(tree ? all(tree, name).map(one => [attribute(one, id) ?? '', one]) : [])
   const [lists, definitions] = [byId(numbering, 'num', 'numId'), byId(numbering, 'abstractNum', 'abstractNumId')]
-  const styled = byId(styles, 'style', 'styleId')
-  const normal = [...styled].find(
-    ([, one]) => attribute(one, 'type') === 'paragraph' && attribute(one, 'default') === '1',
-  )?.[0]
 
   /** A list is named by the paragraph or by one of its styles; that one's own indent then holds. */
-  function listOf(properties: Element) {
-    const direct = own(properties, 'numPr')
+  function listOf(paragraph: Element) {
+    const direct = own(paragraph, 'pPr', 'numPr')
     const found = { id: attribute(own(direct, 'numId')), level: attribute(own(direct, 'ilvl')), isIndented: false }
-    const seen = new Set<string>()
-    for (let name = attribute(own(properties, 'pStyle')) ?? normal; name && !seen.has(name) && !found.id;) {
-      seen.add(name)
-      const style = styled.get(name)
+    if (found.id) return found
+    for (const style of styles.of(paragraph)) {
       const given = own(style, 'pPr', 'numPr')
       found.isIndented ||= !!own(style, 'pPr', 'ind')
       found.id = attribute(own(given, 'numId'))
+      if (!found.id) continue
       // which level a style stands for, its list says
-      found.level ??= (found.id && levelNamed(found.id, name)) || attribute(own(given, 'ilvl'))
-      name = attribute(own(style, 'basedOn'))
+      found.level ??= levelNamed(found.id, attribute(style, 'styleId')) ?? attribute(own(given, 'ilvl'))
+      break
     }
-    if (direct && own(direct, 'numId')) found.isIndented = false
     return found
   }
   const definitionOf = (id: string, depth = 0): Element | undefined => {
     const found = definitions.get(attribute(own(lists.get(id), 'abstractNumId')) ?? '')
     // some are only a link to a style that names the real one
     const link = attribute(own(found, 'numStyleLink'))
-    const next = link && attribute(own(styled.get(link), 'pPr', 'numPr', 'numId'))
+    const next = link && attribute(own(styles.byId.get(link), 'pPr', 'numPr', 'numId'))
     return next && depth < 5 ? definitionOf(next, depth + 1) : found
   }
-  const levelNamed = (id: string, style: string) =>
+  const levelNamed = (id: string, style?: string) =>
     attribute(
       all(definitionOf(id) ?? body, 'lvl').find(one => attribute(own(one, 'pStyle')) === style),
       'ilvl',
@@ -155,7 +150,7 @@ export function writeNumbers(body: Document, numbering?: Document, styles?: Docu
   for (const paragraph of all(body, 'p')) {
     const properties = own(paragraph, 'pPr') ?? make(paragraph, 'pPr')
     if (!properties.parentElement) paragraph.prepend(properties)
-    const { id, level: depth = '0', isIndented } = listOf(properties)
+    const { id, level: depth = '0', isIndented } = listOf(paragraph)
     own(properties, 'numPr')?.remove()
     const definition = id && definitionOf(id)
     if (!definition) continue
@@ -198,5 +193,4 @@ export function writeNumbers(body: Document, numbering?: Document, styles?: Docu
     const said = make(paragraph, 't', {}, suffix === 'nothing' ? text : `${text}${suffix === 'space' ? ' ' : '\u2002'}`)
     properties.after(make(paragraph, 'r', {}, lookOf(properties, level, room), said))
   }
-  if (styles) for (const list of all(styles, 'numPr')) list.remove()
 }

@@ -35,6 +35,8 @@ function layOver(
   const [left, right] = area(x.from, [paddingLeft || '0px', paddingRight || '0px'])
   const [top, bottom] = area(y.from, [paddingTop || '0px', paddingBottom || '0px'])
   const holder = document.createElement('div')
+  // what heads and feet draw lies under the page's own words
+  const isUnder = isBehind || !!paragraph.closest('header, footer')
   const [toLeft, backX] = within(x)
   const [toTop, backY] = isOfPage && !isKnown ? ['0px', '0'] : within(y)
   Object.assign(drawing.style, {
@@ -45,7 +47,7 @@ function layOver(
   })
   holder.append(drawing)
   if (isOfPage && isKnown) {
-    Object.assign(holder.style, { position: 'absolute', left, right, top, bottom, zIndex: isBehind ? '0' : '2' })
+    Object.assign(holder.style, { position: 'absolute', left, right, top, bottom, zIndex: isUnder ? '0' : '2' })
     return page.append(holder)
   }
   const isOfText = !/page|margin/i.test(x.from) || x.from === 'margin'
@@ -54,7 +56,7 @@ function layOver(
     height: '0',
     marginLeft: isOfText ? '' : `calc(${left} - ${paddingLeft || '0px'})`,
     marginRight: isOfText ? '' : `calc(${right} - ${paddingRight || '0px'})`,
-    zIndex: isBehind ? '-1' : '2',
+    zIndex: isBehind ? '-1' : isUnder ? '0' : '2',
   })
   paragraph.before(holder)
 }

@@ -4,11 +4,12 @@ import { readTheme } from './drawings/colors'
 import type { Drawn } from './drawings/drawn'
 import { readDrawing, type Reader } from './drawings/readDrawing'
 import { readVml } from './drawings/readVml'
-import { joinFrames, settleTables } from './frames'
+import { colorLines, joinFrames, settleTables } from './frames'
 import { flatten, make } from './flatten'
 import { writeNumbers } from './numbering'
 import { markPages } from './pages'
 import { spaceLines, writeTabs } from './spacing'
+import { readStyles } from './styles'
 
 const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/'
 /** Stand around the number of a drawing, until it is painted there. */
@@ -75,7 +76,8 @@ export function tidy(given: ArrayBuffer): Tidied {
   const boxes = { count: 0 }
 
   flatten(body)
-  writeNumbers(body, numbering, styles)
+  const known = readStyles(styles)
+  writeNumbers(body, known, numbering)
   const hasPages = markPages(body, styles)
   const others = Object.keys(parts).filter(
     path => path.startsWith(folder) && /\/(header|footer|footnotes|endnotes)\d*\.xml$/.test(path),
@@ -83,15 +85,18 @@ export function tidy(given: ArrayBuffer): Tidied {
   const trees = [[main, body] as const, ...others.map(path => [path, readPart(parts, path)!] as const)]
   for (const [path, tree] of trees) {
     if (tree !== body) flatten(tree)
-    joinFrames(tree, styles)
+    joinFrames(tree, known)
     settleTables(tree)
     takeDrawings(tree, parts, path, theme, drawings, boxes)
-    writeTabs(tree, styles)
+    writeTabs(tree, known)
     spaceLines(tree)
+    colorLines(tree)
     writePart(parts, path, tree)
   }
   if (styles) {
+    for (const list of all(styles, 'numPr')) list.remove()
     spaceLines(styles)
+    colorLines(styles)
     writePart(parts, `${folder}styles.xml`, styles)
   }
   // its lists are texts now

@@ -21,7 +21,7 @@ export function readTheme(theme?: Document): Theme {
   )
 }
 
-const share = (element?: Element) => Number(attribute(element) ?? 0) / 100_000
+const share = (element?: Element, name = 'val') => Number(attribute(element, name) ?? 0) / 100_000
 
 /** The colour inside a fill or a line. */
 export function colorOf(holder: Element | undefined, theme: Theme): string | undefined {
@@ -41,10 +41,17 @@ export function colorOf(holder: Element | undefined, theme: Theme): string | und
   return `rgb(${parts.map(one => Math.round(Math.min(255, one))).join(' ')} / ${alpha})`
 }
 
-/** What a shape is filled with, as far as one colour tells it. */
+/** What a shape is filled with, as styles say it. */
 export function fillOf(properties: Element | undefined, theme: Theme): string | undefined {
   const solid = own(properties, 'solidFill')
   if (solid) return colorOf(solid, theme)
-  const stops = own(properties, 'gradFill', 'gsLst')?.children
-  return stops?.length ? colorOf(stops[stops.length >> 1], theme) : undefined
+  const gradient = own(properties, 'gradFill')
+  const stops = [...(own(gradient, 'gsLst')?.children ?? [])].map(
+    stop => `${colorOf(stop, theme)} ${share(stop, 'pos') * 100}%`,
+  )
+  if (!stops.length) return undefined
+  const angle = Number(attribute(own(gradient, 'lin'), 'ang') ?? 0) / 60_000
+  return own(gradient, 'path')
+    ? `radial-gradient(${stops.join()})`
+    : `linear-gradient(${angle + 90}deg, ${stops.join()})`
 }

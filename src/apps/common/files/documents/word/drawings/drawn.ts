@@ -41,6 +41,8 @@ export interface Piece {
   /** from the top: how far the words keep from each edge */
   insets?: number[]
   anchor?: string
+  /** as high as its words need */
+  isFitting?: boolean
   /** its words stay as they are when it is turned */
   isUpright?: boolean
   text?: string

@@ -22,11 +22,31 @@ function svg(name: string, attributes: Record<string, string | number>, ...insid
   return made
 }
 
-function paintOutline({ width, height, shape = 'rect', round, fill, stroke, arrows, flip }: Piece) {
+/** How round the corners are of what isn't more than a box. */
+function radiusOf({ shape = 'rect', width, height, round = 0.167 }: Piece): string | undefined {
+  if (shape === 'ellipse') return '50%'
+  const least = Math.min(width, height)
+  if (/^(rect|flowChartProcess|textBox)$/.test(shape)) return '0'
+  return shape === 'roundRect' ? `${least * round}px` : shape === 'flowChartTerminator' ? `${least / 2}px` : undefined
+}
+
+function paintOutline(piece: Piece) {
+  const { width, height, shape = 'rect', round, fill, stroke, arrows, flip } = piece
   const thick = stroke?.width ?? 0
+  const radius = radiusOf(piece)
+  if (radius)
+    return div({
+      position: 'absolute',
+      inset: `${-thick / 2}px`,
+      boxSizing: 'border-box',
+      border: stroke ? `${thick}px ${stroke.isDashed ? 'dashed' : 'solid'} ${stroke.color}` : '',
+      borderRadius: radius,
+      background: fill ?? '',
+    })
   const path = svg('path', {
     d: outlineOf(shape, width, height, round),
-    fill: isLine(shape) ? 'none' : (fill ?? 'none'),
+    // of a gradient the first colour
+    fill: isLine(shape) ? 'none' : (/rgb\([^)]*\)|^[^(]+$/.exec(fill ?? 'none')?.[0] ?? 'none'),
     stroke: stroke?.color ?? 'none',
     'stroke-width': thick,
     ...(stroke?.isDashed ? { 'stroke-dasharray': `${thick * 4} ${thick * 3}` } : {}),
@@ -74,7 +94,7 @@ function paintPicture({ picture }: Piece, painter: Painter) {
 }
 
 function paintPiece(piece: Piece, painter: Painter, isRule: boolean) {
-  const { left, top, width, height, turned = 0, flip, isUpright, insets = [], anchor } = piece
+  const { left, top, width, height, turned = 0, flip, isUpright, insets = [], anchor, isFitting } = piece
   // upside down, a shape would turn its words once more
   const back = isUpright ? -turned : flip?.includes('flipV') ? 180 : 0
   const place = div({
@@ -82,7 +102,7 @@ function paintPiece(piece: Piece, painter: Painter, isRule: boolean) {
     left: `${left}px`,
     top: `${top}px`,
     width: isRule ? '100%' : `${width}px`,
-    height: `${height}px`,
+    [isFitting ? 'minHeight' : 'height']: isFitting ? '0' : `${height}px`,
     transform: turned ? `rotate(${turned}deg)` : '',
   })
   if (isRule) place.style.background = piece.fill ?? ''

@@ -82,7 +82,7 @@ function shapeOf(shape: Element, scale: Scale, reader: Reader): Piece {
     stroke: color
       ? {
           color,
-          width: pixels(attribute(line, 'w') ?? '9525'),
+          width: pixels(attribute(line, 'w') ?? '9525') || 1,
           isDashed: !/^(solid)?$/.test(attribute(own(line, 'prstDash')) ?? ''),
         }
       : undefined,
@@ -92,6 +92,7 @@ function shapeOf(shape: Element, scale: Scale, reader: Reader): Piece {
       pixels(attribute(settings, name) ?? (at % 2 ? '91440' : '45720')),
     ),
     anchor: attribute(settings, 'anchor'),
+    isFitting: !!own(settings, 'spAutoFit'),
   }
 }
 
