@@ -24,6 +24,8 @@ export interface FileOptions {
   maxCount?: number
   /** files of a message */
   storeType?: number
+  /** nothing comes from other servers before the reader asks for it */
+  onlyOwn?: boolean
   /** what a file's menu offers where it stands, beside what every file has */
   entriesOf?(file: Partial<Attachment>): FileEntry[]
   /** shows a file's menu among others, instead of by itself */

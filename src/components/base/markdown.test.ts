@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { $securityUtils } from '@/services/security'
 import { splitMarks } from './codeBlocks'
 import { drawMarkdown, type DrawOptions } from './markdown'
 
@@ -15,6 +16,28 @@ test('a program may format with tags, and do nothing else with them', async () =
   expect(body.querySelector('b')?.attributes).toHaveLength(0)
   expect(body.querySelector('img, style')).toBeNull()
   expect((await draw('<b>粗</b>')).textContent).toContain('<b>粗</b>')
+})
+
+test.each([
+  ['展台 3*4*5 米，单价*数量*0.9', '<p>展台 3*4*5 米，单价*数量*0.9</p>'],
+  ['**3**4** 和 *注意*：请**务必**带上', '<p><strong>3**4</strong> 和 <em>注意</em>：请<strong>务必</strong>带上</p>'],
+  ['1986. 那年开的店', '<p>1986. 那年开的店</p>'],
+  ['今天\n- 5 度', '<p>今天<br>- 5 度</p>'],
+  ['08. 灯光\n09. 音响', '<p>08. 灯光<br>09. 音响</p>'],
+  ['- 灯光\n- 音响', '<ul><li>灯光</li><li>音响</li></ul>'],
+  ['3. 灯光\n5. 音响', '<ol start="3"><li value="3">灯光</li><li value="5">音响</li></ol>'],
+  ['层高\n>5 米，3~~4 米~~，D:\\_图 &copy;', '<p>层高<br>&gt;5 米，3~~4 米~~，D:\\_图 &amp;copy;</p>'],
+  ['[1](见附件) [报价](https://a.cn/1)', '<p>[1](见附件) <a href="https://a.cn/1">报价</a></p>'],
+  ['![合影](https://a.cn/1.png)', '<p><a href="https://a.cn/1.png">合影</a></p>'],
+])('what people write loses no sign: %s', async (text, drawn) => {
+  const html = await drawMarkdown(text, { said: true })
+  expect(html.replaceAll(/\n/g, '')).toBe(drawn)
+})
+
+test('a list’s number has the room that it needs', async () => {
+  const drawn = $securityUtils.sanitize(await drawMarkdown('1986. 开店\n1990. 搬家', { said: true }))
+  expect(drawn).toContain('padding-left: 5.5ch')
+  expect(await drawMarkdown('1. 一\n1. 二')).not.toContain('padding')
 })
 
 test.each([

@@ -4,6 +4,8 @@ import { late } from '@/kit/late'
 export interface DrawOptions {
   /** The text comes from a program that also writes HTML. Its plain tags count; else tags in the text are text. */
   html?: boolean
+  /** People write it: only what can't be meant otherwise is a mark, and pictures are links. */
+  said?: boolean
   /** More of the text is still coming: a mark stands at its end. */
   cursor?: boolean
 }
@@ -22,15 +24,34 @@ const plainTags = (html: string) =>
 type Library = InstanceType<typeof Markdown>
 const loadLibrary = late(() => import('markdown-it'))
 const loadCode = late(() => import('./codeBlocks'))
-const libraries = new Map<boolean, Library>()
+const loadWritten = late(() => import('./writtenByPeople'))
+const libraries = new Map<string, Library>()
 
-async function libraryFor(html: boolean): Promise<Library> {
-  if (libraries.has(html)) return libraries.get(html)!
+const KNOWN_ROOM = 2
+/** A number of many digits gets the room that it needs before its list. */
+const drawList: Library['renderer']['rules'][string] = (tokens, index, options, _env, self) => {
+  const list = tokens[index]!
+  const end = tokens.findIndex((token, at) => at > index && token.level === list.level && token.nesting < 0)
+  const items = tokens
+    .slice(index, end)
+    .filter(({ type, level }) => type === 'list_item_open' && level === list.level + 1)
+  const last = Number(items[0]?.info) + items.length - 1
+  const digits = Math.max(...[last, ...items.map(({ info }) => info)].map(number => String(number).length))
+  if (digits > KNOWN_ROOM) list.attrSet('style', `padding-left: ${digits + 1.5}ch`)
+  return self.renderToken(tokens, index, options)
+}
+
+async function libraryFor({ html = false, said = false }: DrawOptions): Promise<Library> {
+  const kind = said ? 'said' : String(html)
+  if (libraries.has(kind)) return libraries.get(kind)!
   const { default: Library } = await loadLibrary()
-  const library = new Library({ linkify: true, breaks: true, html })
+  const library = said
+    ? (await loadWritten()).readAsWritten(new Library('zero', { linkify: true, breaks: true }))
+    : new Library({ linkify: true, breaks: true, html })
   const { rules } = library.renderer
   rules.html_inline = rules.html_block = (tokens, index) => plainTags(tokens[index]!.content)
-  libraries.set(html, library)
+  rules.ordered_list_open = drawList
+  libraries.set(kind, library)
   return library
 }
 
@@ -39,8 +60,9 @@ const CURSOR = '<span class="cursor">|</span>'
 const END = '\uE0FF'
 const FENCE = '```'
 
-export async function drawMarkdown(text: string, { html = false, cursor = false }: DrawOptions = {}): Promise<string> {
-  const library = await libraryFor(html)
+export async function drawMarkdown(text: string, options: DrawOptions = {}): Promise<string> {
+  const { cursor } = options
+  const library = await libraryFor(options)
   if (text.includes(FENCE)) library.renderer.rules.fence = (await loadCode()).drawCode
   if (!cursor) return library.render(text)
   // a code block would take the cursor in

@@ -1,0 +1,72 @@
+import type { default as Markdown, StateBlock, StateInline } from 'markdown-it'
+import { isWebLink } from '../webLink'
+
+// People calculate, measure and count in their messages. What may be meant so stays as they typed it, and whatever isn't
+// listed here is no mark at all.
+
+type Library = InstanceType<typeof Markdown>
+
+const MARKS = [
+  ...['heading', 'list', 'fence', 'table'],
+  ...['newline', 'backticks', 'emphasis', 'link', 'image', 'linkify'],
+]
+
+const isDigit = (sign = '') => /\d/.test(sign)
+const isWord = (sign = '') => /[\p{L}\p{N}]/u.test(sign)
+
+/** "3*4*5" and "单价*数量*折扣" multiply. Two stars are a mark inside a word, too, but not between digits. */
+function times(state: StateInline, silent: boolean) {
+  const { src, pos } = state
+  if (silent || src[pos] !== '*') return false
+  let end = pos
+  while (src[end] === '*') end++
+  const [before, after] = [src[pos - 1], src[end]]
+  const isMark = end - pos > 1 ? !(isDigit(before) && isDigit(after)) : !(isWord(before) && isWord(after))
+  if (isMark) return false
+  state.pending += src.slice(pos, end)
+  state.pos = end
+  return true
+}
+
+/** How deep a line stands, and the mark before it; numbers that a list would draw as others are none. */
+function entryAt({ src, bMarks, eMarks }: StateBlock, line: number) {
+  const text = src.slice(bMarks[line], eMarks[line])
+  const [, space = '', bullet, dot] = /^(\s*)(?:([-*+])|(?:0|[1-9]\d{0,8})(\.))\s+\S/.exec(text) ?? /^(\s*)/.exec(text)!
+  return { depth: space.length, mark: bullet ?? dot, isEmpty: !text.trim() }
+}
+/** "- 5 度" and "1986. 那年开的店" are no lists: it takes two lines. */
+function isList(state: StateBlock, line: number, end: number) {
+  const { depth, mark } = entryAt(state, line)
+  function goesOn(step: number) {
+    for (let at = line + step; at >= 0 && at < end; at += step) {
+      const other = entryAt(state, at)
+      if (!other.isEmpty && other.depth <= depth + 1) return other.depth >= depth && other.mark === mark
+    }
+    return false
+  }
+  return !!mark && (goesOn(1) || goesOn(-1))
+}
+
+export function readAsWritten(library: Library) {
+  const { block, inline, renderer, utils } = library
+  block.ruler.enableOnly('list')
+  const list = block.ruler.getRules('')[0]!
+  block.ruler.at('list', (state, line, end, silent) => isList(state, line, end) && list(state, line, end, silent), {
+    alt: ['paragraph', 'reference', 'blockquote'],
+  })
+  library.enable(['paragraph', ...MARKS])
+  inline.ruler.before('emphasis', 'times', times)
+  library.validateLink = link => isWebLink(link) || /^(mailto|tel):/i.test(link)
+  // whoever holds a picture learns who looks at it, and when
+  renderer.rules.image = (tokens, index) => {
+    const { content, attrGet } = tokens[index]!
+    const address = utils.escapeHtml(String(attrGet.call(tokens[index]!, 'src') ?? ''))
+    return `<a href="${address}">${utils.escapeHtml(content) || address}</a>`
+  }
+  renderer.rules.list_item_open = (tokens, index, options, _env, self) => {
+    const item = tokens[index]!
+    if (item.info) item.attrSet('value', item.info)
+    return self.renderToken(tokens, index, options)
+  }
+  return library
+}
