@@ -71,10 +71,12 @@ export function timesOfOwn(days: ScheduleDays) {
   return { startTime: written(start), endTime: written(end) }
 }
 
-/** When something is due, for lists that show no more of it. */
-export function ownEnd(endTime: string) {
-  const days = ownDaysOf({ endTime })
-  return days.endTime < 0 ? dayjs(days.endDate).endOf('day') : dayjs(endTime)
+/** When something begins and ends for whoever has the device: with its own days, where it takes whole ones. */
+export function ownMoments(times: Times) {
+  const { startDate, startTime, endDate, endTime } = ownDaysOf(times)
+  const start = startTime < 0 ? dayjs(startDate) : dayjs(times.startTime)
+  const end = endTime < 0 ? dayjs(endDate).endOf('day') : dayjs(times.endTime)
+  return { start: startDate ? start : undefined, end: endDate ? end : undefined }
 }
 
 /** Whether the device's days begin when the team's do. */

@@ -58,7 +58,7 @@ whenFlowEnds((server, event, isAgreed) => {
     const day = start ?? end
     if (day === undefined) continue
     // one that is open on a side takes the day as far as it goes
-    const from = start ?? startOfDay(dayOf(day))
+    const from = start === undefined ? startOfDay(dayOf(day)) : start - (start % MINUTE)
     const to = end ?? startOfDay(dayOf(day)) + DAY
     db.run(
       'INSERT INTO attendanceLeaves VALUES (?, ?, ?, ?, ?)',

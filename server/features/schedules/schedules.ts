@@ -83,7 +83,8 @@ const onItsOwn = [
 menu({ group: GroupSovf.cmd }, ({ view }) => (view.code === 'project' ? onItsOwn : []))
 
 answer(codes.scheduleOfEvent, call => {
-  const { startTime, endTime } = eventFor(call, { idCode: call.vars.idCode }).row
+  const { idCode } = call.vars
+  const { startTime, endTime } = ownSchedule(call, idCode) ?? eventFor(call, { idCode }).row
   return [{ startTime, endTime }]
 })
 

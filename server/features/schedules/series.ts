@@ -115,7 +115,8 @@ export function passOnRule(server: TeamServer, series: EventRow) {
 function standAlone(server: TeamServer, row: EventRow) {
   if (!row.repeatRule) return
   passOnRule(server, row)
-  saveMore(server, row.idCode, { ...moreOf(row), states: [ScheduleClass.Repeated] })
+  const { states = [], ...more } = moreOf(row)
+  saveMore(server, row.idCode, { ...more, states: [...new Set([...states, ScheduleClass.Repeated])] })
 }
 
 function dateOf(times: Times) {

@@ -1,12 +1,15 @@
 // @vitest-environment jsdom
+import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import { phoneCalendar, type CalendarEntry } from '@/kit/phoneCalendar'
 import { fakeDevice } from '@/kit/testing'
 import { EventClass } from '@/model/eventClasses'
+import type { ObjectRecord } from '@/model/objects'
+import { getRepeatSchedules, setSchedule } from '@/model/schedules'
 import { actAs } from '@/services/testing'
 import { demoId } from '../../../../server/demo/ids'
 import { startTeam } from '../../../../server/testTeam'
-import { readSetting, writeSetting, type TimeKind } from './alarmSettings'
+import { readSetting, remindedOf, writeSetting, type TimeKind } from './alarmSettings'
 import { deleteScheduleAlerm, updateScheduleAlerm } from '../actions'
 
 const team = startTeam()
@@ -61,4 +64,26 @@ test('a reminder that the phone refuses to move stays as it was', async () => {
   remember(1, 1)
   await expect(updateScheduleAlerm({ object, vars: { schedule: {} } })).rejects.toThrow('可能是权限被拒绝')
   expect(readSetting(object, 1)).toMatchObject({ alermId: 'old 1', alermTime: 1 })
+})
+
+test('a date of one’s own about an event has a reminder of its own', async () => {
+  const day = dayjs('2027-03-10')
+  const at = (hour: number) => day.hour(hour).toISOString()
+  const plan = (startTime: string, date: object = object) =>
+    team.call('周敏', setSchedule, { object: date as never, vars: { title: '看图纸', startTime, endTime: startTime } })
+  await plan(at(9))
+  await plan(at(15))
+  const vars = { beginDate: day.toISOString(), endDate: day.add(1, 'day').toISOString(), ownerIdCode: '' }
+  const found = await team.call('周敏', getRepeatSchedules, { vars })
+  const [first, second] = found.filter(({ title }) => title === '看图纸').map(remindedOf) as [
+    ObjectRecord,
+    ObjectRecord,
+  ]
+  actAs(team, '周敏')
+  const entries = phone()
+  writeSetting(first, 1, { alermId: 'old', alermTime: Date.parse(at(9)), alermAhead: 0 })
+  expect(readSetting(second, 1)).toBeNull()
+  await plan(at(10), first)
+  await updateScheduleAlerm({ object: first, vars: { schedule: {} } })
+  expect([...entries.values()]).toMatchObject([{ title: '看图纸', time: Date.parse(at(10)) }])
 })

@@ -4,6 +4,7 @@ import { queryRows } from '@/components/lists/queryRows'
 import { $utils } from '@/services'
 import { AlermManage, type AlermRequest } from '@/services/alermManage'
 import { Failure } from '@/services/failure'
+import { ownMoments } from '@/services/teamClock'
 import type { CallParams } from '@/services/params'
 import {
   firstLine,
@@ -78,11 +79,11 @@ export const updateScheduleAlerm = ({
     if (!settings.length) return null
     const needsTime = settings.some(({ setting }) => setting.alermTime)
     const [row] = needsTime ? await queryRows(scheduleOfEvent, { idCode: object.idCode }) : []
-    const timeOf = (text?: string | null) => (text ? Date.parse(text) : 0)
+    const { start, end } = ownMoments(row ?? {})
     let moved: AlermRequest | null = null
     for (const { kind, setting } of settings) {
       // without an end, its reminder follows the start
-      const time = (kind === 2 && timeOf(row?.endTime)) || timeOf(row?.startTime)
+      const time = ((kind === 2 && end) || start)?.valueOf() ?? 0
       moved = (await move(object, kind, setting, time)) ?? moved
     }
     return moved

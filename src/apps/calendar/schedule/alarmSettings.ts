@@ -1,6 +1,7 @@
 import { phoneCalendar } from '@/kit/phoneCalendar'
 import { storage } from '@/kit/storage'
-import type { ObjectRef } from '@/model/objects'
+import { getBeingId, type ObjectRecord, type ObjectRef } from '@/model/objects'
+import type { Schedule } from '@/model/schedules'
 import { $utils } from '@/services'
 import { clearOnSignOut } from '@/services/signOut'
 
@@ -24,6 +25,10 @@ export interface AlermSetting {
 const { DC, getSettingKey_object, formatDatetime } = $utils
 export const keyOf = (event: ObjectRef, kind: TimeKind) =>
   getSettingKey_object(DC.settingKeys.KEY_schedule_alerm + kind, event)
+
+/** A reminder belongs to an event, or to a date of the user's own about it: he may have several. */
+export const remindedOf = ({ main, ...date }: Schedule): ObjectRecord =>
+  main && getBeingId(main.idCode) === getBeingId(date.idCode) ? main : date
 
 /** Each value is JSON in a text of its own. */
 export function readSetting(event: ObjectRef, kind: TimeKind): AlermSetting | null {

@@ -7,10 +7,12 @@ import { ScheduleClass } from '@/model/schedules'
 import { $utils } from '@/services'
 import { AlermManage } from '@/services/alermManage'
 import { showFailure } from '@/services/failure'
+import { ownMoments } from '@/services/teamClock'
 import {
   firstLine,
   readSetting,
   REFUSED,
+  remindedOf,
   reminderText,
   removeSetting,
   SOURCE,
@@ -36,7 +38,7 @@ const ranges = [
 
 /** An entry's reminder in the phone's calendar. The last day of a long schedule has one of its own. */
 export function useReminder(entry: () => ScheduleEntry, changed: () => void) {
-  const event = () => entry().event.main ?? entry().event
+  const event = () => remindedOf(entry().event)
   const repeats = () => isClass(entry().event, ScheduleClass.Repeat)
   const kinds = (): TimeKind[] => {
     const { isStart, isEnd } = entry()
@@ -58,10 +60,11 @@ export function useReminder(entry: () => ScheduleEntry, changed: () => void) {
   watch(() => entry().event, read, { immediate: true })
 
   function timeToRemind() {
-    const { startTime, endTime, isEnd } = entry()
+    const { startTime, isEnd } = entry()
+    const { start, end } = ownMoments(entry().event)
     const kind: TimeKind = isEnd || !startTime ? 2 : 1
-    const time = kind === 1 ? startTime : endTime
-    return time ? { kind, time: Date.parse(time) } : undefined
+    const time = kind === 1 ? start : end
+    return time && { kind, time: time.valueOf() }
   }
 
   async function choose() {
@@ -80,8 +83,7 @@ export function useReminder(entry: () => ScheduleEntry, changed: () => void) {
 
   async function eventToRemind(ahead: number) {
     try {
-      const schedule = await (ahead === CANCEL ? occurrenceOf : keptOccurrence)(entry().event)
-      return schedule.main ?? schedule
+      return remindedOf(await (ahead === CANCEL ? occurrenceOf : keptOccurrence)(entry().event))
     } catch (error) {
       showFailure(error)
     }

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import dayjs from 'dayjs'
 import type { ScheduleDays } from '@/model/scheduleDays'
 import type { Schedule } from '@/model/schedules'
-import { ownDaysOf, ownTime, timesOfOwn } from '@/services/teamClock'
+import { ownDaysOf, ownMoments, timesOfOwn } from '@/services/teamClock'
 import { reminderOf, remindersFor, usualStart } from './scheduleForm'
 
 const DAY = 'YYYY-MM-DD'
@@ -22,15 +22,8 @@ export function useScheduleForm(schedule: () => Schedule) {
   const days = computed(() => ownDaysOf(schedule()))
   const set = (changed: ScheduleDays) => void Object.assign(schedule(), timesOfOwn({ ...days.value, ...changed }))
 
-  const start = computed(() => {
-    const { startDate, startTime } = days.value
-    return ownTime(startDate, Math.max(startTime, 0))
-  })
-  const end = computed(() => {
-    const { endDate, endTime } = days.value
-    if (!endDate) return start.value
-    return endTime < 0 ? dayjs(endDate).endOf('day') : ownTime(endDate, endTime)
-  })
+  const start = computed(() => ownMoments(schedule()).start ?? dayjs())
+  const end = computed(() => ownMoments(schedule()).end ?? start.value)
 
   /** It stays as long as it is. */
   function setDay(date: string) {

@@ -15,7 +15,8 @@ import {
 } from '@/model/schedules'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
-import { deleteScheduleAlerm } from './alarmActions'
+import { deleteScheduleAlerm, updateScheduleAlerm } from './alarmActions'
+import { remindedOf } from './alarmSettings'
 import { problemOf } from './scheduleForm'
 
 const { dataService, qnLogs } = $utils
@@ -54,6 +55,15 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule) {
     return (await dataService.execActivity(activityCode!, object, vars)) as ScheduleReply
   }
 
+  /** The phone reminds of what is there, when it is there. */
+  function followReminders(done: string | undefined, result?: ScheduleReply) {
+    const own = remindedOf(object)
+    const gone = [...(result?.deleted ?? []), ...(done === delSchedule ? [own] : [])]
+    const asked = gone.map(date => deleteScheduleAlerm({ object: date }))
+    if (done === setSchedule) asked.push(updateScheduleAlerm({ object: own, vars: { schedule: object } }))
+    for (const one of asked) one.catch(error => qnLogs.log('更新提醒出错', error))
+  }
+
   async function run(action: ActionRecord) {
     const { functionCode, actionPath, activityCode, defaultParameters } = action
     if (!functionCode && !actionPath && !activityCode) return qnLogs.log('sovf output 不可执行！')
@@ -68,7 +78,7 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule) {
     try {
       const result = await execute(action, { ...vars, ...defaultParameters })
       if (functionCode === setSchedule) begin()
-      for (const day of result?.deleted ?? []) deleteScheduleAlerm({ object: day }).catch(() => undefined)
+      followReminders(functionCode, result)
       hideLoading()
       const content = result?.showMessage
       if (content) await modal({ title: '提示', content, showCancel: false })
