@@ -1,3 +1,5 @@
+import { clearOnSignOut } from './signOut'
+
 const MAX_LINES = 2000
 const SECRET_KEYS = /^(token|password|imPassword|captcha|imageCode|guestName|accessToken|verifyCode)$/i
 const MASK = '***'
@@ -38,7 +40,10 @@ const pad = (n: number, width = 2) => String(n).padStart(width, '0')
 const stamp = (now: Date) =>
   `${pad(now.getHours())}:${pad(now.getMinutes())}:${pad(now.getSeconds())}.${pad(now.getMilliseconds(), 3)}`
 
-/** The app's log, kept in memory for the log page. It can be copied from there, so secrets never enter it. */
+/**
+ * The app's log, kept in memory for the log page, which the login page opens as well. It can be copied from there, so
+ * secrets never enter it, and nobody finds what happened to the user before him.
+ */
 export const qnLogs = {
   log(...parts: unknown[]) {
     lines.push(`${stamp(new Date())} ${parts.map(show).join(' ')}`)
@@ -46,3 +51,4 @@ export const qnLogs = {
   },
   getLogs: () => [...lines],
 }
+clearOnSignOut(() => void (lines.length = 0))

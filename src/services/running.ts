@@ -26,8 +26,8 @@ export const running = {
 
   /** At every logout: nothing of this user is left for the next. */
   teardown() {
-    qnLogs.log('utils.teardown')
     clearEverythingOfTheUser()
+    qnLogs.log('utils.teardown')
     DC.setView(null)
     DC.pushObject(null)
     clearSubject()

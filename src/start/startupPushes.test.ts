@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { hearVoices } from '@/kit/testing'
 import { $utils } from '@/services'
+import { running } from '@/services/running'
 import { globalData } from '@/services/startupData'
-import { hearPush, openTappedEarly } from './startupPushes'
+import { handleClickMessage, hearPush, openTappedEarly } from './startupPushes'
 
 afterEach(() => void Object.assign(globalData, { isLogging: false }))
 
@@ -21,4 +22,16 @@ test('notifications tapped during a login open after it, also behind one that fa
   expect(heard.isLoading).toBe(false)
   await openTappedEarly()
   expect(opened).toHaveLength(3)
+})
+
+test('the log tells neither what was said nor, after a sign-out, what its reader did', async () => {
+  hearVoices()
+  const push = { type: 'message.new', data: { message: { content: { text: '只给你看' } } } }
+  await hearPush(push, false)
+  await handleClickMessage('', push)
+  const log = () => $utils.qnLogs.getLogs().join()
+  expect(log()).toContain('message.new')
+  expect(log()).not.toContain('只给你看')
+  running.teardown()
+  expect(log()).not.toContain('message.new')
 })

@@ -18,7 +18,8 @@ const noticeList = 'message/dialogs/DlgMessageNoticeList'
 const tappedEarly: PushPayload[] = []
 
 export async function hearPush(payload: PushPayload, tapped: boolean) {
-  qnLogs.log('收到推送消息：', payload)
+  // what it carries is for its reader alone
+  qnLogs.log('收到推送消息：', payload.type)
   if (!tapped) return IMService.handlePushMessage(payload, false)
   const isBusy = globalData.isLaunching || globalData.isLogging
   if (!isBusy && DC.getSubject().logined) return IMService.handlePushMessage(payload, true)
@@ -50,7 +51,7 @@ async function openTapped({ type, data }: PushPayload) {
 }
 
 export async function handleClickMessage(_tag: string, message: PushPayload) {
-  qnLogs.log('定位消息', message.type, message.data)
+  qnLogs.log('定位消息', message.type)
   try {
     await openTapped(message)
   } catch (error) {
