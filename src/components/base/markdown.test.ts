@@ -35,7 +35,7 @@ test.each([
 })
 
 test('a list’s number has the room that it needs', async () => {
-  const drawn = $securityUtils.sanitize(await drawMarkdown('1986. 开店\n1990. 搬家', { said: true }))
+  const drawn = $securityUtils.sanitizeDrawn(await drawMarkdown('1986. 开店\n1990. 搬家', { said: true }))
   expect(drawn).toContain('padding-left: 5.5ch')
   expect(await drawMarkdown('1. 一\n1. 二')).not.toContain('padding')
 })

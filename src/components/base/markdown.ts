@@ -1,5 +1,6 @@
 import type { default as Markdown } from 'markdown-it'
 import { late } from '@/kit/late'
+import { PLAIN_TAGS } from '@/services/security'
 
 export interface DrawOptions {
   /** The text comes from a program that also writes HTML. Its plain tags count; else tags in the text are text. */
@@ -10,15 +11,13 @@ export interface DrawOptions {
   cursor?: boolean
 }
 
-/** Tags that format and can do nothing else. They are drawn without their attributes. */
-const PLAIN_TAGS =
-  /^(?:br|hr|p|div|span|b|strong|i|em|u|s|del|sub|sup|small|mark|kbd|code|pre|blockquote|ul|ol|li|h[1-6]|table|thead|tbody|tr|th|td|details|summary)$/i
 const escaped = (text: string) => text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;')
 /** As it was written, for as long as what draws it can't be had. */
 export const undrawn = (text: string) => escaped(text).replaceAll('\n', '<br>')
+/** Those that format stay, without their attributes. */
 const plainTags = (html: string) =>
   html.replace(/<(\/?)([a-z][a-z\d]*)\b[^>]*>/gi, (tag, end: string, name: string) =>
-    PLAIN_TAGS.test(name) ? `<${end}${name}>` : escaped(tag),
+    PLAIN_TAGS.includes(name.toLowerCase()) ? `<${end}${name}>` : escaped(tag),
   )
 
 type Library = InstanceType<typeof Markdown>
