@@ -323,6 +323,7 @@ test('people answer where they are told: an invitation among the notices, a vote
   await phone.goBack()
 
   await tap(phone, '城南门店翻新')
+  await tap(phone, '白蜡木')
   await tap(phone, '水磨石')
   await tap(phone, '投票')
   await expect.poll(() => front(phone).getByRole('checkbox', { name: '水磨石' }).isDisabled()).toBe(true)

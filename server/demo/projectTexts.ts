@@ -9,7 +9,6 @@ export interface DemoItem {
   /** days from today */
   due?: number
   text?: string
-  tags?: string[]
 }
 
 export interface DemoProject {
@@ -53,10 +52,10 @@ export const projects: DemoProject[] = [
     tasks: {
       筹备分工: [
         { title: '确定场地并签署租赁合同', who: '李晓明', done: true, due: -6, text: '大厅主舞台，含前一晚进场。' },
-        { title: '舞台、灯光与直播方案评审，确认供应商报价和进场时间', who: '王雨桐', due: 2, tags: ['舞台'] },
-        { title: '邀请函设计与寄送', who: '陈思远', due: -1, text: '先寄媒体，再寄客户。', tags: ['物料'] },
+        { title: '舞台、灯光与直播方案评审，确认供应商报价和进场时间', who: '王雨桐', due: 2 },
+        { title: '邀请函设计与寄送', who: '陈思远', due: -1, text: '先寄媒体，再寄客户。' },
         { title: '媒体与嘉宾名单', who: '林可欣', due: 0 },
-        { title: '现场动线与签到流程彩排', who: '周敏', due: 16, tags: ['现场'] },
+        { title: '现场动线与签到流程彩排', who: '周敏', due: 16 },
         { title: '产品体验区搭建', who: '赵一帆', due: 17, text: '六个体验台，每台两位同事。' },
       ],
     },

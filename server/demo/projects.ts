@@ -25,7 +25,7 @@ function addList(server: TeamServer, { idCode, creator, createTime }: EventRow, 
 
 export function addTasks(server: TeamServer, project: EventRow, title: string, items: DemoItem[]) {
   const list = addList(server, project, ContentClass.SubEventList, title)
-  items.forEach(({ title: name, who, done, due, text, tags = [] }, n) => {
+  items.forEach(({ title: name, who, done, due, text }, n) => {
     const task = addEvent(server, {
       idCode: demoId(EventClass.Event, `${project.title} ${name}`),
       purpose: EventClass.Task,
@@ -36,7 +36,7 @@ export function addTasks(server: TeamServer, project: EventRow, title: string, i
       finished: done,
       endTime: due === undefined ? null : iso(at(due, due ? 18 : 23)),
       time: project.createTime + (n + 1) * HOUR,
-      more: { text, tags: tags.map(tag => ({ idCode: demoId('kelbo.tag.Tag', tag), title: tag })) },
+      more: { text },
     })
     if (who) setMember(server, task.idCode, personId(who), { executor: 1 })
     addItem(server, { list, kind: ContentClass.SubEventItem, creator: project.creator, event: task.idCode })

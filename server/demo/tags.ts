@@ -4,7 +4,9 @@ import { TeamClass } from '@/model/teams'
 import { addContent } from '../features/events/write'
 import type { TeamServer } from '../teamServer'
 import { demoId } from './ids'
-import { personId } from './people'
+import { personId, type people } from './people'
+
+type Name = (typeof people)[number][0]
 
 const groups: Record<string, string[]> = {
   优先级: ['紧急', '重要', '一般'],
@@ -12,17 +14,30 @@ const groups: Record<string, string[]> = {
   工作面: ['舞台', '物料', '现场'],
 }
 
-/** Tasks of the new website, by the stage that they belong to. */
-const stages: Record<string, string> = {
-  首页与案例页线框图: '策划',
-  移动端视觉稿: '执行',
-  旧链接跳转对照表: '筹备',
-}
+/** Tasks of a project, by a tag of the group that it uses. */
+const tagged: [project: string, group: string, creator: Name, tasks: Record<string, string>][] = [
+  [
+    '官网与小程序改版',
+    '阶段',
+    '王雨桐',
+    { 首页与案例页线框图: '策划', 移动端视觉稿: '执行', 旧链接跳转对照表: '筹备' },
+  ],
+  [
+    '秋季新品发布会',
+    '工作面',
+    '周敏',
+    {
+      '舞台、灯光与直播方案评审，确认供应商报价和进场时间': '舞台',
+      邀请函设计与寄送: '物料',
+      现场动线与签到流程彩排: '现场',
+    },
+  ],
+]
 
-function addStages(server: TeamServer) {
-  const tagGroup = demoId('kelbo.tag.TagGroup', '阶段')
-  for (const [task, title] of Object.entries(stages)) {
-    const event = demoId(EventClass.Event, `官网与小程序改版 ${task}`)
+function tagTasks(server: TeamServer, [project, group, creator, tasks]: (typeof tagged)[number]) {
+  const tagGroup = demoId('kelbo.tag.TagGroup', group)
+  for (const [task, title] of Object.entries(tasks)) {
+    const event = demoId(EventClass.Event, `${project} ${task}`)
     const tag = { idCode: demoId('kelbo.tag.Tag', title), title }
     server.db.run(
       "UPDATE events SET more = json_set(more, '$.tags', json(?)) WHERE idCode = ?",
@@ -32,8 +47,8 @@ function addStages(server: TeamServer) {
     addContent(server, {
       event,
       kind: TAG_CONTENT,
-      creator: personId('王雨桐'),
-      title: '阶段',
+      creator: personId(creator),
+      title: group,
       data: { tagGroup, tags: [tag.idCode] },
     })
   }
@@ -48,5 +63,5 @@ export function addTags(server: TeamServer) {
     for (const tag of tags)
       db.run('INSERT INTO tags (idCode, tagGroup, title) VALUES (?, ?, ?)', demoId('kelbo.tag.Tag', tag), group, tag)
   }
-  addStages(server)
+  for (const project of tagged) tagTasks(server, project)
 }

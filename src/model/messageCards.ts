@@ -23,6 +23,8 @@ export interface MessageCardRecord extends ObjectRecord {
   operationList?: CardOperation[]
   linkList?: CardOperation[]
   optionList?: MessageOption[]
+  /** only one of them can be ticked */
+  single?: boolean
   operations?: { operationList?: CardOperation[] }
   /** the name under which the ticked options are sent */
   paramCode?: string

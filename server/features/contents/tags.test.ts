@@ -38,7 +38,8 @@ test('an event gets the tags of a group and keeps those of others', async () => 
   // its card is drawn before it has asked
   const { contentLinks } = await call('李晓明', getEventContentLinks, { object: event })
   expect(contentLinks.find(({ content }) => content?.idCode === stages.idCode)!.content).toMatchObject(shown)
-  expect(await call('周敏', codes.queryProjectGroups, { vars: event })).toHaveLength(2)
+  const inUse = await call('周敏', codes.queryProjectGroups, { vars: event })
+  expect(inUse.map(({ title }) => title).sort()).toEqual(['优先级', '工作面', '阶段'])
 
   // a page that was opened before 执行 was chosen takes 策划 away
   const [planning] = (await groupOf('阶段')).tags

@@ -190,6 +190,7 @@ messageCard(VoteClass.Vote, MessageTag.options, (call, idCode) => {
         selectedResult: { idCode: option },
       })),
     operations: { operationList: [operation(codes.castVote, '投票', { objectExpression: { idCode } })] },
+    single: true,
     paramCode: 'options',
     disabled: !!chosen,
   }
