@@ -6,10 +6,7 @@ export default {
   appName: 'Vantrel',
   webDir: 'dist-phone',
   backgroundColor: '#F4F5F6',
-  // older web views can't run the app: they show this page instead
-  server: { errorPath: 'static/html/webview.html' },
   android: {
-    minWebViewVersion: 111,
     // a team server in the same wifi has no certificate, while the app's own pages count as safe ones
     allowMixedContent: process.env.VITE_SERVER_ROOT?.startsWith('http:') ?? false,
   },

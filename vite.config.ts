@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { dailyChunks, firstPage, startChunks } from './scripts/firstPage.ts'
+import { olderStyles } from './scripts/olderStyles.ts'
 
 export default defineConfig(({ command }) => ({
   // the built app runs in whatever folder it is put: of a site, of the packaged app
@@ -9,10 +10,11 @@ export default defineConfig(({ command }) => ({
   // components are written with `setup` only, so Vue's older half needn't travel
   plugins: [vue({ features: { optionsAPI: false } }), firstPage()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  css: { postcss: { plugins: [olderStyles] } },
   build: {
-    target: 'es2022',
+    target: ['chrome92', 'safari16'],
     chunkSizeWarningLimit: 900,
-    // every browser that knows the target's language preloads modules
+    // the few browsers that don't preload modules ask for them a little later
     modulePreload: { polyfill: false },
     rolldownOptions: {
       // the app, and the map that it shows in a frame

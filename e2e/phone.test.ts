@@ -1,7 +1,7 @@
 import { rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Locator } from 'playwright-core'
+import type { BrowserContext, Locator } from 'playwright-core'
 import { toString } from 'qrcode'
 import { afterAll, expect, test, vi } from 'vitest'
 import { PushType_Message_New } from '@/model/constants'
@@ -24,12 +24,12 @@ import {
 } from './harness'
 import { NativeSide, PACKAGE } from './phone/nativeSide'
 
-const film = join(tmpdir(), `vantrel-phone-${process.pid}.mjpeg`)
-afterAll(() => rm(film, { force: true }))
+const camera = join(tmpdir(), `vantrel-phone-${process.pid}.mjpeg`)
+afterAll(() => rm(camera, { force: true }))
 browserArgs.push(
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
-  `--use-file-for-fake-video-capture=${film}`,
+  `--use-file-for-fake-video-capture=${camera}`,
   // the packaged app has no browser around it that would follow a swipe too
   '--overscroll-history-navigation=0',
 )
@@ -43,6 +43,17 @@ const picture = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8Dwn4EIAAAKVgP9Xk2cAQAAAABJRU5ErkJggg==',
   'base64',
 )
+/** Half a second of silence, which is enough for a player of films. */
+function film() {
+  const sound = Buffer.alloc(44 + 8000)
+  sound.write('RIFF\0\0\0\0WAVEfmt \x10\0\0\0\x01\0\x01\0', 'latin1')
+  sound.writeUInt32LE(sound.length - 8, 4)
+  sound.writeUInt32LE(8000, 24)
+  sound.writeUInt32LE(16_000, 28)
+  sound.write('\x02\0\x10\0data', 32, 'latin1')
+  sound.writeUInt32LE(8000, 40)
+  return sound
+}
 
 async function hold(phone: Phone, place: Locator) {
   await place.hover()
@@ -109,6 +120,7 @@ test.each([
     // larger than what goes over the bridge at once
     await choose(phone, '报价.docx', Buffer.alloc(7 * 2 ** 20, 1), () => add(phone, '文件'))
     await see(phone, '报价.docx')
+    await choose(phone, '样片.mp4', film(), () => add(phone, '文件'))
 
     await add(phone, '语音')
     await front(phone).getByLabel('开始录音').tap()
@@ -121,8 +133,12 @@ test.each([
           .getByText(new RegExp(`^${name} . \\d`))
           .count(),
       )
-      .toBe(3)
+      .toBe(4)
     await tap(phone, '发送')
+    await front(phone).locator('.room').getByLabel('样片.mp4').last().tap()
+    await expectToStay(phone, 'DlgVideo')
+    await front(phone).getByLabel('关闭').tap()
+    await expectToStay(phone, 'FrmMessageRoom')
     await front(phone).locator('.room').getByText('报价.docx').last().tap()
     await expectPage(phone, 'DlgDocViewer')
     await front(phone).getByLabel('下载').tap()
@@ -140,7 +156,10 @@ test.each(systems)(
     const paper = await openPhone()
     await paper.waitForLoadState()
     await paper.setContent(await toString(`https://vantrel.example/app?s=${shareId(sharedEvent)}`, { type: 'svg' }))
-    await writeFile(film, Buffer.concat(Array<Buffer>(20).fill(await paper.screenshot({ type: 'jpeg', quality: 90 }))))
+    await writeFile(
+      camera,
+      Buffer.concat(Array<Buffer>(20).fill(await paper.screenshot({ type: 'jpeg', quality: 90 }))),
+    )
     await phone.getByLabel('扫一扫').tap()
     await expectPage(phone, 'FrmEventDetail')
     await phone.goBack()
@@ -224,4 +243,17 @@ test.each(systems)('on %s a tapped notification opens its chat, also when the ap
   await phone.reload()
   await expectPage(phone, 'FrmHome')
   expect(native.unanswered).toEqual([])
+})
+
+test('an engine that is too old says what to update, and opens the app once it is newer', async () => {
+  const native = new NativeSide('android')
+  const prepare = async (context: BrowserContext) => {
+    await native.prepare(context)
+    await context.addInitScript(() => localStorage.isNew || Reflect.deleteProperty(Array.prototype, 'at'))
+  }
+  const phone = await openPhone({}, { url: PACKAGE, prepare })
+  await see(phone, '请更新手机系统')
+  await phone.evaluate(() => (localStorage.isNew = 'yes'))
+  await phone.reload()
+  await expectPage(phone, 'FrmLogin')
 })

@@ -31,6 +31,13 @@ function routesOf(address) {
   return url.pathname.endsWith(ROUTES) ? url.href : new URL(ROUTES, url).href
 }
 
+/** Whoever can't use the app here may use it in a browser. */
+function tellTeamAddress(url) {
+  const path = `${root}dist-phone/static/html/webview.html`
+  const page = readFileSync(path, 'utf8')
+  writeFileSync(path, page.replace('团队的网址', `团队的网址：${new URL(url).origin}`))
+}
+
 /** Xcode reads no JSON, so the version stands in its project too. */
 function tellXcodeVersion() {
   const { version } = JSON.parse(readFileSync(`${root}package.json`, 'utf8'))
@@ -50,6 +57,7 @@ const run = (...command) => execFileSync('npx', command, { cwd: root, stdio: 'in
 tellXcodeVersion()
 // beside the browsers' build, which asks the server that it comes from
 run('vite', 'build', '--logLevel', 'warn', '--outDir', 'dist-phone', '--emptyOutDir')
+tellTeamAddress(serverRoot)
 run('cap', 'sync')
 
 console.log(`

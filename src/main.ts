@@ -1,3 +1,4 @@
+import './kit/older'
 import { createApp } from 'vue'
 import App from './App.vue'
 import { pages } from '@/apps/pages'

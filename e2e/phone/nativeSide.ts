@@ -63,6 +63,9 @@ function installBridge([system, headers, script]: [PhoneSystem, PluginHeader[], 
   if (system === 'android') page.androidBridge = { postMessage: send }
   else page.webkit = { messageHandlers: { bridge: { postMessage: (call: unknown) => send(JSON.stringify(call)) } } }
   page.Capacitor = { DEBUG: false, isLoggingEnabled: false, Plugins: {}, PluginHeaders: headers }
+  // its web view takes every full screen back as soon as it is there
+  if (system === 'android')
+    document.addEventListener('fullscreenchange', () => document.fullscreenElement && void document.exitFullscreen())
   Object.assign(window, { WEBVIEW_SERVER_URL: location.origin })
   ;(0, eval)(script)
 }

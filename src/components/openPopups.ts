@@ -12,7 +12,7 @@ export function enterLayer(page: PageEntry) {
   return {
     layer: mine.layer,
     /** no other popup of the page lies over it */
-    isTop: () => open.findLast(each => each.page === page) === mine,
+    isTop: () => open.filter(each => each.page === page).at(-1) === mine,
     leave() {
       if (open.includes(mine)) open.splice(open.indexOf(mine), 1)
       uncover()

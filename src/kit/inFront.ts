@@ -30,7 +30,7 @@ const isReachable = (layer: Layer) =>
 function topLayer() {
   const open = layers.filter(isReachable)
   // questions lie over all that a page opens
-  return open.findLast(layer => !inPage(layer)) ?? open.at(-1)
+  return open.filter(layer => !inPage(layer)).at(-1) ?? open.at(-1)
 }
 
 function hold(elements: Iterable<Element>, free: readonly Element[]) {

@@ -1,3 +1,4 @@
+import './older'
 import { needed } from './late'
 
 /** What a worker does for its page, by name. */

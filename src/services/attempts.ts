@@ -42,7 +42,8 @@ export async function persist(send: () => Promise<HttpReply>, mayGoOn = () => tr
     try {
       return await send()
     } catch (error) {
-      const isLate = error instanceof DOMException && error.name === 'TimeoutError'
+      // older browsers know no reason why a call was ended
+      const isLate = error instanceof DOMException && /^(Timeout|Abort)Error$/.test(error.name)
       if (isLate || !device.isOnline() || !mayGoOn()) throw error
       await sleep(pause)
     }

@@ -11,7 +11,7 @@ const SWITCHED_OFF = 0
 export async function checkMessageChannel(maker: string) {
   const channels = await notifications.channels()
   for (const { id, name, importance } of channels) qnLogs.log('通道属性', id, name, importance)
-  const channel = channels.findLast(({ name }) => name === NAME)
+  const channel = channels.filter(({ name }) => name === NAME).at(-1)
   if (!channel) {
     if (phoneUtils.isOPDevice(maker)) await notifications.createChannel(ID, NAME)
     return

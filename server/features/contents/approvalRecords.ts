@@ -93,7 +93,7 @@ export function approvalFor(caller: Caller, link: ContentRow): ApproveContent {
     sendRemark: approval?.remark ?? preparedRemark(link),
     // another one may have taken it over since
     sender: approval?.sendTime
-      ? personOf(caller, logs.findLast(({ actionType }) => !actionType)?.user ?? approval.applicant)
+      ? personOf(caller, logs.filter(({ actionType }) => !actionType).at(-1)?.user ?? approval.applicant)
       : undefined,
     sendTime: approval?.sendTime ? iso(approval.sendTime) : undefined,
     readonly: isHeld,

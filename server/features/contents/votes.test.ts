@@ -73,7 +73,9 @@ test('visitors of a public event vote, and see the counts when these are public'
   expect(await counts('李晓明', vote)).toEqual([1, 0])
   const snapshot = await call('李晓明', createContract, { object: event('城南门店翻新') })
   const { contentLinks } = await call('李晓明', getEventContentLinks, { object: snapshot })
-  const frozen = contentLinks.findLast(({ contentClassCode }) => contentClassCode === codes.VoteClass.Vote)!.content
+  const frozen = contentLinks
+    .filter(({ contentClassCode }) => contentClassCode === codes.VoteClass.Vote)
+    .at(-1)!.content
   expect(frozen).toMatchObject({ data: { hidesResult: true, records: [] } })
   await start(vote, { publicResult: true })
   expect(await counts('何佳怡', vote)).toEqual([1, 0])

@@ -142,7 +142,9 @@ async function busyShop() {
   await call('李晓明', moving.referEvents, { object: tasks.content, referList: [elsewhere] })
   for (const object of [shop, done!]) {
     await call('李晓明', events.addResult, { object, vars: { title: '成果' } })
-    const result = (await linksOf('李晓明', object)).findLast(link => link.contentClassCode === ContentClass.Result)!
+    const result = (await linksOf('李晓明', object))
+      .filter(link => link.contentClassCode === ContentClass.Result)
+      .at(-1)!
     await call('李晓明', events.saveResult, { vars: { object: { ...result.content, text: '验收通过' } } } as never)
   }
   const span = (await linksOf('李晓明', shop)).find(link => link.contentClassCode === ContentClass.TimeSection)!

@@ -48,7 +48,7 @@ export function useRoom(topic: Topic) {
   let isUnread = false
   /** Messages count as read while the user looks at the room. */
   function see() {
-    const last = messages.value.findLast(message => !isMine(message))?.idx ?? 0
+    const last = messages.value.filter(message => !isMine(message)).at(-1)?.idx ?? 0
     isUnread = last > seen && (currentPage()?.id !== page.id || !isAppShown())
     if (isUnread || last <= seen) return
     seen = last

@@ -13,15 +13,18 @@ function clean(style: CSSStyleDeclaration): void {
  * A paper's styles, read as rules: those for anything around it are left out, and so is what would load something. Its
  * sender would learn who reads it, or could cover the app.
  */
-export function ownStyles(text: string): CSSStyleSheet {
-  const sheet = new CSSStyleSheet()
-  sheet.replaceSync(text)
-  for (let at = sheet.cssRules.length - 1; at >= 0; at--) {
-    const rule = sheet.cssRules[at]
-    if (rule instanceof CSSStyleRule && !/:(host|root)|::part/i.test(rule.selectorText)) clean(rule.style)
-    else sheet.deleteRule(at)
-  }
-  return sheet
+export function ownStyles(text: string, selectorOf: (selector: string) => string): string {
+  // what stands outside the page loads nothing yet
+  const outside = document.implementation.createHTMLDocument()
+  const style = outside.createElement('style')
+  style.textContent = text
+  outside.head.append(style)
+  const own = Array.from(style.sheet!.cssRules, rule => {
+    if (!(rule instanceof CSSStyleRule) || /:(host|root)|::part/i.test(rule.selectorText)) return ''
+    clean(rule.style)
+    return `${selectorOf(rule.selectorText)} { ${rule.style.cssText} }`
+  })
+  return own.join('\n')
 }
 
 /** Nothing in what was drawn runs, leads anywhere or loads anything. */

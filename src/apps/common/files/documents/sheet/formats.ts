@@ -39,7 +39,7 @@ export function formatted(value: number, format: string | number): string {
     .replace(/[#,]*0\\\.(0+)(,*)/, (_, places: string, thousands: string) =>
       pointed(value, places.length, thousands.length),
     )
-    .replace(/aaaa|(?<=\[\$-804\].*)dddd/g, `"星期${weekday(value)}"`)
+    .replace(given.includes('[$-804]') ? /aaaa|dddd/g : /aaaa/g, `"星期${weekday(value)}"`)
     .replace(/aaa/g, `"${weekday(value)}"`)
   try {
     const text = SSF.format(plain.replace(/General/i, `"${general(value)}"`), exact(value)).trim()

@@ -32,12 +32,11 @@ export const drawWord: DrawMarkup = async (bytes, place, onUnseen) => {
     renderChanges: true,
     ignoreLastRenderedPageBreak: false,
   })
-  const own = new CSSStyleSheet()
-  own.replaceSync(STYLE)
-  const sheet = ownStyles([...draft.querySelectorAll('style')].map(({ textContent }) => textContent).join('\n'))
-  // what a few words are marked with holds over what their paragraph says
-  for (const rule of sheet.cssRules as Iterable<CSSStyleRule>)
-    if (rule.selectorText.startsWith('span.docx_')) rule.selectorText = `section.docx ${rule.selectorText}`
+  const styles = ownStyles(
+    [...draft.querySelectorAll('style')].map(({ textContent }) => textContent).join('\n'),
+    // what a few words are marked with holds over what their paragraph says
+    selector => (selector.startsWith('span.docx_') ? `section.docx ${selector}` : selector),
+  )
   confine(draft)
   const urls = new Map<string, string>()
   const urlOf = (path: string) => {
@@ -48,7 +47,7 @@ export const drawWord: DrawMarkup = async (bytes, place, onUnseen) => {
   const pages = [...draft.querySelectorAll<HTMLElement>('section')]
   finish(pages, paper, urlOf)
   place.style.tabSize = `${paper.tab}pt`
-  ;(place.getRootNode() as ShadowRoot).adoptedStyleSheets.push(sheet, own)
+  place.before(Object.assign(document.createElement('style'), { textContent: styles + STYLE }))
   place.append(...pages)
   if (paper.drawings.some(({ pieces }) => pieces.some(({ unseen }) => unseen))) onUnseen()
   // all else of the paper may go
