@@ -31,10 +31,17 @@ async function look(phone: Phone, name: string, seen: () => Promise<unknown>) {
 
 test('papers are read inside the app, each page as it comes near', async () => {
   const phone = await open('13800000001')
+  const readers = new Set<string>()
+  phone.context().on('request', request => {
+    const [name] =
+      /(PdfDocument|SheetDocument|MarkupDocument|draw\w+|pdf\.worker|worker)-[^/]+\.js/.exec(request.url()) ?? []
+    if (name) readers.add(name)
+  })
   const [chooser] = await Promise.all([phone.waitForEvent('filechooser'), add(phone, '文件')])
   await chooser.setFiles(papers.map(name => fileURLToPath(new URL(`documents/${name}`, import.meta.url))))
   // they are sorted as they come
   for (const name of papers) await front(phone).locator('.file-row', { hasText: name }).getByText('周敏 · ').waitFor()
+  expect([...readers]).toEqual([])
   const drawn = () => front(phone).locator('.pdf-page canvas').count()
   await look(phone, '手册.pdf', async () => {
     await expect.poll(drawn).toBeGreaterThan(0)
@@ -67,6 +74,7 @@ test('papers are read inside the app, each page as it comes near', async () => {
     }
     await expect.poll(drawn).toBe(1)
   })
+  expect(readers.size).toBeGreaterThan(6)
   await choose(phone, '受损.docx', () => add(phone, '文件'), Buffer.from('no document'))
   await front(phone).locator('.file-row', { hasText: '受损.docx' }).getByText('周敏 · ').waitFor()
   await look(phone, '受损.docx', () => see(phone, '文档无法显示，可能已损坏'))

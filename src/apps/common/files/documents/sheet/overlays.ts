@@ -26,7 +26,8 @@ const plain = (text: string) =>
 /** A worker has no reader of XML; what is asked here is written in one way by every office program. */
 export function readOverlays(bytes: ArrayBuffer): Map<string, Overlay[]> {
   const parts = unzipSync(new Uint8Array(bytes), {
-    filter: ({ name }) => /^xl\/(drawings\/|media\/|workbook|_rels\/|worksheets\/_rels\/)/.test(name),
+    filter: ({ name }) =>
+      /^xl\/(drawings\/|media\/|charts\/chart|theme\/|workbook|_rels\/|worksheets\/_rels\/)/.test(name),
   })
   const relations = (path: string, kind = '') => {
     const folder = path.slice(0, path.lastIndexOf('/') + 1)
@@ -42,18 +43,18 @@ export function readOverlays(bytes: ArrayBuffer): Map<string, Overlay[]> {
     const path = sheets.get(attribute(tag, 'r:id') || attribute(tag, 'id'))
     const [drawing] = path ? relations(path, '/drawing').values() : []
     if (!drawing) continue
-    const pictures = relations(drawing, '/image')
+    const names = relations(drawing)
     const anchors =
       decode(parts[drawing]).match(/<(\w+:)?(two|one)CellAnchor\b.*?<\/(\w+:)?(two|one)CellAnchor>/gs) ?? []
     found.set(
       plain(attribute(tag, 'name')),
-      anchors.flatMap(anchor => overlayOf(anchor, pictures, parts)),
+      anchors.flatMap(anchor => overlayOf(anchor, names, parts)),
     )
   }
   return found
 }
 
-function overlayOf(anchor: string, pictures: Map<string, string>, parts: Record<string, Uint8Array>): Overlay[] {
+function overlayOf(anchor: string, names: Map<string, string>, parts: Record<string, Uint8Array>): Overlay[] {
   const [from = '', to = ''] = ['from', 'to'].map(
     name => new RegExp(`<(\\w+:)?${name}>.*?</(\\w+:)?${name}>`, 's').exec(anchor)?.[0],
   )
@@ -67,13 +68,17 @@ function overlayOf(anchor: string, pictures: Map<string, string>, parts: Record<
     toColumn: last('col', column),
     down: numberIn(from, 'rowOff') / POINT,
   }
-  const path = pictures.get(/r:embed="([^"]*)"/.exec(anchor)?.[1] ?? '') ?? ''
+  const path = names.get(/r:embed="([^"]*)"/.exec(anchor)?.[1] ?? '') ?? ''
   const type = PICTURES[path.slice(path.lastIndexOf('.') + 1).toLowerCase()]
   if (/<(\w+:)?pic\b/.test(anchor))
     return type && parts[path]
       ? [{ ...area, picture: new Blob([parts[path] as Uint8Array<ArrayBuffer>], { type }) }]
       : [{ ...area, text: unseenPart('图片') }]
-  if (/drawingml\/2006\/chart"|chartex/.test(anchor)) return [{ ...area, text: unseenPart('图表') }]
+  if (/drawingml\/2006\/chart"|chartex/.test(anchor)) {
+    const xml = decode(parts[names.get(/<c:chart\b[^>]*r:id="([^"]*)"/.exec(anchor)?.[1] ?? '') ?? ''])
+    const chart = xml ? { xml, theme: decode(parts['xl/theme/theme1.xml']) } : undefined
+    return [{ ...area, text: unseenPart('图表'), chart }]
+  }
   if (/drawingml\/2006\/diagram"/.test(anchor)) return [{ ...area, text: unseenPart('图示') }]
   const lines = (anchor.match(/<a:p>.*?<\/a:p>|<a:p .*?<\/a:p>/gs) ?? []).map(line =>
     plain([...line.matchAll(/<a:t>([^<]*)</g)].map(([, text]) => text).join('')),

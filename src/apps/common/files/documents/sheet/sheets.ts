@@ -1,3 +1,5 @@
+import type { Chart } from '../slides/chartDeck'
+
 /** A rectangle of cells, its last row and column included. */
 export interface Area {
   row: number
@@ -11,6 +13,7 @@ export interface Overlay extends Area {
   down?: number
   text?: string
   picture?: Blob
+  chart?: Pick<Chart, 'xml' | 'theme'>
 }
 export interface Sheet {
   name: string

@@ -122,17 +122,18 @@ function nameOf(element: ComputedElement): string | undefined {
   return /chart/i.test(said) ? '图表' : '内容'
 }
 
-/** Adds to a slide what its drawer leaves out, and tells what it can't draw at all. */
-export function completeSlide(deck: PptxSourceModel, number: number, fonts?: TextMeasurer): UnseenPart[] {
+/** Adds to a slide what its drawer leaves out, and tells what it can't draw at all, and which charts it may leave out. */
+export function completeSlide(deck: PptxSourceModel, number: number, fonts?: TextMeasurer) {
   const [slide] = createComputedView(deck, { slides: [number] }).slides
   const master = deck.slideMasters.find(({ partPath }) => partPath === slide?.masterPartPath)
-  const unseen: UnseenPart[] = []
+  const [unseen, mixed]: UnseenPart[][] = [[], []]
   const complete = (element: ComputedElement) => {
     const what = nameOf(element)
     const place = 'transform' in element ? element.transform : transformIn(element)
-    if (what && place)
-      unseen.push({
-        what,
+    const isMixed = element.kind === 'chart' && element.chartData?.chartType === 'combo'
+    if ((what || isMixed) && place)
+      (what ? unseen! : mixed!).push({
+        what: what ?? '图表',
         left: Number(place.offsetX) / EMU,
         top: Number(place.offsetY) / EMU,
         width: Number(place.width) / EMU,
@@ -156,7 +157,7 @@ export function completeSlide(deck: PptxSourceModel, number: number, fonts?: Tex
     }
   }
   slide?.elements.forEach(complete)
-  return unseen
+  return { unseen: unseen!, mixed: mixed! }
 }
 
 /** Where something stands that was only kept as it came. */

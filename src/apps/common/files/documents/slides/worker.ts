@@ -1,6 +1,7 @@
 import { readPptx, type PptxSourceModel } from '@pptx-glimpse/document'
 import { renderPptxSourceModelToSvg as render, type OpentypeSetup, type SvgConversionReport } from 'pptx-glimpse'
 import { serve } from '@/kit/worker'
+import { chartDeck, type Chart } from './chartDeck'
 import { completeSlide, enlargeCharts } from './complete'
 import { deviceFonts } from './measure'
 import { tidyDeck } from './tidyDeck'
@@ -21,6 +22,14 @@ let deck: PptxSourceModel
 const fonts = deviceFonts()
 const EMU = 9525
 
+async function drawSlide(from: PptxSourceModel, number: number) {
+  const { unseen, mixed } = completeSlide(from, number, fonts?.measurer)
+  const { slides, diagnostics } = await toSvg(from, { slides: [number], textOutput: 'text' }, async () => fonts)
+  // of charts with bars and lines it knows some kinds
+  if (diagnostics.some(({ code }) => code.includes('combo'))) unseen.push(...mixed)
+  return { svg: enlargeCharts(slides[0]?.svg ?? ''), unseen }
+}
+
 const work = {
   open(bytes: ArrayBuffer) {
     deck = readPptx(tidyDeck(bytes))
@@ -32,10 +41,11 @@ const work = {
     }
   },
   /** One slide, from 1. */
-  async draw(number: number) {
-    const unseen = completeSlide(deck, number, fonts?.measurer)
-    const { slides } = await toSvg(deck, { slides: [number], textOutput: 'text' }, async () => fonts)
-    return { svg: enlargeCharts(slides[0]?.svg ?? ''), unseen }
+  draw: (number: number) => drawSlide(deck, number),
+  /** Nothing when it is one that can't be drawn. */
+  async drawChart(chart: Chart) {
+    const { svg, unseen } = await drawSlide(readPptx(tidyDeck(chartDeck(chart))), 1)
+    return unseen.length ? '' : svg
   },
 }
 serve(work)

@@ -1,9 +1,13 @@
 import { unseenPart } from '../unseen'
+import type { Piece } from './drawings/drawn'
 import { paint } from './drawings/paint'
 import { PAGE, PAGES } from './flatten'
 import { lay } from './place'
 import { DOTTED, SPREAD } from './spacing'
 import { BOX, CLOSE, OPEN, type Tidied } from './tidy'
+
+/** What stands in the place of a part that can't be drawn here. */
+export type UnseenPiece = [place: HTMLElement, piece: Piece]
 
 const MARKS = new RegExp(`[\\t${PAGE}${PAGES}${OPEN}${SPREAD}${DOTTED}]`)
 
@@ -90,6 +94,7 @@ function countNotes(pages: Element[]) {
 
 /** Puts into the drawn pages what their reader couldn't know: where they are, and what lies in and over their lines. */
 export function finish(pages: HTMLElement[], { drawings, hasPages }: Tidied, urlOf: (path: string) => string) {
+  const unseenParts: UnseenPiece[] = []
   const boxes = new Map<string, Node[]>()
   const takeBoxes = (root: ParentNode) => {
     // boxes in boxes come first
@@ -99,10 +104,11 @@ export function finish(pages: HTMLElement[], { drawings, hasPages }: Tidied, url
       table.remove()
     }
   }
-  const unseen = (what: string) => {
+  const unseen = (piece: Piece) => {
     const said = document.createElement('span')
     said.className = 'unseen'
-    said.textContent = unseenPart(what)
+    said.textContent = unseenPart(piece.unseen!)
+    unseenParts.push([said, piece])
     return said
   }
   const painter = { urlOf, unseen, wordsOf: (box: number) => boxes.get(String(box)) ?? [] }
@@ -128,4 +134,5 @@ export function finish(pages: HTMLElement[], { drawings, hasPages }: Tidied, url
     lines.forEach(spread)
   }
   countNotes(pages)
+  return unseenParts
 }

@@ -48,6 +48,8 @@ export interface Piece {
   text?: string
   /** can't be drawn here, and is only named */
   unseen?: string
+  /** where the part of a chart lies */
+  chart?: string
 }
 export interface Drawn {
   /** a line across the page */

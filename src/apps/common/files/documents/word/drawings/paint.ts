@@ -6,7 +6,7 @@ export interface Painter {
   urlOf(path: string): string
   /** the words of a box, drawn already */
   wordsOf(box: number): Node[]
-  unseen(what: string): HTMLElement
+  unseen(piece: Piece): HTMLElement
 }
 
 const div = (style: Partial<CSSStyleDeclaration>, ...inside: (Node | string)[]) => {
@@ -108,7 +108,7 @@ function paintPiece(piece: Piece, painter: Painter, isRule: boolean) {
   if (isRule) place.style.background = piece.fill ?? ''
   else if (piece.picture) place.append(paintPicture(piece, painter))
   else if (piece.text) place.append(paintLetters(piece))
-  else if (piece.unseen) place.append(painter.unseen(piece.unseen))
+  else if (piece.unseen) place.append(painter.unseen(piece))
   else place.append(paintOutline(piece))
   if (piece.box !== undefined) {
     const words = div(

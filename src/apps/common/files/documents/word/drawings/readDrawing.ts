@@ -100,7 +100,7 @@ function piecesOf(graphic: Element, scale: Scale, whole: Piece, reader: Reader):
   const name = graphic.localName
   if (name === 'pic') return [pictureOf(graphic, scale, reader)]
   if (name === 'wsp') return [shapeOf(graphic, scale, reader)]
-  if (name === 'chart') return [{ ...whole, unseen: '图表' }]
+  if (name === 'chart') return [{ ...whole, unseen: '图表', chart: reader.pathOf(attribute(graphic, 'id')) }]
   if (name === 'relIds') return [{ ...whole, unseen: '图示' }]
   if (/^(wgp|grpSp|wpc)$/.test(name)) {
     const transform = own(graphic, 'grpSpPr', 'xfrm')
@@ -116,7 +116,15 @@ function piecesOf(graphic: Element, scale: Scale, whole: Piece, reader: Reader):
     }
     return [...graphic.children].flatMap(child => piecesOf(child, inside, whole, reader))
   }
-  return name === 'graphicFrame' ? [{ ...boxOf(own(graphic, 'xfrm'), scale), unseen: '图表' }] : []
+  return name === 'graphicFrame'
+    ? [
+        {
+          ...boxOf(own(graphic, 'xfrm'), scale),
+          unseen: '图表',
+          chart: reader.pathOf(attribute(own(graphic, 'graphic', 'graphicData', 'chart'), 'id')),
+        },
+      ]
+    : []
 }
 
 export function readDrawing(drawing: Element, reader: Reader): Drawn | undefined {
