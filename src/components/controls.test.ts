@@ -3,6 +3,8 @@ import { createApp, h, reactive, type Component } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createPage, providePage } from '@/kit/pages'
 import QnHtml from './base/QnHtml.vue'
+import QnObjectLinks from './links/QnObjectLinks.vue'
+import NearPart from './NearPart.vue'
 import QnToolbarBottom from './QnToolbarBottom.vue'
 import QnImageLoading from './QnImageLoading.vue'
 import DESelectMember from './DESelectMember.vue'
@@ -85,4 +87,22 @@ test.each([
   const click = new MouseEvent('click', { bubbles: true, cancelable: true })
   find('a')!.dispatchEvent(click)
   expect(click.defaultPrevented).toBe(isKept)
+})
+
+test('a link that nobody can read is left out, and a row that can’t be drawn leaves the others', async () => {
+  const links = [null, 5, { title: {} }, { idCode: 'a', title: '报价', src: 'https://a.example' }]
+  mount(QnObjectLinks, { object: { links }, readonly: true })
+  expect([...document.querySelectorAll('.object-link')].map(link => link.textContent)).toEqual(['报价'])
+  app.unmount()
+
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const rows = [{ name: '李晓明' }, null, { name: '王雨桐' }] as { name: string }[]
+  const List = () => rows.map((_, index) => h(NearPart, { index }, () => h('p', rows[index]!.name)))
+  mount(List, {})
+  await pass(0)
+  expect(document.body.textContent).toBe('李晓明内容出错了，点击重试王雨桐')
+  rows[1] = { name: '陈思远' }
+  find('.broken-row')!.click()
+  await pass(0)
+  expect(document.body.textContent).toBe('李晓明陈思远王雨桐')
 })

@@ -1,7 +1,7 @@
-import { computed, onErrorCaptured, ref, shallowRef, watch, type Component } from 'vue'
+import { computed, ref, shallowRef, watch, type Component } from 'vue'
 import { loadView } from '@/kit/pages'
 import { hasView, loadedView } from '@/kit/pages/registry'
-import { leavesHole } from './shell/usePageContent'
+import { BROKEN, onHole } from './onHole'
 import { onReconnect } from './onReconnect'
 
 /** A card's name tells it from the pages and dialogs of the same table. */
@@ -39,13 +39,7 @@ export function useCard(viewPath: () => string) {
     if (wanted === place.value) isLoading.value = false
   }
 
-  onErrorCaptured((error, _component, where) => {
-    if (!leavesHole(where)) return
-    console.error(error)
-    // after Vue has ended this round of drawing, which may be given up because of the error
-    queueMicrotask(() => (failure.value = '内容出错了'))
-    return false
-  })
+  onHole(() => (failure.value = BROKEN))
 
   watch(place, load, { immediate: true })
   onReconnect(() => failure.value === NOT_LOADED && load())

@@ -20,6 +20,15 @@ export const checkFraming = bff<{ url: string; origin: string }, boolean>(
   'kelbo.base.settings.bff.objectLink.checkFraming',
 )
 
+const isText = (value: unknown) => value == null || typeof value === 'string'
+function isLink(given: unknown): given is ObjectLink {
+  const { src, title, remark, thumbnail, classCodes } = Object(given) as Record<string, unknown>
+  const isKind = classCodes == null || (Array.isArray(classCodes) && classCodes.every(isText))
+  return typeof given === 'object' && !!given && isKind && [src, title, remark, thumbnail].every(isText)
+}
+/** The links in whatever somebody sent or stored. One that nobody can read would close the page that shows it. */
+export const linksIn = (given: unknown): ObjectLink[] => (Array.isArray(given) ? given.filter(isLink) : [])
+
 /** A list with a new link in its place: films stand together, before the web pages. */
 export function withLink(links: ObjectLink[], added: ObjectLink): ObjectLink[] {
   const firstPage = isClass(added, VIDEO_LINK) ? links.findIndex(link => isClass(link, URL_LINK)) : -1

@@ -11,15 +11,28 @@ export interface RichItem {
   text: string
 }
 
-/** The first element of a stored list. */
-export function firstItem(stored?: string | null): Partial<RichItem> | undefined {
+const isRecord = (value: unknown) => typeof value === 'object' && value !== null
+/** The parts of a stored item that can be read, and whether all of them can. */
+function readItem({ delta, content, text }: Partial<RichItem>) {
+  const isDocument = Array.isArray(delta?.ops) && delta.ops.every(isRecord)
+  const words = [content, text].map(part => (typeof part === 'string' ? part : undefined))
+  return {
+    item: { delta: isDocument ? delta : null, content: words[0], text: words[1] },
+    isWhole: (isDocument || !delta) && (words[0] ?? '') === (content ?? '') && (words[1] ?? '') === (text ?? ''),
+  }
+}
+function readFirst(stored?: string | null) {
   if (!stored?.startsWith('[')) return undefined
   try {
-    return (JSON.parse(stored) as Partial<RichItem>[])[0] ?? undefined
+    const [first] = JSON.parse(stored) as (Partial<RichItem> | null)[]
+    return first ? readItem(first) : undefined
   } catch {
     return undefined
   }
 }
+
+/** The first element of a stored list. */
+export const firstItem = (stored?: string | null): Partial<RichItem> | undefined => readFirst(stored)?.item
 
 const escaped = (text: string) => text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;')
 
@@ -31,6 +44,12 @@ export function readRich(stored?: string | null): RichItem {
 }
 
 export const writeRich = ({ delta, content, text }: RichItem) => JSON.stringify([{ type: 'txt', delta, content, text }])
+
+/** A text as it came, or what can be read of it: whoever opens it would see nothing but a failure. */
+export function textIn(given: unknown): string {
+  const text = String(given)
+  return readFirst(text)?.isWhole === false ? writeRich(readRich(text)) : text
+}
 
 /** The formatted text of plain lines, for records that no editor has written. */
 export const richOf = (...lines: string[]) =>

@@ -52,6 +52,23 @@ test('who talks in a room reads it, others are refused, and a private message re
   expect(chain.map(({ content }) => content.text)).toEqual(['报价先别发群里', '好'])
 })
 
+test('a link that nobody can read closes no room, also one that is stored already', async () => {
+  const good = { idCode: 'link', title: '报价', src: 'https://a.example' }
+  const sent = await say('赵一帆', '看一下', {
+    content: { ...said('看一下'), links: [null, good, { src: 5 }] as never },
+  })
+  expect(sent.content.links).toEqual([good])
+  const { db } = team.server
+  db.run(
+    "UPDATE noticeContents SET data = json_set(data, '$.links', NULL, '$.text', '') WHERE idCode = ?",
+    sent.content.idCode!,
+  )
+  expect((await call('周敏', codes.getMessages, { object: group, vars: {} })).messages.at(-1)!.content.links).toEqual(
+    [],
+  )
+  expect(await boxOf('周敏')).toBeTruthy()
+})
+
 test('boxes count what is unread, come back after being hidden, and stand on top when the user wants', async () => {
   await call('孙浩然', codes.readInbox, { object: group })
   expect((await boxOf('孙浩然'))!.newCount).toBe(0)

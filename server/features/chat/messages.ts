@@ -1,6 +1,7 @@
 import { MessageType_Feedback, PushType_Message_ClassCodes, PushType_Message_New } from '@/model/constants'
 import * as codes from '@/model/messages'
 import { MessageClass, type Message, type MessageToSend, type NoticeContent } from '@/model/messages'
+import { linksIn } from '@/model/objectLinks'
 import { newIdCode } from '@/model/objects'
 import { ThingClass } from '@/model/things'
 import { answer, refuse, type Call } from '../../answers'
@@ -88,12 +89,13 @@ function tell(caller: Caller, row: MessageRow, type: string) {
 
 /** Only what was uploaded for this message goes along, in the writer's order. */
 function saidIn(call: Call<MessageToSend>): Partial<NoticeContent> {
-  const { idCode, text = '', links = [], attachments = [], relatedTos = [] } = call.vars.content ?? {}
+  const { idCode, text = '', attachments = [], relatedTos = [] } = call.vars.content ?? {}
   if (String(text).length > MOST_TEXT) refuse(`消息不能超过${MOST_TEXT}字`)
   if (idCode) unsentOf(call, idCode)
   const stored = idCode ? contentOf(call, idCode).attachments : []
   const files = attachments.flatMap(({ idCode: file }) => stored.find(one => one.idCode === file) ?? [])
   const about = relatedTos.map(event => aboutEvent(eventFor(call, event).row))
+  const links = linksIn(call.vars.content?.links)
   const said = { idCode, text: String(text), links, attachments: files, relatedTos: about }
   if (!said.text.trim() && !links.length && !files.length && !about.length) refuse('消息内容不能为空')
   return said

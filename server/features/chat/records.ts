@@ -1,5 +1,6 @@
 import { previewLine } from '@/model/messageLines'
 import { MessageClass, type Message, type NoticeContent } from '@/model/messages'
+import { linksIn } from '@/model/objectLinks'
 import { personBrief, topicRow, toTopic, type Caller } from './rooms'
 import { SEES_MESSAGE, thingOf, type MessageRow } from './tables'
 import { iso } from '../events/records'
@@ -8,7 +9,8 @@ const EMPTY: NoticeContent = { text: '', links: [], attachments: [], relatedTos:
 
 export function contentOf({ db }: Pick<Caller, 'db'>, idCode: string): NoticeContent {
   const row = db.get<{ data: string }>('SELECT data FROM noticeContents WHERE idCode = ?', idCode)
-  return { ...EMPTY, ...(JSON.parse(row?.data ?? '{}') as object), idCode, classCodes: [MessageClass.Content] }
+  const said = { ...EMPTY, ...(JSON.parse(row?.data ?? '{}') as Partial<NoticeContent>) }
+  return { ...said, links: linksIn(said.links), idCode, classCodes: [MessageClass.Content] }
 }
 
 export const messageRow = ({ db, user }: Caller, idCode = '') =>

@@ -1,6 +1,7 @@
 import { ContentClass, Visibility } from '@/model/eventClasses'
 import * as codes from '@/model/comments'
 import { CommentClass } from '@/model/comments'
+import { linksIn } from '@/model/objectLinks'
 import { getClassCode, newIdCode, type UserRecord } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import {
@@ -91,7 +92,7 @@ answer(codes.saveComment, call => {
   const data: CommentData = {
     ...stored,
     ...(text !== undefined && { text: String(text) }),
-    ...(Array.isArray(links) && { links }),
+    ...(Array.isArray(links) && { links: linksIn(links) }),
     ...(files && { attachments: files }),
   }
   if (!data.text?.trim() && !data.attachments?.length) refuse('请输入评论内容')

@@ -26,7 +26,7 @@ test('the text of an event is read like a result, by whoever may see it', async 
   const launch = { idCode: demoId(EventClass.Event, '2027 年度预算') }
   const { idCode } = (await call('周敏', getEventSelf, { object: launch })).content!
   const links = [{ idCode: 'link', src: 'https://vantrel.example' }]
-  await call('周敏', saveTitleLinks, { vars: { object: { idCode: idCode!, links } } })
+  await call('周敏', saveTitleLinks, { vars: { object: { idCode: idCode!, links: [null as never, ...links] } } })
   expect(await call('周敏', queryResult, { vars: { idCode: idCode! } })).toMatchObject([{ idCode, links }])
   await expect(call('孙浩然', queryResult, { vars: { idCode: idCode! } })).rejects.toThrow('没有权限')
 

@@ -2,6 +2,8 @@ import { CHANGED, isSame, mergedList, type Based } from '@/model/based'
 import { EventRight } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { Attachment, DEvent } from '@/model/events'
+import { linksIn } from '@/model/objectLinks'
+import { textIn } from '@/model/richText'
 import { answer, refuse, type Call } from '../../answers'
 import { rewritten } from '../../rewritten'
 import { eventFor, eventRow, moreOf, Role } from './access'
@@ -97,11 +99,14 @@ export const written = <Stored extends Written>(
   files: FileEdit = sortedAs(attachments, base?.attachments),
 ): Stored => {
   const isWritten = text !== undefined && !(base && isSame(text, base.text))
-  if (isWritten) checkText(stored.text, String(text), base)
+  const wanted = textIn(text)
+  if (isWritten) checkText(stored.text, wanted, base)
   return {
     ...stored,
-    ...(isWritten && { text: String(text) }),
-    ...(Array.isArray(links) && { links: base ? mergedList(base.links, links, stored.links) : links }),
+    ...(isWritten && { text: wanted }),
+    ...(Array.isArray(links) && {
+      links: base ? mergedList(...[base.links, links, stored.links].map(linksIn)) : linksIn(links),
+    }),
     attachments: files(stored.attachments ?? []),
   }
 }

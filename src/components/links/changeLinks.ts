@@ -2,6 +2,7 @@ import { dispatch } from '@/apps/actions'
 import { queryRows } from '@/components/lists/queryRows'
 import { queryResult } from '@/model/eventCodes'
 import type { ObjectLink } from '@/model/events'
+import { linksIn } from '@/model/objectLinks'
 
 /** Who saves the links of an event's text, or of a result. */
 export type LinksAction = `apps/durationevent/${'saveTitleLinks' | 'saveResultLinks'}`
@@ -20,10 +21,11 @@ export async function changeLinks(
   change: (links: ObjectLink[]) => ObjectLink[],
   saveAction?: LinksAction,
 ) {
-  const { idCode = '', links: known = [] } = holder
+  const { idCode = '' } = holder
+  const known = linksIn(holder.links)
   if (!saveAction) return void (holder.links = change(known))
   const [stored] = await queryRows(queryResult, { idCode }).catch(() => [])
-  const before = stored ? (stored.links ?? []) : known
+  const before = stored ? linksIn(stored.links) : known
   const links = change(before)
   await dispatch(saveAction, { vars: { object: { idCode, links }, _base: { links: before } } })
   holder.links = links

@@ -3,7 +3,7 @@ import { dispatch } from '@/apps/actions'
 import { modal } from '@/kit/voices'
 import type { ObjectLink } from '@/model/events'
 import { isClass } from '@/model/objects'
-import { VIDEO_LINK } from '@/model/objectLinks'
+import { linksIn, VIDEO_LINK } from '@/model/objectLinks'
 import { showFailure } from '@/services/failure'
 import type { AddAction, FileHolder } from '../attachments/options'
 import { changeLinks, type LinksAction } from './changeLinks'
@@ -17,7 +17,7 @@ interface Props {
 /** The links of one holder. Its own list changes only once the server has taken the new one. */
 export function useLinks(props: Props, notice: (name: string, data?: unknown) => void) {
   const links = ref<ObjectLink[]>([])
-  const setup = (holder: FileHolder = props.object) => void (links.value = [...(holder.links ?? [])])
+  const setup = (holder: FileHolder = props.object) => void (links.value = linksIn(holder.links))
   watch(
     () => props.object.links,
     () => setup(),

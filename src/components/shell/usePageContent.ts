@@ -1,10 +1,7 @@
-import { onErrorCaptured, ref, shallowRef, type Component } from 'vue'
+import { ref, shallowRef, type Component } from 'vue'
 import type { PageEntry } from '@/kit/pages'
+import { onHole } from '../onHole'
 import { loadedView, loadView } from '@/kit/pages/registry'
-
-/** Errors that leave a hole on the screen, in Vue's words and as the built app shortens them: setup, render, update. */
-const HOLE = /^(setup function|render function|component update)$|#runtime-(0|1|15)$/
-export const leavesHole = (where: string) => HOLE.test(where)
 
 /** Loads the page's component, and says so when it can't be had or drawn. */
 export function usePageContent(page: PageEntry) {
@@ -27,10 +24,7 @@ export function usePageContent(page: PageEntry) {
     page.stands()
   }
 
-  onErrorCaptured((_error, _component, where) => {
-    // after Vue has ended this round of drawing, which may be given up because of the error
-    if (leavesHole(where)) queueMicrotask(() => fail('页面出错了'))
-  })
+  onHole(() => fail('页面出错了'), true)
 
   void load()
   return { component, failure, load }

@@ -1,5 +1,6 @@
 import { mergeRich } from '@/components/rich/mergeRich'
 import { CHANGED, mergedList } from '@/model/based'
+import { linksIn } from '@/model/objectLinks'
 import type { TitleContent } from '@/model/events'
 import { readRich, writeRich } from '@/model/richText'
 import { Failure, isRefusal } from '@/services/failure'
@@ -15,7 +16,7 @@ export const mergedText = async <Mine extends Text>(before: Text, mine: Mine, no
   ...mine,
   text: await mergedWords(before.text, mine.text, now.text),
   attachments: mergedList(before.attachments, mine.attachments, now.attachments),
-  links: mergedList(before.links, mine.links, now.links),
+  links: mergedList(linksIn(before.links), linksIn(mine.links), linksIn(now.links)),
 })
 
 const MOST_TRIES = 5
