@@ -14,7 +14,7 @@ async function openStore() {
     async (text: string, values?: unknown[]) =>
       (text.includes(';') ? (database.exec(text), []) : database.all(text, values as never)) as never[],
   )
-  vi.spyOn(sql, 'open').mockResolvedValue({ run, close: () => database.close(), drop: async () => undefined })
+  vi.spyOn(sql, 'open').mockResolvedValue({ run, close: () => undefined, drop: async () => undefined })
   return { store: await openMessageStore('user@1'), run }
 }
 
@@ -33,6 +33,18 @@ test('an app that is closed while it keeps its boxes still has some', async () =
   await store.keepInboxes(boxes).catch(() => undefined)
   run.mockImplementation(go)
   expect(await kept()).toEqual(['b@1', 'b@2'])
+})
+
+test('a store whose file is taken away is opened anew', async () => {
+  const { store, run } = await openStore()
+  await store.keepMessages(topic, range(1, 2), false)
+  run.mockRejectedValueOnce(new Error('SQLite3Error: disk I/O error'))
+  run.mockRejectedValueOnce(new Error('SQLite3Error: disk I/O error'))
+  const opened = vi.mocked(sql.open).mock.calls.length
+  const both = [store.findMessages(topic), store.keepMessages(topic, range(3, 3), true)]
+  await Promise.all(both)
+  expect(vi.mocked(sql.open).mock.calls.length).toBe(opened + 1)
+  expect(await store.findMessages(topic)).toHaveLength(3)
 })
 
 test('messages are kept without holes, page by page, and forget what was taken back', async () => {

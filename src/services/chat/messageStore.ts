@@ -1,4 +1,4 @@
-import { sql, type SqlDatabase } from '@/kit/sql'
+import { sql } from '@/kit/sql'
 import type { Inbox, Message, Receival } from '@/model/messages'
 import { getBeingId } from '@/model/objects'
 
@@ -29,10 +29,47 @@ const insert = (table: string, columns: number) =>
   `INSERT OR REPLACE INTO ${table}
     SELECT ${Array.from({ length: columns }, (_, column) => `value ->> ${column}`).join()} FROM json_each(?)`
 
+/** Browsers take the file away from a database that is open, now and then. It is of use again once it is opened anew. */
+const isLost = (error: unknown) => /disk I\/O error|no such table|malformed|not a database/.test(String(error))
+
+async function openLasting(name: string) {
+  async function open() {
+    const database = await sql.open(name)
+    await database.run(TABLES)
+    return database
+  }
+  let opened: ReturnType<typeof open> | undefined
+  function forget() {
+    opened = undefined
+  }
+  function current() {
+    opened ??= open()
+    opened.catch(forget)
+    return opened
+  }
+  await current()
+
+  async function run<Row>(text: string, values?: unknown[]): Promise<Row[]> {
+    const used = current()
+    const database = await used
+    try {
+      return await database.run<Row>(text, values)
+    } catch (error) {
+      if (!isLost(error)) throw error
+      // others may have met with the same
+      if (opened === used) {
+        forget()
+        database.close()
+      }
+      return (await current()).run<Row>(text, values)
+    }
+  }
+  return { run, drop: async () => (await current()).drop() }
+}
+
 /** What the user has seen of his messages, for the time without a network. One database a user. */
 export async function openMessageStore(userId: string) {
-  const database: SqlDatabase = await sql.open(`morvane_${getBeingId(userId)}`)
-  await database.run(TABLES)
+  const database = await openLasting(`morvane_${getBeingId(userId)}`)
 
   /** All that the server showed last; what it shows no more is gone. */
   async function keepAll(table: string, rows: unknown[][]) {
