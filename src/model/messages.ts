@@ -154,6 +154,11 @@ export const sendMessage = bff<MessageToSend, Message>('morvane.config.bff.messa
 export const cancelMessages = bff<{ messageList: { idCode: string }[] }>('morvane.config.message.bff.cancel')
 export const blockMessages = bff<{ messageList: { idCode: string }[] }>('morvane.config.message.bff.block')
 
+/** Who can't open one of these events, of some people or of all in a room. */
+export const queryShutOut = query<{ events: string[]; topic?: string; users?: string[] }, UserRecord>(
+  'kelbo.base.settings.message.shutOut',
+)
+
 /** Brings messages to another room, several as one collection. */
 export const forwardMessages = bff<{ messageList: { idCode: string }[] }, Message>('morvane.config.message.bff.forward')
 export const queryCollection = query<{ idCode: string }, { messages: Message[] }>(

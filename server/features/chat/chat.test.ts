@@ -219,6 +219,16 @@ test('nor do muted people bring contents where the others talk', async () => {
   await expect(bring()).rejects.toThrow('仅管理员可发言')
 })
 
+test('whoever sends an event knows who can’t open it', async () => {
+  const events = [demoId(EventClass.Event, '2027 年度预算')]
+  const users = (['孙浩然', '陈思远'] as const).map(personId)
+  const shutOut = async (vars: object) =>
+    (await call('周敏', codes.queryShutOut, { vars: { events, ...vars } })).map(({ name }) => name)
+  expect(await shutOut({ users })).toEqual(['孙浩然'])
+  expect((await shutOut({ topic: group.idCode })).sort()).toEqual(['孙浩然', '赵一帆'])
+  expect(await call('孙浩然', codes.queryShutOut, { vars: { events, users } })).toEqual([])
+})
+
 test('an event has one room for its members, and two people have one', async () => {
   const object = { idCode: demoId(EventClass.Event, '2027 年度预算') }
   const [one, other] = [

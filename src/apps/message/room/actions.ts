@@ -8,6 +8,7 @@ import { $utils } from '@/services'
 import { answerOf, showDialog } from '@/services/dialogs'
 import { chooseListeners, type Receivers } from '@/apps/user/contacts/dialogs'
 import { chooseTopic } from '../groups/dialogs'
+import { sendsAnyway } from '../writing/sendsAnyway'
 import { Failure } from '@/services/failure'
 
 const { uiService } = $utils
@@ -49,7 +50,10 @@ export const choosPerson = ({ object, vars }: Choosing): Promise<Receivers> =>
 /** Brings a message, or all that are named, to another room. Rejects when the user leaves it open. */
 export async function forwardMessage({ object, vars }: Forwarding): Promise<Topic> {
   const { topic } = await answerOf(chooseTopic, {})
-  const messageList = (vars?.messages ?? [object!]).map(({ idCode }) => ({ idCode }))
+  const messages = vars?.messages ?? [object!]
+  const about = messages.flatMap(({ content }) => content.relatedTos)
+  if (!(await sendsAnyway(about, { topic }))) return Promise.reject()
+  const messageList = messages.map(({ idCode }) => ({ idCode }))
   const forwarded = { object: { idCode: topic.idCode }, vars: { messageList } }
   await whileLoading(() => uiService.executeBffAction(forwardMessages, forwarded), '执行中...')
   toast('已转发')

@@ -7,6 +7,7 @@ import { $utils } from '@/services'
 import { ask } from '@/services/dialogs'
 import { chooseTask } from '../things/dialogs'
 import { showFailure } from '@/services/failure'
+import { sendsAnyway } from '../writing/sendsAnyway'
 import { choosPerson } from './actions'
 
 const { DC, uiService } = $utils
@@ -45,7 +46,8 @@ export function useRoomTools(topic: Topic, composer: Readonly<Ref<Composer | nul
   /** leaving the list changes nothing */
   async function mentionTask() {
     const chosen = await ask(chooseTask, { vars: { topic } })
-    if (!chosen) return
+    // people of a group inside a project may be strangers there
+    if (!chosen || !(await sendsAnyway([chosen.task], { topic }))) return
     const { idCode, classCodes, title } = chosen.task
     composer.value?.mention({ idCode, classCodes, title })
   }

@@ -10,6 +10,7 @@ import { QNMsgService } from '@/services/chat/messageService'
 import { receiversOf } from '../room/messageTexts'
 import { chooseReceivers } from '../groups/dialogs'
 import { outbox } from './outbox'
+import { sendsAnyway } from './sendsAnyway'
 
 const { uiService, viewService } = $utils
 
@@ -58,6 +59,7 @@ export async function shareEvent({ sender, object }: Sharing): Promise<void> {
   const { topic, persons } = await answerOf(chooseReceivers, { vars: { selectType: 'checkbox' } })
   const people = persons.map(({ user }) => user)
   if (!topic && !people.length) return toast('请先选择')
+  if (!(await sendsAnyway([object], { topic, people }))) return Promise.reject()
   // whoever is ticked gets it, and of a group nobody else
   const title = people.length ? people.map(({ name }) => name).join('、') : topic?.title
   const secret = topic && receiversOf({ isPrivate: people.length > 0, sendTos: people })
