@@ -17,7 +17,7 @@ async function askServer(): Promise<'same' | 'newer' | undefined> {
 }
 
 const UPDATED = { title: '应用已更新', content: '重新打开后即可继续使用' }
-const LOST = { title: '部分内容没有加载成功', content: '网络已恢复，重新打开应用后即可继续使用' }
+const LOST = { title: '部分内容没有加载成功', content: '网络已恢复，重新打开后即可使用' }
 
 let isAsking = false
 
