@@ -2,8 +2,8 @@ import { needed } from '@/kit/late'
 import { Failure } from '@/services/failure'
 
 /**
- * Store actions by path. An action is an exported async function of its app's `store` module; nothing else is needed to
- * reach it, from code and from server menus. Each app's actions load when the first of them is used.
+ * Actions by path. One is an exported async function that its app's `actions.ts` lists; nothing else is needed to reach
+ * it, from code and from server menus. Each app's actions load when the first of them is used.
  */
 type Action = (...params: never[]) => Promise<unknown>
 type Actions = Record<string, Action>

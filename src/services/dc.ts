@@ -59,7 +59,7 @@ const settingKeys = {
   KEY_home_toppedDE: 'home_toppedDE',
 } as const
 
-/** The signed-in state and the constants on which components, stores and services agree. */
+/** The signed-in state and the constants on which components, actions and services agree. */
 export const DC = {
   ...constants,
   ...FileTypes,

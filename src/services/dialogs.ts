@@ -105,7 +105,7 @@ export const ask = <In extends Given, Out>(
   )
 
 /**
- * The same for store actions. It rejects without a reason when the user leaves, since a menu takes every answer for
+ * The same for actions. It rejects without a reason when the user leaves, since a menu takes every answer for
  * success.
  */
 export const answerOf = async <In extends Given, Out>(

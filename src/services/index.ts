@@ -20,7 +20,7 @@ import { QNUserCache } from './userCache'
 import { viewService } from './viewService'
 
 /**
- * The one object through which pages, components and stores reach the service layer. It is loaded with the home page, so
+ * The one object through which pages, components and actions reach the service layer. It is loaded with the home page, so
  * what is large stands beside it: `./security` cleans HTML, `./zip` packs texts, `./eventCache` keeps events. The start
  * and the login page do without it.
  */

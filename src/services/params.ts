@@ -7,7 +7,7 @@ import type { Condition } from './gateway'
 type Named = { idCode?: string; classCodes?: string[] }
 
 /**
- * What every server call and store action takes. `sender` and `events` are live and stay in the app; everything else
+ * What every call to the server and every action takes. `sender` and `events` are live and stay in the app; everything else
  * reaches the server action as it stands.
  */
 export interface CallParams<Vars = unknown, Target = Named> {

@@ -23,8 +23,8 @@ export interface ContentSetting {
   contentPosition?: unknown
 }
 
-/** Store actions settle with bare values, while pages go on only when `status` is OK. */
-async function executeStoreAction(action: ActionRecord, params: CallParams): Promise<Reply> {
+/** The actions of apps settle with bare values, while pages go on only when `status` is OK. */
+async function executeOwnAction(action: ActionRecord, params: CallParams): Promise<Reply> {
   const vars = { ...action.defaultParameters, ...(params.vars as object | undefined) }
   const outcome = await dispatchPath(action.functionCode ?? '', { ...params, vars })
   const reply = outcome as Reply | null | undefined
@@ -43,7 +43,7 @@ async function executeAction<S extends string>(
     case DC.FunctionType.Bl:
       return executeBlAction(code, params)
     case DC.FunctionType.Client:
-      return executeStoreAction(action, params)
+      return executeOwnAction(action, params)
     default:
       throw new Failure('没有找到可以执行的命令')
   }
@@ -52,7 +52,7 @@ async function executeAction<S extends string>(
 const contentSettingOf = (group: string) => (classCode: string) =>
   getContentSetting(group, classCode) as ContentSetting | null | undefined
 
-/** The door through which pages, cards and stores reach the server, the menus and each other's pages. */
+/** The door through which pages, cards and actions reach the server, the menus and each other's pages. */
 export const uiService = {
   query,
   executeBffAction,
@@ -64,7 +64,7 @@ export const uiService = {
   queryCardView: (question: MenuQuestion, { object }: CallParams = {}) =>
     executeBffAction(queryCardView, { ...question, object }),
 
-  /** The files that the user worked with lately are kept by the event store. */
+  /** The files that the user worked with lately are kept by the app of events. */
   addRecentAttachment: (params: object) => dispatchPath('apps/durationevent/addRecentAttachment', params),
   delRecentAttachment: (params: object) => dispatchPath('apps/durationevent/delRecentAttachment', params),
 

@@ -29,38 +29,36 @@ tables(`
   ) WITHOUT ROWID;
 `)
 
-const mineOf = (tables: string) => `SELECT events.*, mine.idCode AS member,
+/** What lists show of somebody's events. SQLite goes through the tables in their order. */
+const mineIn = (tables: string, which: string) => `SELECT events.*, mine.idCode AS member,
     (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
     (SELECT title FROM events AS top WHERE top.idCode = events.root) AS rootTitle
-  FROM ${tables} ON events.idCode = mine.event
-  WHERE mine.user = ?1 AND ${IS_WORK}`
-const among = (events: string) =>
-  mineOf(`(${events}) AS chosen CROSS JOIN eventMembers AS mine ON mine.event = chosen.event CROSS JOIN events`)
+  FROM ${tables} WHERE events.idCode = mine.event AND mine.user = ?1 AND ${IS_WORK} AND ${which}`
 
 const MANY = 1000
-/** Whoever has many of them finds the latest by their time, and others theirs by themselves. */
-const BY_TIME = mineOf('events INDEXED BY events_changed CROSS JOIN eventMembers AS mine')
 const hasMany = ({ db, user }: Pick<Call, 'db' | 'user'>, events: string) =>
   !!db.get(`${events} LIMIT 1 OFFSET ?2`, user.idCode, MANY)
-const latestOf = (caller: Pick<Call, 'db' | 'user'>) =>
-  hasMany(caller, 'SELECT 1 FROM eventMembers WHERE user = ?1')
-    ? BY_TIME
-    : mineOf('eventMembers AS mine CROSS JOIN events')
+/** Whoever has many of them finds the latest by their time, and others theirs by themselves. */
+const BY_TIME = 'events INDEXED BY events_changed CROSS JOIN eventMembers AS mine'
+const BY_MEMBER = 'eventMembers AS mine CROSS JOIN events'
+
 export const CARRIED = `(${isTask('events.')} AND ${CARRIES})`
-const CHOSEN = 'SELECT done FROM eventTodos WHERE user = ?1 AND event = events.idCode'
-const AMONG_CHOSEN = 'events.idCode IN (SELECT event FROM eventTodos WHERE user = ?1'
-const IS_TODO = `(${CARRIED} OR ${AMONG_CHOSEN}))
-  AND (events.finished OR ${AMONG_CHOSEN} AND done = 1)) = ?2`
+const CHOSEN = 'SELECT event FROM eventTodos WHERE user = ?1'
+const IS_TODO = `(${CARRIED} OR events.idCode IN (${CHOSEN}))
+  AND (events.finished OR events.idCode IN (${CHOSEN} AND done = 1)) = ?2`
 const todosAmong = (index: Parameters<typeof picked>[0]) =>
-  `${among(`${picked(index)} UNION SELECT event FROM eventTodos WHERE user = ?1`)} AND ${IS_TODO}`
+  mineIn(
+    `(${picked(index)} UNION ${CHOSEN}) AS own CROSS JOIN eventMembers AS mine ON mine.event = own.event CROSS JOIN events`,
+    IS_TODO,
+  )
 const OPEN = todosAmong('events_to_do')
 const DONE = todosAmong('events_done')
 
 /** Whether an event is among somebody's to-dos, by itself or because he has put it there; nothing for who isn't in it. */
 export const todoOf = ({ db, user }: Pick<Call, 'db' | 'user'>, event: string) =>
   db.get<{ isOwn: number; done: number | null }>(
-    `SELECT ${CARRIED} AS isOwn, (${CHOSEN}) AS done FROM eventMembers AS mine JOIN events ON events.idCode = mine.event
-     WHERE mine.user = ?1 AND mine.event = ?2`,
+    `SELECT ${CARRIED} AS isOwn, (SELECT done FROM eventTodos WHERE user = ?1 AND event = events.idCode) AS done
+     FROM eventMembers AS mine JOIN events ON events.idCode = mine.event WHERE mine.user = ?1 AND mine.event = ?2`,
     user.idCode,
     event,
   )
@@ -129,26 +127,31 @@ export const runningProjects = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
     user.idCode,
   )!.count
 
-answer(todoFinished, ({ db, user, vars }) =>
-  db
+answer(todoFinished, ({ db, user, vars }) => {
+  const done = hasMany({ db, user }, picked('events_done')) ? mineIn(BY_TIME, IS_TODO) : DONE
+  return db
     .all<TodoRow>(
-      `${hasMany({ db, user }, picked('events_done')) ? `${BY_TIME} AND ${IS_TODO}` : DONE} ORDER BY events.changedAt DESC, events.idCode LIMIT ?3 OFFSET ?4`,
+      `${done} ORDER BY events.changedAt DESC, events.idCode LIMIT ?3 OFFSET ?4`,
       user.idCode,
       1,
       ...stretchOf(vars),
     )
-    .map(row => toAux(row, 1)),
-)
+    .map(row => toAux(row, 1))
+})
 
-/** Whatever the user takes part in. Lines of a list that have no page of their own aren't events to him. */
-export const ownEvents = ({ db, user, vars }: Call, finished: 0 | 1) =>
-  db
+/** Lines of a list that have no page of their own aren't events to whoever takes part in them. */
+const IS_LISTED = `events.finished = ?2 AND events.title <> ''
+  AND events.purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}') AND NOT ${IS_ONLY_A_DAY}`
+
+/** Whatever the user takes part in. */
+export const ownEvents = ({ db, user, vars }: Call, finished: 0 | 1) => {
+  const tables = hasMany({ db, user }, 'SELECT 1 FROM eventMembers WHERE user = ?1') ? BY_TIME : BY_MEMBER
+  return db
     .all<TodoRow>(
-      `${latestOf({ db, user })} AND events.finished = ?2 AND events.title <> '' AND events.purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}')
-         AND NOT ${IS_ONLY_A_DAY}
-       ORDER BY events.changedAt DESC, events.rowid LIMIT ?3 OFFSET ?4`,
+      `${mineIn(tables, IS_LISTED)} ORDER BY events.changedAt DESC, events.rowid LIMIT ?3 OFFSET ?4`,
       user.idCode,
       finished,
       ...(finished ? stretchOf : openStretchOf)(vars as Stretch),
     )
     .map(row => toAux(row, finished))
+}

@@ -10,7 +10,7 @@ import { changeLinks, type LinksAction } from './changeLinks'
 
 interface Props {
   object: FileHolder
-  /** the store action that saves the holder's whole list; without it the host saves */
+  /** the action that saves the holder's whole list; without it the host saves */
   saveAction?: LinksAction
 }
 

@@ -11,7 +11,7 @@ export type RunParams = {
   vars?: Record<string, unknown>
 }
 
-/** Store actions that the user gave up reject with whatever their dialog answered, and that is no failure. */
+/** Actions that the user gave up reject with whatever their dialog answered, and that is no failure. */
 export function tellFailure(error: unknown) {
   if (error instanceof Error) showFailure(error)
 }

@@ -1,11 +1,8 @@
 // @vitest-environment jsdom
-import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { createPage } from './entry'
 import { registerPages } from './registry'
 import { frame, navigateTo, pressBack, stack, startPages, topEntry } from './stack'
-
-// the browser's history follows these pages from now on
-afterAll(() => void vi.resetModules())
 
 const open = () => createPage({ route: '/pages/apps/test/pages/FrmTest', close: async () => {} })
 

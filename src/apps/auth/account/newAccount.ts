@@ -63,7 +63,7 @@ export const register = oneAtATime(async (typed: string, agreed: boolean) => {
     const device = { mac: getMac(), deviceId: getDeviceId() }
     const vars = { referrer: null, phone, name, agentCode: '', captcha, ...device }
     const record = await registerWithoutPassword({ vars })
-    // refused, as the store has said
+    // refused, as the action has said
     if (!record.imId) return
     delete DC.getSubject().captcha
     await beginSession(record)

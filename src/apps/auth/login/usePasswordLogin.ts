@@ -35,7 +35,7 @@ export function usePasswordLogin(newImage: () => unknown) {
     return false
   }
 
-  /** The store has said already what the server didn't like. */
+  /** The action has said already what the server didn't like. */
   async function fail(error: unknown) {
     qnLogs.log('login', error)
     const text = '登录失败，请确认信息后重新登录。'

@@ -43,7 +43,7 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule) {
     settle()
   }
 
-  /** An action names a store action, a function or an activity of the server. */
+  /** A menu entry names an action of the app, a function or an activity of the server. */
   async function execute(action: ActionRecord, vars: object): Promise<ScheduleReply | undefined> {
     const { actionPath, functionCode, activityCode } = action
     if (actionPath) {

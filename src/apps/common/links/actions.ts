@@ -18,7 +18,7 @@ interface AddParams {
   vars?: Partial<ObjectLink>
   /** what the link will belong to */
   object: { idCode?: string; links?: ObjectLink[] }
-  /** the store action that saves all links of the object; without it the caller does that */
+  /** the action that saves all links of the object; without it the caller does that */
   saveAction?: LinksAction
 }
 

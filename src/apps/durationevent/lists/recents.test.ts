@@ -8,11 +8,11 @@ import { fillSubject } from '@/services/session'
 import { clearEverythingOfTheUser } from '@/services/signOut'
 import { parentPath } from '@/event/recentRules'
 import { mutations } from '@/event/state'
-import * as store from './actions'
+import * as recents from './actions'
 
 const event = (n: number, more: Partial<DEvent> = {}): DEvent => ({ idCode: `e@${n}`, title: `事项${n}`, ...more })
 const file = (name: string, more: Partial<Attachment> = {}): Attachment => ({ idCode: `a@${name}`, ...more })
-const ids = async () => (await store.getRecentAttachments())!.map(({ idCode }) => idCode.slice(2)).join(' ')
+const ids = async () => (await recents.getRecentAttachments())!.map(({ idCode }) => idCode.slice(2)).join(' ')
 
 beforeEach(() => {
   clearEverythingOfTheUser()
@@ -21,15 +21,15 @@ beforeEach(() => {
 })
 
 test('the last ten events are kept, the latest first', async () => {
-  for (let n = 1; n <= 11; n++) await store.addRecentDEvent({ object: event(n) })
-  await store.addRecentDEvent({ object: event(2, { title: '新名' }) })
-  const recent = (await store.getRecentDEvents())!
+  for (let n = 1; n <= 11; n++) await recents.addRecentDEvent({ object: event(n) })
+  await recents.addRecentDEvent({ object: event(2, { title: '新名' }) })
+  const recent = (await recents.getRecentDEvents())!
   expect(recent.map(({ idCode }) => idCode)).toEqual([2, 11, 10, 9, 8, 7, 6, 5, 4, 3].map(n => `e@${n}`))
   expect(recent[0]).toMatchObject({ title: '新名', rootTitle: '新名', parentTitle: '' })
 
   // a new title reaches the entry, and its root's name where it stands for itself
   mutations.updateRecentDEvent({ object: event(2, { title: '改名' }) })
-  expect((await store.getRecentDEvents())![0]).toMatchObject({ title: '改名', rootTitle: '改名' })
+  expect((await recents.getRecentDEvents())![0]).toMatchObject({ title: '改名', rootTitle: '改名' })
 })
 
 const root = { idCode: 'e@r', title: '项目' }
@@ -48,30 +48,30 @@ test('an attachment is known by its key, then by its id; locked ones never enter
     file('x', { classCodes: [ATTACHMENT_LOCKED] }),
     file('c'),
   ]
-  await store.bulkAddRecentAttachment({ attachments, owner: event(1, { classCodes: [EventClass.Event] }) })
+  await recents.bulkAddRecentAttachment({ attachments, owner: event(1, { classCodes: [EventClass.Event] }) })
   expect(await ids()).toBe('c b a')
-  expect((await store.getRecentAttachments())![0]!.owner).toEqual({ idCode: 'e@1', title: '事项：事项1' })
+  expect((await recents.getRecentAttachments())![0]!.owner).toEqual({ idCode: 'e@1', title: '事项：事项1' })
 
-  await store.addRecentAttachment({ object: file('other', { key: 'k' }) })
+  await recents.addRecentAttachment({ object: file('other', { key: 'k' }) })
   expect(await ids()).toBe('b c a')
   const write = vi.spyOn(storage, 'set')
-  await store.addRecentAttachment({ object: file('b') })
-  await store.delRecentAttachment({ object: file('none') })
+  await recents.addRecentAttachment({ object: file('b') })
+  await recents.delRecentAttachment({ object: file('none') })
   expect(write).not.toHaveBeenCalled()
-  await store.bulkDelRecentAttachment({ attachments: [file('b'), file('none')] })
+  await recents.bulkDelRecentAttachment({ attachments: [file('b'), file('none')] })
   expect(write).toHaveBeenCalledTimes(1)
   expect(await ids()).toBe('c a')
   write.mockRestore()
 })
 
 test('the lists are each user’s own, survive a restart, and start over when they can’t be read', async () => {
-  await store.addRecentDEvent({ object: event(1) })
+  await recents.addRecentDEvent({ object: event(1) })
   clearEverythingOfTheUser()
-  expect(await store.getRecentDEvents()).toMatchObject([{ idCode: 'e@1', accessTime: expect.any(String) }])
+  expect(await recents.getRecentDEvents()).toMatchObject([{ idCode: 'e@1', accessTime: expect.any(String) }])
   clearEverythingOfTheUser()
   fillSubject({ idCode: 'u@2_2' })
-  expect(await store.getRecentDEvents()).toEqual([])
+  expect(await recents.getRecentDEvents()).toEqual([])
   localStorage.setItem($utils.getSettingKey_person('recent_attachments'), '[{')
-  await store.addRecentAttachment({ object: file('a') })
+  await recents.addRecentAttachment({ object: file('a') })
   expect(await ids()).toBe('a')
 })

@@ -10,7 +10,7 @@ import { PubsubTags } from '@/event/tags'
 import { refer as addReferences } from './actions'
 import { keepParked, parked, type RefeTagItem, type StationKind } from './stations'
 
-/** The store actions that bring what was laid aside into an event. */
+/** The actions that bring what was laid aside into an event. */
 const actions = {
   results: { title: '图文中转站', moveList: 'moveResultList', copyList: 'copyResultList' },
   lists: { title: '清单中转站', moveList: 'moveCheckItemLists', copyList: 'copyCheckItemLists' },
