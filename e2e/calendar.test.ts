@@ -199,12 +199,14 @@ test('a date’s own page saves and deletes as the server allows', async () => {
   await see(phone, '城南门店验收')
 
   await front(phone).getByText('城南门店验收').first().tap()
-  const remove = async () => {
+  const remove = async (answer = '确定') => {
     await tap(phone, '删除')
     await see(phone, '您确认要删除吗？')
-    await tap(phone, '确定')
+    await tap(phone, answer)
   }
-  await see(phone, '删除')
+  await remove('取消')
+  // a tap that follows at once counts as a double one
+  await phone.waitForTimeout(800)
   await cutNetwork(phone.context())
   await remove()
   await see(phone, '请稍后再试')

@@ -113,6 +113,10 @@ test('a secret stays between those it is for', async () => {
   await see(zhou!, '密聊@:李晓明')
   await say(zhou!, '礼物先保密')
   await see(li!, '礼物先保密')
+  await hold(li!, '礼物先保密')
+  await tap(li!, '回复')
+  await say(li!, '我来包装')
+  await see(zhou!, '我来包装')
   // a secret for nobody isn't told to everybody
   await front(zhou!).getByLabel('选人').tap()
   await tap(zhou!, '完成')
@@ -121,7 +125,7 @@ test('a secret stays between those it is for', async () => {
   await front(zhou!).getByLabel('取消密聊').tap()
   await tap(zhou!, '发送')
   await see(wang!, '大家辛苦了')
-  expect(await messages(wang!)).not.toContain('礼物先保密')
+  expect((await messages(wang!)).join()).not.toMatch(/礼物先保密|我来包装/)
 })
 
 test('what is handed in for a task stands in the room under its name, and leads to it', async () => {
@@ -275,6 +279,7 @@ test('an event is sent to a partner, or to some of a group', async () => {
   await type(phone, '请输入...', '展台的预算在里面')
   await tap(phone, '发送')
   await see(other, '周敏：展台的预算在里面')
+  expect(records().get('SELECT isPrivate FROM messages ORDER BY idx DESC')).toEqual({ isPrivate: 1 })
 })
 
 test('a content is brought to where its people talk, and leads back to its place', async () => {

@@ -26,6 +26,14 @@ async function add(phone: Phone, tool: string) {
   await phone.locator('.tools').getByText(tool, { exact: true }).tap()
 }
 
+const LOCKED = '内容已锁定，不能修改'
+/** As a colleague does while somebody writes. Gives what takes it back. */
+function lock(title: string) {
+  const set = (locked: number) => records().run('UPDATE contentLinks SET locked = ? WHERE title = ?', locked, title)
+  set(1)
+  return () => set(0)
+}
+
 test('a member asks for a vote, colleagues vote without their names, and everybody sees the count', async () => {
   const phone = await open('13800000001', '校园招聘：设计与工程岗位')
   await add(phone, '投票')
@@ -54,6 +62,10 @@ test('a member asks for a vote, colleagues vote without their names, and everybo
   const colleague = await open('13800000006', '校园招聘：设计与工程岗位')
   await tap(colleague, '开始投票')
   await colleague.getByRole('radio', { name: '现场面试' }).tap()
+  const unlock = lock('投票')
+  await tap(colleague, '提交投票')
+  await see(colleague, LOCKED)
+  unlock()
   await tap(colleague, '提交投票')
   await see(colleague, '投票创建成功')
 
@@ -115,7 +127,12 @@ test('a fee is typed in, and its sum stands beside the folded title', async () =
   await add(phone, '费用')
   await tap(phone, '输入金额')
   await phone.locator('input:focus').fill('1234567.5')
+  const unlock = lock('费用')
   await phone.keyboard.press('Enter')
+  await see(phone, LOCKED)
+  unlock()
+  // what was refused is still to be saved
+  await front(phone).getByPlaceholder('输入金额').press('Enter')
   await see(phone, '1,234,567.50')
   await frame(phone, '费用').locator('.content-title').tap()
   await frame(phone, '费用').getByText('1,234,567.50元').waitFor()
@@ -141,6 +158,8 @@ test('a colleague submits his work, and it is passed', async () => {
   await see(colleague, '待审核')
 
   await front(phone).getByLabel('刷新').tap()
+  await tap(phone, '审核通过')
+  await tap(phone, '取消')
   await tap(phone, '审核通过')
   await tap(phone, '确定')
   await expect.poll(() => frame(phone, '审核').locator('.audit-done').count()).toBe(2)
@@ -183,6 +202,8 @@ test('an approval is asked for on a snapshot of the event, sent back, and given 
   await leader.goBack()
   await tap(leader, '城南门店翻新二期-审批')
   await tap(leader, '通过')
+  await tap(leader, '取消')
+  await tap(leader, '通过')
   await tap(leader, '确定')
   await see(leader, '已通过')
   await leader.goBack()
@@ -202,6 +223,12 @@ test('expenses are recorded with a category, summed up, planned and deleted', as
   await tap(phone, '选择分类')
   await phone.getByRole('radio', { name: '市内交通' }).tap()
   await tap(phone, '确定')
+  const unlock = lock('宣讲会开支')
+  await tap(phone, '完成')
+  await see(phone, LOCKED)
+  unlock()
+  // a tap that follows at once counts as a double one
+  await phone.waitForTimeout(800)
   await tap(phone, '+ 再记一笔')
   await expect.poll(() => phone.getByLabel('金额').innerText()).toBe('')
   for (const key of '20') await tap(phone, key)

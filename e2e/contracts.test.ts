@@ -21,6 +21,8 @@ test('an event is signed by the people whom its leader asks, and put away afterw
   await tap(phone, '发起签约')
   await see(phone, '签约确认中: 0 / 2')
   await tap(phone, '立即确认')
+  await tap(phone, '否')
+  await tap(phone, '立即确认')
   await tap(phone, '是')
   await see(phone, '签约确认中: 1 / 2')
   await phone.goBack()

@@ -327,8 +327,10 @@ test('a picture that is held or clicked aside shows its menu', async () => {
   await front(phone).getByLabel('签到台.svg').waitFor()
 
   // on a desk by the mouse's other button
-  await front(phone).getByLabel('签到台.svg').click({ button: 'right' })
-  await tap(phone, '删除')
-  await tap(phone, '确定')
+  for (const answer of ['取消', '确定']) {
+    await front(phone).getByLabel('签到台.svg').click({ button: 'right' })
+    await tap(phone, '删除')
+    await tap(phone, answer)
+  }
   await front(phone).getByLabel('签到台.svg').waitFor({ state: 'detached' })
 })

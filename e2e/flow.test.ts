@@ -45,6 +45,10 @@ test('an approver finds what waits for him, and agrees with a word about it', as
   await tap(phone, '采购申请：展台射灯 12 套')
   await see(phone, '流水号:')
   await button(phone, '同意').tap()
+  await tap(phone, '取消')
+  // a tap that follows at once counts as a double one
+  await phone.waitForTimeout(800)
+  await button(phone, '同意').tap()
   await type(phone, '意见', '请尽快下单')
   await tap(phone, '确定')
   await see(phone, '已完成')

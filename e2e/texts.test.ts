@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { personId } from '../server/demo/people'
+import { Visibility } from '../src/model/eventClasses'
 import { writeRich } from '../src/model/richText'
 import {
   cutNetwork,
@@ -197,6 +199,25 @@ test('members comment on an event and its contents, answer, and delete', async (
   await type(phone, '请输入', '提前半小时到')
   await tap(phone, '发布')
   await frame(phone, '现场彩排').getByText('提前半小时到').waitFor()
+
+  // what answers a comment for some is for them alone
+  records().run(
+    "UPDATE comments SET isPrivate = ?, whiteList = json_array(?) WHERE data LIKE '%提前半小时到%'",
+    Visibility.WhiteList,
+    personId('李晓明'),
+  )
+  await use(colleague, '刷新')
+  await frame(colleague, '现场彩排').tap()
+  await tap(colleague, '评论(1)')
+  await front(colleague).getByText('提前半小时到').tap()
+  await front(colleague).getByText('提前半小时到').tap()
+  await tap(colleague, '回复')
+  await type(colleague, '请输入', '我带钥匙')
+  await tap(colleague, '发布')
+  await see(colleague, '李晓明 回复 周敏：我带钥匙')
+  expect(records().get("SELECT isPrivate FROM comments WHERE data LIKE '%我带钥匙%'")).toEqual({
+    isPrivate: Visibility.WhiteList,
+  })
 })
 
 test('what is wrong with the app is told from the settings, and a given up note leaves nothing', async () => {

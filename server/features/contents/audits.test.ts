@@ -37,6 +37,8 @@ test('work is audited once everybody has submitted it, and again after it was se
   await run('孙浩然', codes.submitAudit)
   expect(told('李晓明')).toContain('请审核：城南门店翻新')
   expect(await see('李晓明')).toMatchObject({ canAudit: true, canExecute: false })
+  for (const name of ['赵一帆', '周敏'] as const)
+    await expect(run(name, codes.confirmAudit)).rejects.toThrow('没有权限')
   await run('李晓明', codes.denyAudit)
   expect(told('赵一帆')).toContain('请修改后重新提交审核：城南门店翻新')
   expect(await see('赵一帆')).toMatchObject({ canAudit: false, canExecute: true })

@@ -59,8 +59,10 @@ test('an event sums up its own entries and those of its parts', async () => {
   const [{ details } = { details: [] }] = await call('林可欣', codes.queryFinanceDetails, { vars: whole })
   expect(details.map(({ value }) => value).sort()).toEqual([0.1, 0.2, 1000])
 
-  // who recorded it, and who keeps the book
+  // who recorded it, and who keeps the book, which doesn't let him rewrite it
   await expect(call('何佳怡', codes.deleteEntry, { vars: { object: spent } })).rejects.toThrow('没有权限')
+  const rewritten = { object: spent, value: 2, isPay: true, remark: '', createTime: new Date().toISOString() }
+  await expect(call('林可欣', codes.saveEntry, { vars: rewritten })).rejects.toThrow('没有权限')
   await call('林可欣', codes.deleteEntry, { vars: { object: spent } })
   expect((await see(whole)).finance!.paySum).toBe(0.3)
   await expect(enter('陈思远', whole, 5)).rejects.toThrow('没有权限')

@@ -23,7 +23,14 @@ import { lockLink } from './contents/actions'
 import { newConferenceWithDialog, newDraftWithDialog, newProjectWithDialog, toRoot } from './drafts/actions'
 import { getEventSelf, queryEventInfo } from './page/loadActions'
 import { addRecentDEvent, getRecentDEvents } from './lists/actions'
-import { delDEvent, delDEventWithConfirm } from './page/removingActions'
+import {
+  delContentLinkWithConfirm,
+  delDEvent,
+  delDEventWithConfirm,
+  delRepeatedWithConfirm,
+} from './page/removingActions'
+import { revokeSigning, unlockEvent, withdrawSigning } from './signing/actions'
+import { delCommentWithConfirm } from './comments/actions'
 import { newProjectByTemplate } from './templates/actions'
 import { finishDEvent, saveEventContent, setDEventTitle } from './page/headActions'
 
@@ -127,12 +134,34 @@ test('an event that its user has deleted isn’t offered among the latest ones a
   expect(await latest()).not.toContain('临时想法')
 })
 
-test('whoever deletes what people have signed is told so first', async () => {
+test('whoever deletes what people have signed is told so first, and may leave it at either question', async () => {
   actAs(team, '王雨桐')
-  const heard = hearVoices()
   const title = '官网与小程序改版'
-  await delDEventWithConfirm({ object: { idCode: demoId(EventClass.Event, title), title } })
-  expect(heard.questions).toEqual(['确定要删除 官网与小程序改版 吗?', '将一并删除1项签约，\n确定全部删除?'])
+  const object = { idCode: demoId(EventClass.Event, title), title }
+  const questions = ['确定要删除 官网与小程序改版 吗?', '将一并删除1项签约，\n确定全部删除?']
+  for (const refused of questions) {
+    fakeDevice(voices, { modal: async ({ content }) => ({ confirm: content !== refused }) })
+    await expect(delDEventWithConfirm({ object })).rejects.toBeUndefined()
+  }
+  await team.call('王雨桐', eventSelf, { object })
+  const heard = hearVoices()
+  await delDEventWithConfirm({ object })
+  expect(heard.questions).toEqual(questions)
+})
+
+test.each([
+  ['deletes a series', delRepeatedWithConfirm],
+  ['deletes a content', delContentLinkWithConfirm],
+  ['deletes a comment', delCommentWithConfirm],
+  ['unlocks an event', unlockEvent],
+  ['withdraws a contract', withdrawSigning],
+  ['revokes a contract', revokeSigning],
+])('nobody who gives up the question %s', async (_what, act) => {
+  const { questions } = hearVoices({ modal: { confirm: false } })
+  const asked = vi.fn(() => Response.json({}))
+  answerRequests(asked)
+  await expect(act({ object: launch as never })).rejects.toBeUndefined()
+  expect([questions.length, asked.mock.calls]).toEqual([1, []])
 })
 
 test('a lock that the server refuses doesn’t stay on the screen', async () => {

@@ -4,13 +4,21 @@ import { isAnythingUnsaved } from '@/kit/unsaved'
 import { FileService } from './fileService'
 import { FileState, fileUploader, type FileOnItsWay } from './fileUploader'
 
-test('a file that is given up on its way makes room for the next one', async () => {
+test('a file that is given up on its way makes room for the next one, and goes from where it had arrived', async () => {
   const sent: string[] = []
+  const removed: string[] = []
   fakeDevice(FileService, {
-    uploadToUrl({ filename, signal }) {
+    uploadToUrl({ filename, signal, upload }) {
       sent.push(filename)
-      return new Promise((_stored, failed) => signal!.addEventListener('abort', () => failed(new Error('已取消'))))
+      Object.assign(upload!, { begun: { idCode: filename, url: '' }, isSent: true })
+      // one answer gets lost, the other comes too late
+      return new Promise((stored, failed) =>
+        signal!.addEventListener('abort', () =>
+          filename === 'film.mp4' ? failed(new Error('已取消')) : stored({ idCode: filename, filename, size: 1 }),
+        ),
+      )
     },
+    abortCache: async ({ uploaded }) => void removed.push(...uploaded) as never,
   })
   const object = { idCode: 'text' }
   const files = ['film.mp4', 'plan.txt', 'list.txt'].map((filename): FileOnItsWay => ({
@@ -21,11 +29,17 @@ test('a file that is given up on its way makes room for the next one', async () 
     state: FileState.waiting,
   }))
   const failed: unknown[] = []
-  fileUploader.addUploadContent({ object, attachments: files, events: { onFail: file => failed.push(file) } })
-  await fileUploader.removeUploadFile({ object, fileInfo: files[0]! })
+  fileUploader.addUploadContent({
+    object,
+    attachments: files,
+    cached: true,
+    events: { onFail: file => failed.push(file) },
+  })
+  await fileUploader.removeUploadFile({ object, fileInfo: files[0]! }, true)
   await expect.poll(() => sent).toEqual(['film.mp4', 'plan.txt'])
   expect(isAnythingUnsaved()).toBe(true)
   fileUploader.removeUploadContent(object.idCode)
   await expect.poll(() => fileUploader.getUploadContent(object)).toBe(null)
-  expect([sent.length, failed, isAnythingUnsaved()]).toEqual([2, [], false])
+  expect([sent, removed]).toEqual(Array(2).fill(['film.mp4', 'plan.txt']))
+  expect([failed, isAnythingUnsaved()]).toEqual([[], false])
 })
