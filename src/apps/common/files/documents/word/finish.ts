@@ -93,7 +93,7 @@ function countNotes(pages: Element[]) {
 }
 
 /** Puts into the drawn pages what their reader couldn't know: where they are, and what lies in and over their lines. */
-export function finish(pages: HTMLElement[], { drawings, hasPages }: Tidied, urlOf: (path: string) => string) {
+export function finish(pages: HTMLElement[], { drawings, pages: noted }: Tidied, urlOf: (path: string) => string) {
   const unseenParts: UnseenPiece[] = []
   const boxes = new Map<string, Node[]>()
   const takeBoxes = (root: ParentNode) => {
@@ -116,10 +116,13 @@ export function finish(pages: HTMLElement[], { drawings, hasPages }: Tidied, url
     alignLabels(page)
     fillStops(page)
     takeBoxes(page)
+    const [first, last] = (noted?.length === pages.length && noted[at]) || [at + 1, at + 1]
+    const count = noted?.length === pages.length ? noted.at(-1)![1] : pages.length
     const lines = new Set<HTMLElement>()
     const resolve = (text: Text) => {
       underline(text)
-      text.data = text.data.replaceAll(PAGE, String(at + 1)).replaceAll(PAGES, String(pages.length))
+      const number = text.parentElement?.closest('header') ? first : last
+      text.data = text.data.replaceAll(PAGE, String(number)).replaceAll(PAGES, String(count))
       if (/[\ufdd4\ufdd5]/.test(text.data)) lines.add(text.parentElement!.closest('p')!)
       for (let rest = text; rest.data.includes(OPEN);) {
         const mark = rest.splitText(rest.data.indexOf(OPEN))
@@ -127,7 +130,7 @@ export function finish(pages: HTMLElement[], { drawings, hasPages }: Tidied, url
         const drawn = drawings[Number(mark.data.slice(1, -1))]!
         const drawing = paint(drawn, painter)
         marked(drawing).forEach(resolve)
-        lay(drawing, drawn, mark, hasPages)
+        lay(drawing, drawn, mark, !!noted)
       }
     }
     marked(page).forEach(resolve)

@@ -35,13 +35,25 @@ function cut(paragraph: Element, mark: Element): Element {
   return second
 }
 
+/** From which page to which one a drawn page goes, since some blocks can't be parted here. */
+export type PageRange = [first: number, last: number]
+
+/** How many pages a table ends by itself. A row that goes on says so in each of its cells. */
+function endsIn(table: Element): number {
+  const counts = all(table, 'tr').map(row => {
+    const cells = [...row.children].map(cell => all(cell, 'lastRenderedPageBreak').length)
+    return row.closest('tbl') === table ? Math.max(0, ...cells) : 0
+  })
+  return counts.reduce((sum, count) => sum + count, 0)
+}
+
 /**
  * Says where pages begin in one way alone: before a paragraph. Programs note it by marks inside of texts, some of them twice,
- * which made empty pages. Answers whether the program that wrote it had noted where its pages ended.
+ * which made empty pages. Answers the pages, if the program that wrote it noted where they ended.
  */
-export function markPages(body: Document, styles?: Document): boolean {
+export function markPages(body: Document, styles?: Document): PageRange[] | undefined {
   const root = all(body, 'body')[0]
-  if (!root) return false
+  if (!root) return undefined
   const begins = new Set<Element>()
   const blocks = () => [...root.children]
   const broken = new Set<string>()
@@ -57,13 +69,24 @@ export function markPages(body: Document, styles?: Document): boolean {
     mark?.remove()
   }
   const noted = all(body, 'lastRenderedPageBreak')
+  const within = new Map<Element, number>()
+  for (const table of blocks().filter(({ localName }) => localName === 'tbl')) {
+    const [first] = all(table, 'lastRenderedPageBreak')
+    if (!first) continue
+    const isNew = !isSeen(table, first, 'before')
+    if (isNew) begins.add(table)
+    within.set(table, endsIn(table) - (isNew ? 1 : 0))
+  }
+  let parted: Element | undefined
   for (const mark of [...all(body, 'br').filter(isPageEnd), ...noted]) {
     const block = blocks().find(one => one.contains(mark))
     if (block?.localName === 'p' && mark.closest('p') === block) {
       const [before, after] = [isSeen(block, mark, 'before'), isSeen(block, mark, 'after')]
       if (before && after && isPageEnd(mark)) begins.add(cut(block, mark))
       else if (!before && after) begins.add(block)
+      else if (parted === block) within.set(block, (within.get(block) ?? 0) + 1)
       else if (block.nextElementSibling) begins.add(block.nextElementSibling)
+      if (before && after && !isPageEnd(mark)) parted = block
     }
     mark.remove()
   }
@@ -77,6 +100,12 @@ export function markPages(body: Document, styles?: Document): boolean {
     if (next && next !== section && !/continuous|nextColumn/.test(type)) begins.add(next)
   }
   begins.delete(root.firstElementChild!)
+  const pages: PageRange[] = [[1, 1]]
+  for (const block of blocks()) {
+    const last = pages.at(-1)![1]
+    if (begins.has(block) && block.localName !== 'sectPr') pages.push([last + 1, last + 1])
+    pages.at(-1)![1] += within.get(block) ?? 0
+  }
   for (const block of begins) {
     if (block.localName === 'sectPr') continue
     let first = block
@@ -90,5 +119,5 @@ export function markPages(body: Document, styles?: Document): boolean {
     first.prepend(settings)
     settings.append(make(first, 'pageBreakBefore'))
   }
-  return noted.length > 0
+  return noted.length ? pages : undefined
 }

@@ -7,14 +7,17 @@ import { tidy } from './tidy'
 const SPACE = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main" xmlns:mc="mc" xmlns:v="v"'
 const part = (name: string, inside: string) => strToU8(`<w:${name} ${SPACE}>${inside}</w:${name}>`)
 
-function read(body: string, { numbering = '', styles = '' } = {}) {
+function tidied(body: string, { numbering = '', styles = '' } = {}) {
   const bytes = zipSync({
     'word/document.xml': part('document', `<w:body>${body}</w:body>`),
     'word/numbering.xml': part('numbering', numbering),
     'word/styles.xml': part('styles', styles),
   })
-  const tidied = unzipSync(new Uint8Array(tidy(bytes.buffer as ArrayBuffer).bytes))
-  return new DOMParser().parseFromString(strFromU8(tidied['word/document.xml']!), 'text/xml')
+  return tidy(bytes.buffer as ArrayBuffer)
+}
+function read(...given: Parameters<typeof tidied>) {
+  const parts = unzipSync(new Uint8Array(tidied(...given).bytes))
+  return new DOMParser().parseFromString(strFromU8(parts['word/document.xml']!), 'text/xml')
 }
 const textsOf = (tree: Document) => all(tree, 'p').map(({ textContent }) => textContent.replace('\u2002', ' '))
 
@@ -77,6 +80,13 @@ test('a page begins once, wherever its program noted it', () => {
     pages[pages.length - 1] += block.textContent
   }
   expect(pages).toEqual(['a', 'b', 'cd', 'ef', 'g'])
+  // a table can't be parted, and what follows has its right number all the same
+  const row = `<w:tr>${`<w:tc><w:p>${run('h')}${noted}${run('i')}</w:p></w:tc>`.repeat(2)}</w:tr>`
+  const long = `<w:p>${run('a')}</w:p><w:tbl>${row.repeat(2)}</w:tbl><w:p>${noted}${run('j')}</w:p>`
+  expect(tidied(long).pages).toEqual([
+    [1, 3],
+    [4, 4],
+  ])
 })
 
 test('what stands in forms, fields and signs of old fonts is read', () => {

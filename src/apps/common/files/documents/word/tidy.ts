@@ -7,7 +7,7 @@ import { readVml } from './drawings/readVml'
 import { colorLines, joinFrames, settleTables } from './frames'
 import { flatten, make } from './flatten'
 import { writeNumbers } from './numbering'
-import { markPages } from './pages'
+import { markPages, type PageRange } from './pages'
 import { spaceLines, writeTabs } from './spacing'
 import { readStyles } from './styles'
 
@@ -21,8 +21,8 @@ export interface Tidied {
   bytes: ArrayBuffer
   parts: Parts
   drawings: Drawn[]
-  /** whether the program that wrote it noted where its pages end */
-  hasPages: boolean
+  /** where the program that wrote it noted its pages */
+  pages?: PageRange[]
   /** how far apart the usual tab stops are, in points */
   tab: number
 }
@@ -78,7 +78,7 @@ export function tidy(given: ArrayBuffer): Tidied {
   flatten(body)
   const known = readStyles(styles)
   writeNumbers(body, known, numbering)
-  const hasPages = markPages(body, styles)
+  const pages = markPages(body, styles)
   const others = Object.keys(parts).filter(
     path => path.startsWith(folder) && /\/(header|footer|footnotes|endnotes)\d*\.xml$/.test(path),
   )
@@ -110,7 +110,7 @@ export function tidy(given: ArrayBuffer): Tidied {
     bytes: zipSync(Object.fromEntries(texts), { level: 0 }).buffer as ArrayBuffer,
     parts,
     drawings,
-    hasPages,
+    pages,
     tab,
   }
 }
