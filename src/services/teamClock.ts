@@ -1,9 +1,8 @@
 import dayjs from 'dayjs'
 import type { ScheduleDays } from '@/model/scheduleDays'
 import type { Repeating } from '@/model/schedules'
-import { dayOf, daysOfSpan, spanOfDays, startOfDay } from '@/model/teamDays'
+import { DAY, dayOf, daysOfSpan, spanOfDays, startOfDay } from '@/model/teamDays'
 
-const DAY = 'YYYY-MM-DD'
 const MINUTE = 60_000
 
 type Moment = [date: string, minutes: number]
@@ -11,6 +10,12 @@ type Days = ScheduleDays & Repeating
 
 /** Seven days from 1, Monday. */
 const weekday = (day: number, turn: number) => ((((day - 1 + turn) % 7) + 7) % 7) + 1
+
+/** A month may hold thousands of dates, for which dayjs takes too long. */
+const daysFrom = (first: string, last: string) => (Date.parse(last) - Date.parse(first)) / DAY
+const later = (date: string, days: number) =>
+  days ? new Date(Date.parse(date) + days * DAY).toISOString().slice(0, 10) : date
+const twoDigits = (part: number) => String(part).padStart(2, '0')
 
 /**
  * Both ends by another clock. A day as a whole has the same date everywhere. Where one end alone has a time, the other one
@@ -23,16 +28,15 @@ const byClock =
     const [from, to] = [startTime ?? -1, endTime ?? -1]
     const start = startDate && from >= 0 ? move(startDate, from) : undefined
     const end = endDate && to >= 0 ? move(endDate, to) : undefined
-    const turned = (date = '', moved?: Moment) => (moved ? dayjs(moved[0]).diff(date, 'day') : undefined)
-    const [startTurn, endTurn] = [turned(startDate, start), turned(endDate, end)]
+    const startTurn = start && daysFrom(startDate!, start[0])
+    const endTurn = end && daysFrom(endDate!, end[0])
     const turn = startTurn ?? endTurn ?? 0
-    const along = (date: string | undefined, by = 0) => date && dayjs(date).add(by, 'day').format(DAY)
     const repeats = days.repeatUnit === 2 && turn && days.repeatDayList
     return {
       ...days,
-      startDate: start?.[0] ?? along(startDate, endTurn),
+      startDate: start?.[0] ?? (startDate && later(startDate, turn)),
       startTime: start?.[1] ?? -1,
-      endDate: end?.[0] ?? along(endDate, startTurn),
+      endDate: end?.[0] ?? (endDate && later(endDate, turn)),
       endTime: end?.[1] ?? -1,
       ...(repeats && { repeatDayList: repeats.map(day => weekday(day, turn)).sort((one, two) => one - two) }),
     }
@@ -40,8 +44,9 @@ const byClock =
 
 /** As the device's clock shows what the server sent. */
 export const byOwnClock = byClock((date, minutes) => {
-  const time = dayjs(startOfDay(date) + minutes * MINUTE)
-  return [time.format(DAY), time.hour() * 60 + time.minute()]
+  const time = new Date(startOfDay(date) + minutes * MINUTE)
+  const day = [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join('-')
+  return [day, time.getHours() * 60 + time.getMinutes()]
 })
 
 /** A day and its minutes on the device's clock, which may skip or repeat an hour before them. */
