@@ -122,6 +122,9 @@ test.each([
     await see(phone, '报价.docx')
     await choose(phone, '样片.mp4', film(), () => add(phone, '文件'))
 
+    // iPhones refuse to read what they have recorded themselves
+    if (system === 'ios')
+      await phone.evaluate(() => (OfflineAudioContext.prototype.decodeAudioData = () => Promise.reject(new Error())))
     await add(phone, '语音')
     await front(phone).getByLabel('开始录音').tap()
     await expect.poll(() => front(phone).getByRole('timer').innerText()).toBe('已录音X : 2 s')
@@ -135,9 +138,12 @@ test.each([
       )
       .toBe(4)
     await tap(phone, '发送')
+    await front(phone).locator('.room').getByText('2”').last().tap()
+    await expect.poll(() => front(phone).locator('.file-plays').count()).toBe(1)
     await front(phone).locator('.room').getByLabel('样片.mp4').last().tap()
     await expectToStay(phone, 'DlgVideo')
-    await front(phone).getByLabel('关闭').tap()
+    if (system === 'android') await front(phone).getByLabel('关闭').tap()
+    else await phone.evaluate(() => document.exitFullscreen())
     await expectToStay(phone, 'FrmMessageRoom')
     await front(phone).locator('.room').getByText('报价.docx').last().tap()
     await expectPage(phone, 'DlgDocViewer')

@@ -20,6 +20,14 @@ const RATE = 16_000
 const KBPS = 48
 const FRAME = 1152
 
+/** What we make, and what browsers record. */
+const ENDINGS: Record<string, string> = {
+  'audio/mpeg': 'mp3',
+  'audio/mp4': 'm4a',
+  'audio/ogg': 'ogg',
+  'audio/webm': 'weba',
+}
+
 /** Every phone and browser plays MP3, while what they record differs from one to the next. */
 async function toMp3(sound: Blob): Promise<Blob> {
   const [{ Mp3Encoder }, decoded] = await Promise.all([
@@ -54,8 +62,14 @@ export const recorder = {
       async stop() {
         end()
         await ended
-        const file = await toMp3(new Blob(parts, { type: device.mimeType }))
-        return { path: URL.createObjectURL(file), name: `voice_${Date.now()}.mp3`, size: file.size }
+        const sound = new Blob(parts, { type: device.mimeType })
+        // some iPhones can't read what they have recorded themselves, but play it, as others do
+        const file = await toMp3(sound).catch(() => sound)
+        return {
+          path: URL.createObjectURL(file),
+          name: `voice_${Date.now()}.${ENDINGS[file.type.split(';')[0]!] ?? 'm4a'}`,
+          size: file.size,
+        }
       },
       drop: end,
     }
