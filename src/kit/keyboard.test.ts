@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { onKeyboardHeight } from './keyboard'
 
 test('a keyboard is noticed again after it was closed in the field, and an enlarged page is none', () => {
-  const viewport = Object.assign(new EventTarget(), { height: 844, scale: 1 })
+  const viewport = Object.assign(new EventTarget(), { height: 844, scale: 1, offsetTop: 0 })
   vi.stubGlobal('visualViewport', viewport)
   /** On phones that make the whole window smaller. */
   function see(height: number, scale = 1) {
@@ -22,4 +22,14 @@ test('a keyboard is noticed again after it was closed in the field, and an enlar
   see(844)
   see(844, 2.5)
   expect(heights).toEqual([344, 0])
+
+  // an iPhone keeps its window, and moves the page up in it for a low field
+  const seen = vi.fn()
+  onKeyboardHeight(seen)
+  Object.assign(viewport, { height: 500, scale: 1 }).dispatchEvent(new Event('resize'))
+  Object.assign(viewport, { offsetTop: 120 }).dispatchEvent(new Event('scroll'))
+  expect(seen.mock.calls).toEqual([
+    [344, 344, 0],
+    [344, 344, 120],
+  ])
 })
