@@ -6,6 +6,9 @@ const ended = () => (source.value = '')
 player?.addEventListener('ended', ended)
 player?.addEventListener('error', ended)
 
+// iPhones let it play later on only if a tap has touched it, and some voices have to be fetched first
+globalThis.addEventListener?.('click', () => player?.load(), { once: true, capture: true })
+
 /** The one voice of the app: whatever begins to play ends what played before. */
 export const audioPlayer = {
   /** what plays now; reactive */

@@ -1,4 +1,5 @@
 import { onPhone } from './phone'
+import { needTap } from './tap'
 
 const plugin = () => import('@capacitor/clipboard')
 
@@ -33,9 +34,16 @@ export const clipboard = {
       return ''
     }
   },
+  /** Rejects without a reason when somebody who has to tap once more doesn't want to. */
   async write(text: string): Promise<void> {
-    if (onPhone) await (await plugin()).Clipboard.write({ string: text })
-    else if (navigator.clipboard) await navigator.clipboard.writeText(text)
+    if (onPhone) return (await plugin()).Clipboard.write({ string: text })
+    await needTap('可以复制了', '复制')
+    if (navigator.clipboard) await navigator.clipboard.writeText(text)
     else copyByHand(text)
+  },
+  /** Takes away what was used up, where that needs no tap. */
+  async clear(): Promise<void> {
+    if (onPhone) await (await plugin()).Clipboard.write({ string: '' })
+    else await navigator.clipboard?.writeText('')
   },
 }

@@ -20,3 +20,20 @@ test('whoever chooses more pictures than are taken at once is told of it', async
   expect(await media.pick({ kind: 'file', count: Infinity })).toHaveLength(12)
   expect(toasts).toHaveLength(1)
 })
+
+test('whoever taps once more, after his iPhone forgot the first tap, gets his picker', async () => {
+  const { questions } = hearVoices({ modal: { confirm: false } })
+  const isHandled = vi.fn(() => false)
+  Object.assign(document, { queryCommandEnabled: isHandled })
+  onTestFinished(() => void Reflect.deleteProperty(document, 'queryCommandEnabled'))
+  await expect(media.pick({ kind: 'file' })).rejects.toBeUndefined()
+  expect(questions).toEqual(['可以选择文件了'])
+
+  isHandled.mockReturnValue(true)
+  const opened = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+    this.dispatchEvent(new Event('cancel'))
+  })
+  onTestFinished(() => opened.mockRestore())
+  await expect(media.pick({ kind: 'file' })).rejects.toBeUndefined()
+  expect([questions.length, opened.mock.calls.length]).toEqual([1, 1])
+})

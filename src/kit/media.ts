@@ -1,5 +1,5 @@
-import { isTapFresh } from './tap'
-import { modal, toast } from './voices'
+import { needTap } from './tap'
+import { toast } from './voices'
 
 export interface PickedFile {
   /** readable in this app until it is closed */
@@ -23,18 +23,10 @@ export interface MediaChoice {
   count?: number
 }
 
-/** Whoever read the system's question for a while has to tap once more, or the picker would stay closed without a word. */
-async function needTap(source: MediaChoice['source']) {
-  if (isTapFresh()) return
-  const content = source === 'camera' ? '可以拍摄了' : '可以选择文件了'
-  const { confirm } = await modal({ content, confirmText: source === 'camera' ? '打开相机' : '选择' })
-  if (!confirm) return Promise.reject()
-}
-
 export const media = {
   /** The system's own picker, on phones and in browsers. Rejects without a reason when the user leaves it. */
   async pick({ kind, source, count = 1 }: MediaChoice): Promise<PickedFile[]> {
-    await needTap(source)
+    await (source === 'camera' ? needTap('可以拍摄了', '打开相机') : needTap('可以选择文件了', '选择'))
     const files = await new Promise<FileList | null>((picked, left) => {
       const input = document.createElement('input')
       Object.assign(input, {

@@ -60,14 +60,19 @@ async function stateInBrowser(of: Guarded): Promise<PermissionState> {
   return status?.state ?? 'prompt'
 }
 
+/** Who takes one back ends the app by it. A tap that had to wait for the answer once more would open no picker. */
+const granted = new Set<Guarded>()
+
 export const permissions = {
   system: phoneSystem,
   /** "prompt": the system would ask the user. */
   async state(of?: Guarded): Promise<PermissionState> {
-    if (!of) return 'granted'
+    if (!of || granted.has(of)) return 'granted'
     if (!onPhone) return stateInBrowser(of)
     // a phone whose positioning is switched off answers with an error: whoever uses it says so
-    return stateOf(await (await plugins[of]()).check().catch(() => 'granted'))
+    const answer = await (await plugins[of]()).check().catch(() => undefined)
+    if (answer && stateOf(answer) === 'granted') granted.add(of)
+    return stateOf(answer ?? 'granted')
   },
   /** Has the phone ask the user now. "prompt": refused, but he may be asked again. */
   async ask(of: Guarded): Promise<PermissionState> {

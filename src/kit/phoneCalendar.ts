@@ -2,6 +2,7 @@ import { showNotice } from './notice'
 import { onPhone, phoneSystem } from './phone'
 import { randomId } from './randomId'
 import { storage } from './storage'
+import { needTap } from './tap'
 
 export interface CalendarEntry {
   title: string
@@ -34,8 +35,9 @@ type Kept = Record<string, CalendarEntry>
 const kept = () => storage.get<Kept>(KEY) ?? {}
 const inBrowser = {
   async add(entry: CalendarEntry): Promise<string> {
-    if (!('Notification' in globalThis) || (await Notification.requestPermission()) !== 'granted')
-      throw new Error('refused')
+    if (!('Notification' in globalThis)) throw new Error('refused')
+    if (Notification.permission === 'default') await needTap('提醒会以通知的形式显示', '允许通知')
+    if ((await Notification.requestPermission()) !== 'granted') throw new Error('refused')
     const id = randomId()
     storage.set(KEY, { ...kept(), [id]: entry })
     return id

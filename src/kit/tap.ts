@@ -1,9 +1,26 @@
-/** Browsers open pickers and windows only for a few seconds after the user's last tap. */
+import { modal } from './voices'
+
+/** Most browsers open pickers and windows for a few seconds after the user's last tap. */
 const LASTS = 4000
 
 let last = -Infinity
 const remember = () => (last = performance.now())
 for (const name of ['pointerup', 'keydown']) globalThis.addEventListener?.(name, remember, { capture: true })
 
-/** Whether the last tap still counts; older systems don't say it. */
-export const isTapFresh = () => globalThis.navigator?.userActivation?.isActive ?? performance.now() - last < LASTS
+/**
+ * Whether the last tap still counts. On iPhones it does only while it is handled, whatever they say of it: as soon as
+ * something had to be asked for or loaded in between, they open no picker and copy nothing. What they would copy, they know.
+ */
+export function isTapFresh(): boolean {
+  const { vendor = '', userActivation } = globalThis.navigator ?? {}
+  if (vendor.startsWith('Apple') && document.queryCommandEnabled) return document.queryCommandEnabled('copy')
+  return userActivation?.isActive ?? performance.now() - last < LASTS
+}
+
+/**
+ * Comes before whatever a browser does for a tap alone. Who waited too long, or read the system's question for a while, is
+ * asked to tap once more, since nothing would happen without a word. Rejects without a reason when he doesn't want to.
+ */
+export async function needTap(content: string, confirmText: string): Promise<void> {
+  if (!isTapFresh() && !(await modal({ content, confirmText })).confirm) return Promise.reject()
+}

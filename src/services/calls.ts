@@ -1,3 +1,4 @@
+import { readActionAhead } from '@/apps/actions'
 import type { QueryTemplate, ViewRecord } from '@/model/actions'
 import type { BffCode, Code, FuncCode, ResultOf, Untyped, Varless } from '@/model/codes'
 import { queryAction, type MenuQuestion } from '@/model/menus'
@@ -58,5 +59,12 @@ export function query(template: QueryTemplate, params: CallParams = {}, callback
 }
 
 /** The actions of a group that the user may run on an object, in the server's order. */
-export const askActions = (question: MenuQuestion, { object, view, vars }: CallParams & { view?: ViewRecord } = {}) =>
-  executeBffAction(queryAction, { ...question, object, view, vars })
+export async function askActions(
+  question: MenuQuestion,
+  { object, view, vars }: CallParams & { view?: ViewRecord } = {},
+) {
+  const reply = await executeBffAction(queryAction, { ...question, object, view, vars })
+  for (const { functionType, functionCode } of reply.result ?? [])
+    if (functionCode && Number(functionType) === DC.FunctionType.Client) readActionAhead(functionCode)
+  return reply
+}

@@ -59,7 +59,8 @@ export const $utils = {
   copyToClipboard(text: string, callback?: (error: unknown, result?: string) => unknown) {
     clipboard.write(text).then(
       () => callback?.(null, text),
-      error => callback?.(error),
+      // who was asked to tap once more may leave it
+      error => error && callback?.(error),
     )
   },
 

@@ -39,7 +39,7 @@ export async function applyShareText() {
   try {
     const object = readShare(text)
     dispatchPath(APPLY, { object }).catch(error => qnLogs.log('applyShare', error))
-    setTimeout(() => void clipboard.write('').catch(() => undefined), CLEAR_MS)
+    setTimeout(() => void clipboard.clear().catch(() => undefined), CLEAR_MS)
   } catch (error) {
     qnLogs.log('applyWakeupBindData fail:', error)
   }

@@ -24,6 +24,8 @@ export interface FileOptions {
   maxCount?: number
   /** files of a message */
   storeType?: number
+  /** makes what the files belong to, once there are any */
+  needHolder?(): Promise<unknown>
   /** nothing comes from other servers before the reader asks for it */
   onlyOwn?: boolean
   /** what a file's menu offers where it stands, beside what every file has */

@@ -2,15 +2,16 @@ import { dispatch } from '@/apps/actions'
 import { media, type PickedFile } from '@/kit/media'
 import { navigateTo } from '@/kit/pages'
 import type { Attachment } from '@/model/events'
+import { tellFailure } from '@/components/page/useActionRun'
 import { $utils } from '@/services'
 import type { AddAction, VoiceNote } from './options'
 
-const { DC, qnLogs } = $utils
+const { DC } = $utils
 const DIALOGS = '/pages/apps/durationevent/dialogs/'
 
 interface FileList {
   addItems(files: PickedFile[], more?: object): unknown
-  addRecent(attachments: Attachment[]): unknown
+  addRecent(attachments: Attachment[]): Promise<unknown>
 }
 
 /** Where files come from: one way each, in the order in which they are offered. */
@@ -40,7 +41,7 @@ export function addActions({ addItems, addRecent }: FileList): AddAction[] {
       'e6b6',
       () =>
         open('DlgSelectAttachments', {
-          confirm: ({ attachments }: { attachments: Attachment[] }) => addRecent(attachments),
+          confirm: ({ attachments }: { attachments: Attachment[] }) => addRecent(attachments).catch(tellFailure),
         }),
     ],
   ]
@@ -48,7 +49,7 @@ export function addActions({ addItems, addRecent }: FileList): AddAction[] {
     functionCode,
     title,
     icon,
-    execute: () => add().catch(error => qnLogs.log('没有添加附件', error)),
+    execute: () => add().catch(tellFailure),
     ...(functionCode === 'addVoice' && { addVoice }),
   }))
 }

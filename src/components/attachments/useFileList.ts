@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, shallowReactive, shallowRef, toRaw, triggerRef, watch } from 'vue'
+import { computed, nextTick, onBeforeUnmount, shallowReactive, shallowRef, toRaw, triggerRef, watch } from 'vue'
 import { dispatch } from '@/apps/actions'
 import { toast } from '@/kit/voices'
 import type { PickedFile } from '@/kit/media'
@@ -95,9 +95,16 @@ export function useFileList(props: FileProps, notice: Notice) {
     if (files.length > room()) toast(`最多添加${props.options?.maxCount}个附件`)
     return files.slice(0, Math.max(0, room()))
   }
-  function addItems(files: PickedFile[], more = {}) {
+  /** Asked for only now, since a picker opens for nobody whose tap had to wait. */
+  async function needHolder() {
+    await props.options?.needHolder?.()
+    // the list takes over its new holder first
+    await nextTick()
+  }
+  async function addItems(files: PickedFile[], more = {}) {
     const taken = accepted(fitting(files), !!props.options?.storeType)
     if (!taken.length) return
+    if (props.options?.needHolder) await needHolder()
     setItems([...items.value, ...taken.map(file => newItem(props.object as { idCode: string }, file, more))])
     upload()
     notice('contentChanged', { fileList: items.value })
@@ -107,6 +114,7 @@ export function useFileList(props: FileProps, notice: Notice) {
     const shownIds = new Set(items.value.map(({ idCode }) => idCode))
     const wanted = fitting(attachments.filter(({ idCode }) => !shownIds.has(idCode)))
     if (!wanted.length) return
+    await needHolder()
     const params = { content: { idCode: props.object.idCode }, attachments: wanted }
     const copied = await dispatch('apps/durationevent/copyAttachments', params as never).catch(() => null)
     const copies = copied?.result ?? []

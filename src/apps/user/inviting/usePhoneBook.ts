@@ -32,7 +32,12 @@ async function lookUp() {
 /** The people in the phone's address book. Without the user's leave there are none. */
 export function usePhoneBook() {
   async function read() {
-    if ((await dispatch('apps/common/requestPermissions', ['android.permission.READ_CONTACTS'])) !== 1) return
+    // a browser asks for nothing, and lets nobody choose whose tap had to wait
+    if (
+      !phoneBook.needsTap &&
+      (await dispatch('apps/common/requestPermissions', ['android.permission.READ_CONTACTS'])) !== 1
+    )
+      return
     const [entries] = await Promise.all([phoneBook.read(), $utils.pinyin.load()])
     people.value = toPeople(entries)
     if (entries.length && !people.value.length) toast('没有找到有手机号码的联系人')
