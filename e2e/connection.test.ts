@@ -85,3 +85,22 @@ test('contents that could not be loaded say so, and can be asked for again', asy
   await tap(phone, '评论加载失败，点击重试')
   await front(phone).locator('.comment').first().waitFor()
 })
+
+test('a content that was added says nothing of a line that loses the page’s next load, and is shown as soon as it can be', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000002')
+  await tap(phone, '秋季新品发布会')
+  await front(phone).locator('.content-frame').first().waitFor()
+  let lost = 0
+  await phone.route(/getEventContentLinks/, route => {
+    lost++
+    return route.abort()
+  })
+  await front(phone).getByLabel('添加内容').tap()
+  await phone.locator('.tools').getByText('工作量', { exact: true }).tap()
+  // the first load and its three further tries
+  await expect.poll(() => lost, { timeout: 15_000 }).toBe(4)
+  expect(await phone.getByText('请稍后再试').count()).toBe(0)
+  await phone.unrouteAll()
+  await front(phone).locator('.content-title', { hasText: '工作量' }).waitFor()
+})

@@ -1,4 +1,5 @@
 import { computed, onBeforeUnmount, onMounted, ref, watch } from 'vue'
+import { useNextTry } from '@/components/nextTry'
 import { onReconnect } from '@/components/onReconnect'
 import { underMark } from '@/components/page/underMark'
 import { drawn } from '@/kit/idle'
@@ -6,6 +7,8 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import type { ContentLink, DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
+import { isRefusal } from '@/services/failure'
+import { unasked } from '@/services/gateway'
 import { DEventUtils } from './utils'
 import { rootOf, useEvent, type Place } from './eventContext'
 import { inTurns } from './turns'
@@ -49,7 +52,8 @@ export function useContentCard<Content extends object>(
   onBeforeUnmount(() => (isGone = true))
   let again = false
 
-  async function loadData(reload = false): Promise<void> {
+  /** What follows an action fails without a word, since that was done, and is tried again by itself. */
+  async function loadData(reload = false, isAsked = !reload): Promise<void> {
     const content = props.obj
     // what is on its way may be older than what the user has just saved
     if (content._loadState === LOADING) return void (again ||= reload)
@@ -62,18 +66,20 @@ export function useContentCard<Content extends object>(
       // each call takes time from the page that is being drawn
       if (!reload) await drawn()
       const loaded = await inTurn(
-        async () => (await load(content)) ?? {},
+        async () => (await (isAsked ? load(content) : unasked(() => load(content)))) ?? {},
         () => !isGone,
       )
       if (!loaded) return void (content._loadState = before)
       Object.assign(content, loaded, { _loadState: LOADED })
       failed = false
+      nextTry.done()
       const isStored = !isLoading.value && !Object.keys(loaded).length
       if (link.value) event?.loaded(link.value, isStored)
     } catch (error) {
       // the frame says so where nothing stands yet
       content._loadState = before === LOADED || before === STORED ? before : EMPTY
       failed = true
+      if (!isAsked && !isRefusal(error)) nextTry.later()
       $utils.qnLogs.log('加载内容出错', error)
     }
     isLoading.value = false
@@ -81,7 +87,8 @@ export function useContentCard<Content extends object>(
     again = false
     return loadData(true)
   }
-  onMounted(loadData)
+  const nextTry = useNextTry(() => loadData(true))
+  onMounted(() => loadData())
   onReconnect(() => failed && loadData(true))
   watch(
     () => props.obj.idCode,
@@ -135,7 +142,8 @@ export function useContentCard<Content extends object>(
     change,
     save,
     operations: {
-      __refreshSubView: (options?: { reload?: boolean }) => loadData(options?.reload),
+      __refreshSubView: (options?: { reload?: boolean; follows?: boolean }) =>
+        loadData(options?.reload, !options?.follows),
       refresh: () => loadData(true),
     },
   }

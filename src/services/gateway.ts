@@ -85,8 +85,25 @@ function send(route: string, call: ServerRequest) {
   return act({ contents, object: idOf(object) }, id => once(`${url}?id=${id}`))
 }
 
+let isAsked = true
+
+/**
+ * Runs what the user didn't ask for himself, as the reload that follows an action: the calls with which it begins tell
+ * nobody when they fail, but are tried like all others.
+ */
+export function unasked<Result>(work: () => Result): Result {
+  const before = isAsked
+  isAsked = false
+  try {
+    return work()
+  } finally {
+    isAsked = before
+  }
+}
+
 /** Posts to a route and hands back the reply body as it came; what it means is the services' business. */
 export async function myPostRequestPromise(route: string, call: ServerRequest): Promise<unknown> {
+  const tells = isAsked && !call.quiet
   const asker = DC.getSubject().idCode
   const token = storage.get<string>(TOKEN_KEY)
   const reply = await send(route, call).catch(() => null)
@@ -95,11 +112,11 @@ export async function myPostRequestPromise(route: string, call: ServerRequest): 
   // nor may a refusal of the token before sign out whoever has signed in since
   if (token && token !== storage.get(TOKEN_KEY)) throw new Failure('会话已更新', { shown: true })
   if (reply?.status === 200 && !isWebPage(reply.data)) return reply.data
-  if (!call.quiet) {
+  if (tells) {
     hideLoading()
     toast(BUSY)
   }
-  throw new Failure(BUSY, { shown: !call.quiet })
+  throw new Failure(BUSY, { shown: tells })
 }
 
 function signed(code: string, condition: unknown) {

@@ -7,6 +7,7 @@ import { ContentClass } from '@/model/eventClasses'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
+import { unasked } from '@/services/gateway'
 import { useEvent } from '../eventContext'
 
 export interface CommentListProps {
@@ -75,8 +76,8 @@ export function useComments(props: Readonly<CommentListProps>, tell: CommentEven
   /** An open list is loaded anew, since others may have said something. */
   async function refresh() {
     if (!props.obj.idCode) return
-    if (isOpen.value) await load()
-    else if (props.obj._commentCount === undefined) await queryCount()
+    if (isOpen.value) await unasked(load)
+    else if (props.obj._commentCount === undefined) await unasked(queryCount)
   }
   onReconnect(() => hasFailed.value && load())
   watch(

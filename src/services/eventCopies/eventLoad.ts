@@ -7,6 +7,7 @@ import { drawn } from '@/kit/idle'
 import { copyOf, isAtHand, removeCopy, saveCopy, type Named } from './eventCopiesInUse'
 import { copied, holds, isSame, mergeLinks, type EventCopy } from './eventMerge'
 import { Failure } from '../failure'
+import { unasked } from '../gateway'
 import { QNUserCache } from '../userCache'
 
 type Report = ((event: DEvent) => unknown) | undefined
@@ -16,6 +17,8 @@ export interface LoadEventOptions {
   hideLoading?: boolean
   /** what is on the screen is fetched again, so no stored copy goes over it */
   reload?: boolean
+  /** after something that was done: nobody is told when it fails */
+  follows?: boolean
   /** templates and snapshots come from the server only */
   disableCache?: boolean
   events?: {
@@ -89,19 +92,26 @@ const selves = new WeakMap<Named, Promise<DEvent>>()
 /** An event's own record may weigh a megabyte, so who needs the one that a page shows waits for the page's. */
 export const selfOf = (event: Named) => selves.get(event) ?? askSelf({ idCode: event.idCode })
 
-/** All parts are asked for at once, as soon as it is `time` for it. */
+type Begin = <Result>(call: () => Promise<Result>) => Promise<Result>
+/** Each call takes time from the page that is being drawn. */
+function onceDrawn(): Begin {
+  const time = drawn()
+  return call => time.then(call)
+}
+
+/** All parts are asked for at once. */
 export function askEvent(
   { idCode, classCodes }: Pick<DEvent, 'idCode' | 'classCodes'>,
   quiet?: boolean,
-  time = Promise.resolve(),
+  begin: Begin = call => call(),
 ) {
   const object = { idCode, classCodes }
-  const self = time.then(() => askSelf(object, quiet))
-  const auth = time.then(() => executeBffAction(codes.getEventAuth, { object, quiet })).then(resultOf)
-  const people = time.then(() => askMembers(object, false, quiet))
-  const links = time
-    .then(() => executeBffAction(codes.getEventContentLinks, { object, quiet }))
-    .then(({ result }) => result.contentLinks)
+  const self = begin(() => askSelf(object, quiet))
+  const auth = begin(() => executeBffAction(codes.getEventAuth, { object, quiet })).then(resultOf)
+  const people = begin(() => askMembers(object, false, quiet))
+  const links = begin(() => executeBffAction(codes.getEventContentLinks, { object, quiet })).then(
+    ({ result }) => result.contentLinks,
+  )
   const all = Promise.all([self, auth, people, links]).then(([self, auth, people, links]): EventCopy => ({
     self,
     auth,
@@ -127,14 +137,14 @@ const latest = new WeakMap<DEvent, symbol>()
  * without a copy each part is reported when it arrives.
  */
 export async function loadEventAll(event: DEvent, options: LoadEventOptions = {}): Promise<void> {
-  const { disableCache, hideLoading, reload, events = {} } = options
+  const { disableCache, follows, hideLoading, reload, events = {} } = options
   const turn = Symbol()
   latest.set(event, turn)
   const isCurrent = () => latest.get(event) === turn
 
   const isFirst = !event.contentLinks && !reload
-  // each call takes time from the page that is being drawn
-  const asked = askEvent(event, false, isFirst && !disableCache && isAtHand(event) ? drawn() : undefined)
+  const waits = isFirst && !disableCache && isAtHand(event)
+  const asked = askEvent(event, false, follows ? unasked : waits ? onceDrawn() : undefined)
   selves.set(event, asked.self)
   const copy = disableCache ? undefined : await copyOf(event)
   if (copy && isFirst && isCurrent()) {

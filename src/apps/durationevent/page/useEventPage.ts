@@ -1,5 +1,6 @@
 import { onBeforeUnmount, reactive, ref } from 'vue'
 import { onReturn } from '@/components/lists/onReturn'
+import { useNextTry } from '@/components/nextTry'
 import { onPublished } from '@/components/onPublished'
 import { onReconnect } from '@/components/onReconnect'
 import { leaveWhenOut } from '@/components/page/leaveWhenOut'
@@ -77,6 +78,7 @@ export function useEventPage(container: () => Container | null | undefined) {
       if (mine !== loads) return
       event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
       loadState.value = ''
+      nextTry.done()
       // somebody else has renamed it since the opener drew its row
       if (title !== undefined && title !== event.title) raise()
       if (isForWeb()) return void showOnWeb(event, page)
@@ -86,6 +88,8 @@ export function useEventPage(container: () => Container | null | undefined) {
     } catch (error) {
       if (mine !== loads) return
       loadState.value = 'failed'
+      missed = options
+      if (options.follows && !isRefusal(error)) nextTry.later()
       const hasNothing = event._loadState === DEventUtils.LOADSTATE_EVENT_LOADING
       // a stored copy stays, with all that its page offers
       if (!hasNothing) event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
@@ -104,6 +108,13 @@ export function useEventPage(container: () => Container | null | undefined) {
     }
   }
 
+  /** What happened here or elsewhere is done, whether or not the page can show it yet. */
+  const follow = (options?: RefreshOptions) => load({ ...options, follows: true })
+  /** with what the user was to see after it */
+  let missed: RefreshOptions = {}
+  const loadMissed = () => follow({ ...missed, reload: true })
+  const nextTry = useNextTry(loadMissed)
+
   /** Its template leaves it to the web version. Whoever writes that template works on it here. */
   const isForWeb = () => !!event._templateSettings?.showWebViewOnMobile && !isClass(event, EventClass.Template)
 
@@ -113,7 +124,7 @@ export function useEventPage(container: () => Container | null | undefined) {
     if (!hint.value?.needRefresh) return
     const isPatient = untilTooLong()
     await waitForServer(event, () => turn === loads && isPatient(), hint.value.refreshDelay ?? USUAL_REFRESH_MS)
-    if (turn === loads) await load({ reload: true })
+    if (turn === loads) await follow({ reload: true })
   }
 
   onLoad(options => {
@@ -128,9 +139,9 @@ export function useEventPage(container: () => Container | null | undefined) {
   })
 
   // colleagues go on working while the page or the app lies in the background
-  onReturn(() => load({ hideLoading: true, reload: true }), STALE_AFTER_MS)
+  onReturn(() => follow({ hideLoading: true, reload: true }), STALE_AFTER_MS)
   // what is stored of it shows meanwhile
-  onReconnect(() => loadState.value === 'failed' && !failure.value && load({ reload: true }))
+  onReconnect(() => loadState.value === 'failed' && !failure.value && loadMissed())
 
   /** An object that a card leads to. One without a page of its own is shown by the top of its event. */
   async function enter({ options, ...params }: EnterParams & { options?: EnterConfigure }) {
@@ -154,7 +165,7 @@ export function useEventPage(container: () => Container | null | undefined) {
       void QNCacheUtils.updateContentLinkCache(link.source, link)
   }
 
-  const { ended } = useEventActions(event, { changed: raise, refresh: load })
+  const { ended } = useEventActions(event, { changed: raise, refresh: follow })
 
   const handlers: Record<string, (data: never) => unknown> = {
     refresh: load,
@@ -169,18 +180,18 @@ export function useEventPage(container: () => Container | null | undefined) {
   onPublished(PubsubTags.DEventDetail, EventClass.Event, (_topic, changed) => {
     if (!isSameQNObject(changed, event)) return
     raise()
-    void load()
+    void follow()
   })
   onPublished(PubsubTags.DEventRefresh, null, (_topic, told) => {
-    if (told?.object && isSameQNObject(told.object, event)) void load(told.vars)
+    if (told?.object && isSameQNObject(told.object, event)) void follow(told.vars)
   })
   onPublished(PubsubTags.DEventContentMove, ContentClass.Link, (_topic, moved) => {
-    if (event.contentLinks?.some(link => isSameQNObject(link, moved))) void load({ reload: true, hideLoading: true })
+    if (event.contentLinks?.some(link => isSameQNObject(link, moved))) void follow({ reload: true, hideLoading: true })
   })
   // who is out of an event is out of all below it; what is public stays for him to read
   leaveWhenOut(page, async left => {
     if (getClassCode(left) !== EventClass.Event) return false
-    await load({ reload: true, hideLoading: true })
+    await follow({ reload: true, hideLoading: true })
     if (changeMode !== DEventUtils.CHANGEMODE_DELETE) return false
     page.notice('objectChanged', { object: event, changeMode })
     await closeDialogsOver(page)
@@ -202,6 +213,6 @@ export function useEventPage(container: () => Container | null | undefined) {
   })
 
   /** What its frame and its cards may ask for. */
-  const host = { changed: (mode?: number) => void raise(mode), refresh: load, loaded: keepLink, enter }
+  const host = { changed: (mode?: number) => void raise(mode), refresh: follow, loaded: keepLink, enter }
   return { event, pageInfo, failure, loadState, hint, load, host, onNotice }
 }

@@ -1,0 +1,30 @@
+import { onUnmounted } from 'vue'
+
+const FIRST_PAUSE = 2000
+const LONGEST_PAUSE = 60_000
+
+/**
+ * Asks again by itself for what nobody was told of when it couldn't be had, ever more seldom. A line may lose calls while
+ * the push connection stands, so nothing else would say that it is back.
+ */
+export function useNextTry(ask: () => unknown) {
+  let pause = FIRST_PAUSE
+  let next: ReturnType<typeof setTimeout> | undefined
+  let isGone = false
+  onUnmounted(() => {
+    isGone = true
+    clearTimeout(next)
+  })
+  return {
+    later() {
+      clearTimeout(next)
+      if (isGone) return
+      next = setTimeout(ask, pause)
+      pause = Math.min(pause * 2, LONGEST_PAUSE)
+    },
+    done() {
+      clearTimeout(next)
+      pause = FIRST_PAUSE
+    },
+  }
+}
