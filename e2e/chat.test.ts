@@ -316,6 +316,10 @@ test('people answer where they are told: an invitation among the notices, a vote
   const phone = await openInbox('13800000001')
   await tap(phone, '通知')
   await tap(phone, '同意')
+  await tap(phone, '取消')
+  // a tap that follows at once counts as a double one
+  await phone.waitForTimeout(800)
+  await tap(phone, '同意')
   await tap(phone, '确定')
   await see(phone, '已同意')
   await tap(phone, '供应商沟通会')
