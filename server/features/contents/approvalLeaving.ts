@@ -6,11 +6,8 @@ import { currentNode, nodesOf } from './approvalRecords'
 import { endApprovals, settleApprovals } from './approvalSteps'
 import type { ApprovalRow } from './approvalTables'
 
-once('requests of whoever had left', server => {
-  const applicants = server.db.all<ApprovalRow>('SELECT DISTINCT applicant FROM approvals WHERE sendTime IS NOT NULL')
-  for (const { applicant } of applicants) endApprovals(server, applicant)
-})
-whenOut((server, { user }) => endApprovals(server, user))
+once('requests of whoever had left', server => settleApprovals(server))
+whenOut((server, { user, isOut }) => endApprovals(server, user, isOut))
 whenMoved(settleApprovals)
 
 agreements((server, { events, content, by }) => {

@@ -31,8 +31,8 @@ function tell({ server, user }: Caller, { snapshot }: ApprovalRow, receiver: str
 type Sent = ApprovalRow & { event: string }
 const SENT = 'SELECT approvals.*, event FROM approvals JOIN contentLinks USING (content) WHERE sendTime IS NOT NULL'
 
-const obstacleOf = (server: TeamServer, user: string, { event }: Sent) =>
-  obstacleIn(server, user, eventRow(server, event))
+/** What is only hidden from somebody may be shown to him again; who can't open the event any more is gone. */
+const whyGone = (server: TeamServer, user: string, { event }: Sent) => obstacleIn(server, user, eventRow(server, event))
 
 /** Whoever has to do something now hears of it. */
 export function tellNext(caller: Caller, content: string) {
@@ -40,7 +40,7 @@ export function tellNext(caller: Caller, content: string) {
   const approval = server.db.get<Sent>(`${SENT} AND content = ?`, content)!
   const nodes = nodesOf(caller, content)
   const next = currentNode(approval, nodes)
-  if (next && obstacleOf(server, next.user, approval)) return returnFrom(server, next.user, approval)
+  if (next && whyGone(server, next.user, approval)) return returnFrom(server, next.user, approval)
   const done = nodes.every(({ passed }) => passed) ? '审批已通过' : '审批被退回'
   tell(caller, approval, next?.user ?? approval.applicant, next ? '请审批' : done)
 }
@@ -48,7 +48,7 @@ export function tellNext(caller: Caller, content: string) {
 /** Nothing is passed because somebody is gone: the applicant names somebody else, at the latest when it is his turn. */
 function returnFrom(server: TeamServer, user: string, approval: Sent) {
   const gone = { server, user: { idCode: user } }
-  const obstacle = obstacleOf(server, user, approval)
+  const obstacle = whyGone(server, user, approval)
   if (currentNode(approval, nodesOf(gone, approval.content))?.user === user) {
     server.db.run('UPDATE approvals SET running = 0 WHERE content = ?', approval.content)
     log(gone, approval.content, -1, `审批人${obstacle}`)
@@ -59,7 +59,7 @@ function returnFrom(server: TeamServer, user: string, approval: Sent) {
 /** What somebody asked for and can't open any more passes to whoever manages the event. Answers the request as it is then. */
 function passOn(server: TeamServer, approval: Sent): Sent {
   const { applicant, content, event } = approval
-  const heir = obstacleOf(server, applicant, approval) && managerOf(server, eventRow(server, event)!)
+  const heir = whyGone(server, applicant, approval) && managerOf(server, eventRow(server, event)!)
   if (!heir) return approval
   server.db.run('UPDATE approvals SET applicant = ? WHERE content = ?', heir, content)
   tell({ server, user: { idCode: applicant } }, approval, heir, '由您接管申请')
@@ -70,24 +70,27 @@ const OPEN = `${SENT}
   AND (running OR 1 <> (SELECT actionType FROM approveLogs WHERE content = approvals.content ORDER BY rowid DESC LIMIT 1))`
 const WAITING = 'SELECT content FROM approveNodes WHERE user = ?1 AND passed IS NULL'
 
-/** What waits for somebody who is gone goes back, and what he asked for to whoever manages the event. */
-export function endApprovals(server: TeamServer, user: string) {
+/**
+ * What waits for somebody who is gone goes back, and what he asked for to whoever manages the event. `isOut` says from which
+ * events he has gone just now: of the others the applicants know.
+ */
+export function endApprovals(server: TeamServer, user: string, isOut = (_event: string) => true) {
   for (const asked of server.db.all<Sent>(`${OPEN} AND applicant = ?`, user)) passOn(server, asked)
   for (const waiting of server.db.all<Sent>(`${OPEN} AND running AND content IN (${WAITING})`, user))
-    if (obstacleOf(server, user, waiting)) returnFrom(server, user, waiting)
+    if (isOut(waiting.event) && whyGone(server, user, waiting)) returnFrom(server, user, waiting)
 }
 
-/** The same after a move, for those who can't open the event where it stands now. */
-export function settleApprovals(server: TeamServer, whole: string) {
+/** The same for whoever can't open an event where it stands now, in a whole project or everywhere. */
+export function settleApprovals(server: TeamServer, whole: string | null = null) {
   const caller = { server, user: { idCode: '' } }
   const open = server.db.all<Sent>(
-    `${OPEN} AND event IN (SELECT ?1 UNION ALL SELECT idCode FROM events WHERE root = ?1)`,
+    `${OPEN} AND (?1 IS NULL OR event IN (SELECT ?1 UNION ALL SELECT idCode FROM events WHERE root = ?1))`,
     whole,
   )
   for (const asked of open) {
     const approval = passOn(server, asked)
     const next = currentNode(approval, nodesOf(caller, approval.content))
-    if (next && obstacleOf(server, next.user, approval)) returnFrom(server, next.user, approval)
+    if (next && whyGone(server, next.user, approval)) returnFrom(server, next.user, approval)
   }
 }
 

@@ -160,6 +160,15 @@ test('who is still to decide can’t be taken out, and who has left is replaced 
   expect(await waiting('李晓明')).toEqual([live])
 })
 
+test('what already waited for somebody who had left goes back to its applicant', async () => {
+  const { object, start } = await newRequest('孙浩然')
+  await start()
+  team.server.db.run('DELETE FROM eventMembers WHERE event = ? AND user = ?', project.idCode, personId('孙浩然'))
+  team.server.db.run("DELETE FROM upgrades WHERE name LIKE 'requests of%'")
+  await team.restart()
+  expect(await see('赵一帆', object.idCode)).toMatchObject({ canStart: true })
+})
+
 test('who is added last is asked last, whoever was taken out before', async () => {
   const { object } = await newRequest('周敏', '孙浩然', '李晓明')
   for (const node of (await see('赵一帆', object.idCode)).approveNodes!.slice(0, 2))

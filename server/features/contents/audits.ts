@@ -154,14 +154,18 @@ answer(codes.denyAudit, call =>
   }),
 )
 
-/** Work that waits for somebody who can't do it any more is told to whoever can ask another person for it. */
-export function endAudits(server: TeamServer, user: string) {
+/**
+ * Work that waits for somebody who can't do it any more is told to whoever can ask another person for it. `isOut` says in
+ * which events that is new: the others were told before.
+ */
+export function endAudits(server: TeamServer, user: string, isOut = (_event: string) => true) {
   const waiting = server.db.all<{ audits: number; event: string }>(
     `SELECT audits, event FROM auditPeople JOIN contentLinks ON content = audit
      WHERE user = ? AND doneTime IS NULL`,
     user,
   )
   for (const { audits: does, event } of waiting) {
+    if (!isOut(event)) continue
     const row = eventRow(server, event)
     const obstacle = obstacleIn(server, user, row)
     const manager = obstacle && row && !row.finished && managerOf(server, row)
@@ -170,4 +174,4 @@ export function endAudits(server: TeamServer, user: string) {
     notify(server, manager, { creator: user, title, about: [aboutEvent(row)] })
   }
 }
-whenOut((server, { user }) => endAudits(server, user))
+whenOut((server, { user, isOut }) => endAudits(server, user, isOut))

@@ -209,8 +209,13 @@ test('what goes on in an event reaches nobody who is out of it', async () => {
   await call('孙浩然', approvals.passNode, { object: node, vars: { remark: '好' } })
 
   await remove()
+  const unable = `孙浩然看不到此事项，请更换执行人：${WORD} 1`
+  expect(await told('李晓明')).toContain(unable)
+  const [other] = await levels()
+  joins('孙浩然', 0)([other, other, other])
+  await call('李晓明', members.removeEventMembers, { object: other, vars: { members: [user('孙浩然')] } })
+  expect((await told('李晓明')).filter(title => title === unable)).toHaveLength(1)
   const before = (await told('孙浩然')).length
-  expect(await told('李晓明')).toContain(`孙浩然看不到此事项，请更换执行人：${WORD} 1`)
   await call('李晓明', codes.setEventTitle, { object: { ...task, title: '机密' } })
   const entry = await call('李晓明', finance.prepareEntry, { vars: { object: money } })
   const paid = { object: entry, value: 11, isPay: true, remark: '', createTime: new Date().toISOString() }
