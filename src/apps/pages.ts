@@ -61,7 +61,7 @@ export const pages: Record<PageAddress, PageRow> = {
   'durationevent/dialogs/DlgFeedback': { title: '反馈', keyboardResizes: true },
   'durationevent/dialogs/DlgEventMoveExtra': { title: '移动事项' },
   'durationevent/dialogs/DlgEventRefe': { title: '选择事项' },
-  'durationevent/dialogs/DlgEventDraftList': { title: '笔记', pullDownRefresh: true },
+  'durationevent/dialogs/DlgEventDraftList': { title: '笔记', pullDownRefresh: true, fills: true },
   'durationevent/dialogs/DlgEventTagGroup': { title: '标签组' },
   'durationevent/dialogs/DlgLogList': { title: '查看日志' },
   'durationevent/dialogs/DlgRecentAttachments': { title: '最近浏览' },
@@ -102,7 +102,7 @@ export const pages: Record<PageAddress, PageRow> = {
   'finance/dialogs/DlgFinanceDetail': { title: '明细' },
   'finance/dialogs/DlgFinanceDetailEdit': { title: '费用记录' },
 
-  'home/pages/FrmHome': { isQuit: true, isTabBar: true, customBar: true, pullDownRefresh: true },
+  'home/pages/FrmHome': { isQuit: true, isTabBar: true, customBar: true, pullDownRefresh: true, fills: true },
   'home/pages/FrmHomeDefault': {
     title: '项目',
     pullDownRefresh: true,
@@ -119,7 +119,7 @@ export const pages: Record<PageAddress, PageRow> = {
     pullDownRefresh: true,
   },
 
-  'message/pages/FrmMessageRoom': { title: '消息', customBar: true, keyboardResizes: true },
+  'message/pages/FrmMessageRoom': { title: '消息', customBar: true, keyboardResizes: true, fills: true },
   'message/pages/FrmMessageRoom2': { title: '群消息2', customBar: true },
   'message/pages/manage/FrmRoomManage': { title: '群管理' },
   'message/pages/manage/FrmMemberInfo': { title: '成员信息', customBar: true },

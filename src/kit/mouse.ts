@@ -9,8 +9,18 @@ function nameIcon({ target }: MouseEvent) {
   if (button && !button.title && !button.innerText.trim()) button.title = button.getAttribute('aria-label') ?? ''
 }
 
+/** Some systems' scrollbars take room of their own, and styles can't ask how much. */
+function measureScrollbar() {
+  const probe = document.createElement('div')
+  probe.style.cssText = 'position:absolute;overflow:scroll'
+  document.body.append(probe)
+  document.documentElement.style.setProperty('--scrollbar', `${probe.offsetWidth - probe.clientWidth}px`)
+  probe.remove()
+}
+
 /** What people at a desk expect of every page. */
 export function followMouse() {
+  if (matchMedia('(hover: hover)').matches) measureScrollbar()
   addEventListener('mouseover', nameIcon)
   addEventListener('dragover', keepApp)
   addEventListener('drop', keepApp)

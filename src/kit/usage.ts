@@ -5,9 +5,9 @@ export const usage = {
   /** the bytes of the small values, as browsers count them against their limit */
   settings: () =>
     storage.keys().reduce((bytes, key) => bytes + 2 * (key.length + JSON.stringify(storage.get(key)).length), 0),
-  /** everything else that is kept: loaded files, databases */
-  async cache(): Promise<number> {
-    return (await navigator.storage?.estimate())?.usage ?? 0
+  /** everything else that is kept: loaded files, databases; older systems don't say it */
+  async cache(): Promise<number | undefined> {
+    return (await navigator.storage?.estimate?.())?.usage
   },
   /** the entries of the app's own folder */
   async files(): Promise<FileSystemHandle[]> {

@@ -60,7 +60,7 @@ export function isPlaying({ fileType, localUrl, previewUrl }: FileItem) {
 
 const isLatin = (name = '') => /^[\dA-Za-z]/.test(name)
 
-const names = new Intl.Collator()
+const names = new Intl.Collator('zh-CN')
 
 /**
  * Names that begin with a Latin letter or a digit come first, whatever the phone's language puts first. Each is read

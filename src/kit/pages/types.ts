@@ -25,6 +25,8 @@ export interface PageRow {
   /** the page draws its own title bar */
   customBar?: boolean
   pullDownRefresh?: boolean
+  /** as wide as the window, since a part of it scrolls by itself */
+  fills?: boolean
   /** the page's content shrinks while the keyboard is open */
   keyboardResizes?: boolean
   /** an iPhone's swipe from the edge does nothing */
