@@ -98,6 +98,38 @@ test('the text of an event is edited with its title, and a plain one stays what 
   expect(await lines.first().evaluate(drawn => getComputedStyle(drawn).textAlign)).toBe('center')
 })
 
+test('what somebody was writing when his other phone signed him out waits for him, and goes with what others wrote', async () => {
+  const write = (text: string) =>
+    records().run(`UPDATE events SET more = json_set(more, '$.text', ?) WHERE title = '2027 年度预算'`, text)
+  write('保修一年')
+  const desk = await open('13800000001', '2027 年度预算')
+  const edit = async () => {
+    await use(desk, '菜单')
+    await tap(desk, '编辑内容')
+    await expect.poll(() => field(desk).innerText()).toContain('保修一年')
+  }
+  await edit()
+  await use(desk, '全屏编辑')
+  await expectPage(desk, 'DlgRichEditor')
+  await field(desk).press('Control+End')
+  await desk.keyboard.type('，上门服务')
+  await open('13800000001')
+  await expectPage(desk, 'FrmLogin')
+  write('客户须知\n保修一年')
+
+  await signIn(desk, '13800000001')
+  await tap(desk, '2027 年度预算')
+  await expectPage(desk, 'FrmEventDetail')
+  await edit()
+  await see(desk, '已恢复未保存的内容')
+  expect(await field(desk).innerText()).toBe('保修一年，上门服务')
+  await tap(desk, '保存')
+  const lines = front(desk).locator('.event-text p')
+  await expect.poll(() => lines.allInnerTexts()).toEqual(['客户须知', '保修一年，上门服务'])
+  await edit()
+  expect(await field(desk).innerText()).toContain('客户须知')
+})
+
 test('an event is edited over its page, and a long text on one of its own, which keeps what the server refuses', async () => {
   const phone = await open('13800000001', '2027 年度预算')
   const edit = async () => {

@@ -4,6 +4,7 @@ import { secrets } from '@/kit/secrets'
 import { storage } from '@/kit/storage'
 import { dismissQuestion } from '@/kit/voices'
 import type { LoginRecord } from '@/model/auth'
+import { forgetBegun } from './begun'
 import { IMService } from './chat/im'
 import { dataService } from './dataService'
 import { DC } from './dc'
@@ -81,8 +82,14 @@ export async function endSession() {
   await storedLogin.drop()
 }
 
-/** Everything a logout does, whoever asked for it: the user, another device or a deleted account. */
+/** What the user hasn't finished writing is gone with his own logout. */
 export async function logout() {
+  forgetBegun()
+  await signOut()
+}
+
+/** Everything a logout does, whoever asked for it: the user, another device or a deleted account. */
+export async function signOut() {
   qnLogs.log('logout')
   // a menu of the user's would stay open over the login page
   dismissQuestion()

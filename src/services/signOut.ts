@@ -1,7 +1,10 @@
 const clearers = new Set<() => void>()
 
-/** Whoever keeps something of the signed-in user says here how to forget it. */
-export const clearOnSignOut = (clear: () => void) => void clearers.add(clear)
+/** Whoever keeps something of the signed-in user says here how to forget it. Returns what stops it. */
+export function clearOnSignOut(clear: () => void) {
+  clearers.add(clear)
+  return () => void clearers.delete(clear)
+}
 
 export function clearEverythingOfTheUser() {
   for (const clear of clearers) clear()

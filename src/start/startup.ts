@@ -8,7 +8,7 @@ import { DC } from '@/services/dc'
 import { qnLogs } from '@/services/logs'
 import type { PushPayload } from '@/services/chat/im'
 import { SESSION_ENDED } from '@/services/reply'
-import { logout, storedLogin } from '@/services/session'
+import { signOut, storedLogin } from '@/services/session'
 import { dispatch } from '@/apps/actions'
 import { loginPage } from '@/services/config'
 import { globalData } from '@/services/startupData'
@@ -34,12 +34,12 @@ function followBus() {
   subscribe('message.click', null, handleClickMessage)
   subscribe(DC.PushCode_auth_logout, null, () => {
     toast('您的账户已在其他设备登录')
-    void logout()
+    void signOut()
   })
   subscribe(SESSION_ENDED, null, () => {
     if (!DC.getSubject().logined) return
     toast('登录已失效，请重新登录')
-    void logout()
+    void signOut()
   })
   subscribe('afterLogin', null, () => {
     dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error))

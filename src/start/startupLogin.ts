@@ -11,7 +11,7 @@ import { qnLogs } from '@/services/logs'
 import { running } from '@/services/running'
 import { isRefusal } from '@/services/failure'
 import { TOKEN_KEY } from '@/services/gateway'
-import { endSession, fillSubject, logout, needGlobalSettings, renewToken, storedLogin } from '@/services/session'
+import { endSession, fillSubject, needGlobalSettings, renewToken, signOut, storedLogin } from '@/services/session'
 import { homePage, loginPage } from '@/services/config'
 import { globalData } from '@/services/startupData'
 import { openAddressed } from './startupAddress'
@@ -71,7 +71,7 @@ async function checkLater(check: Promise<LoginRecord>) {
   } catch (error) {
     if (isRefusal(error)) {
       toast('请重新登录')
-      return logout()
+      return signOut()
     }
     await Promise.race([pause(CHECK_AGAIN), new Promise(back => addEventListener('online', back, { once: true }))])
     if (DC.getSubject().logined) await checkLater(dataService.checkLogin())

@@ -19,10 +19,17 @@ export async function openTextEditor(object: DEvent | TitleContent, { title, dev
 /** A frame keeps within its window. */
 const WHOLE = { width: 10_000, height: 10_000 }
 
-/** Gives the text alone the whole page. `save` is asked each time, and answers false when the user was told why not. */
-export const openRichEditor = (sender: PageHandle, object: Content, save: (item: RichItem) => Promise<boolean>) =>
+interface Keeper {
+  /** asked each time; false when the user was told why not */
+  save(item: RichItem): Promise<boolean>
+  /** what wasn't saved when the session ended */
+  keepWords(item: RichItem): void
+}
+
+/** Gives the text alone the whole page. */
+export const openRichEditor = (sender: PageHandle, object: Content, { save, keepWords }: Keeper) =>
   showDialog(sender, WHOLE, {
     object: object as never,
     view: { viewPath: 'durationevent/dialogs/DlgRichEditor' },
-    events: { confirm: save },
+    events: { confirm: save, signedOut: keepWords },
   })

@@ -56,6 +56,9 @@ export function storedText({ object: given, vars = {} }: EditedText) {
     return begun
   }
 
+  /** Goes on with what was begun before, to be merged with what others have saved since. */
+  const resume = (before: TitleContent) => void (begun = before)
+
   /** One try. What was saved meanwhile is refused by the server, and merged anew. */
   async function write(mine: TitleContent, now: TitleContent) {
     const { idCode, text, attachments, links } = await mergedText(begun, mine, now)
@@ -88,6 +91,8 @@ export function storedText({ object: given, vars = {} }: EditedText) {
   return {
     isEvent,
     begin,
+    resume,
+    begun: () => begun,
     beginPatiently: async () => (begun = await read()),
     save,
     owner: isEvent ? object : vars.devent,

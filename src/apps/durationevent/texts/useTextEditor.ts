@@ -1,4 +1,4 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { underMark } from '@/components/page/underMark'
 import type { Content } from '@/components/rich/useQuill'
 import { holdUnsaved } from '@/kit/unsaved'
@@ -8,6 +8,8 @@ import { EventClass } from '@/model/eventClasses'
 import { isClass } from '@/model/objects'
 import { isEmptyHtml, readRich, writeRich, type RichItem } from '@/model/richText'
 import { $utils } from '@/services'
+import { begunIn } from '@/services/begun'
+import { clearOnSignOut } from '@/services/signOut'
 import { noteFiles } from './noteFiles'
 import { storedText, type EditedText } from './storedText'
 
@@ -18,10 +20,19 @@ interface Parts {
   dropFiles(): unknown
 }
 
+/** Files go with the editor. */
+type Words = Required<Pick<TitleContent, 'title' | 'text' | 'links'>>
+const wordsOf = ({ title = '', text = '', links = [] }: Partial<Words>): Words => ({ title, text, links })
+/** with what they were based on, since others go on writing */
+const unfinished = begunIn<{ base: Words; words: Words }>('texts')
+
 /** Edits a text with its files, and the title of an event with it. */
-export function useTextEditor(edited: EditedText, parts: () => Parts) {
+export function useTextEditor(edited: EditedText, parts: () => Parts, isReadonly = false) {
   const stored = storedText(edited)
   const { isEvent, owner } = stored
+  const { idCode, classCodes = [] } = edited.object
+  /** nobody finds one again that was never saved, but he begins another one */
+  const place = edited.vars?.queryAction ? `new ${classCodes.join()}` : idCode
 
   const title = ref('')
   const text = shallowRef<Content>()
@@ -37,6 +48,25 @@ export function useTextEditor(edited: EditedText, parts: () => Parts) {
     noteFiles(owner, attachments)
   }
 
+  /** What was written until another phone signed the user out here waits for him. */
+  function keepWords(item = parts().text()) {
+    const words = wordsOf({ title: title.value, text: item && writeRich(item), links: content.links })
+    unfinished.keep(place, { base: wordsOf(stored.begun()), words })
+  }
+  onScopeDispose(clearOnSignOut(() => state.changed && keepWords()))
+  function resume(begun: TitleContent) {
+    const left = isReadonly ? undefined : unfinished.of(place)
+    if (!left) return show(begun)
+    stored.resume({ ...begun, ...left.base })
+    show({ ...begun, ...left.words })
+    state.changed = true
+    toast('已恢复未保存的内容')
+  }
+  function settle() {
+    state.changed = false
+    if (unfinished.of(place)) unfinished.keep(place, undefined)
+  }
+
   /** Without the stored text nothing can be edited: saving would put an empty one in its place. */
   async function load() {
     failure.value = ''
@@ -46,7 +76,7 @@ export function useTextEditor(edited: EditedText, parts: () => Parts) {
         if (!state.changed && !state.uploading) show(now)
         return !state.changed && !state.uploading
       })
-      show(begun)
+      resume(begun)
     } catch (error) {
       $utils.qnLogs.log('加载内容出错', error)
       failure.value = '加载内容出错，请重试'
@@ -81,7 +111,7 @@ export function useTextEditor(edited: EditedText, parts: () => Parts) {
   }
   async function store() {
     const isStored = await underMark(write, '保存中...', '保存失败')
-    if (isStored) state.changed = false
+    if (isStored) settle()
     return isStored
   }
 
@@ -99,7 +129,7 @@ export function useTextEditor(edited: EditedText, parts: () => Parts) {
     if (dismissed || (confirm && uploading)) return 'stays'
     if (confirm) return (await save()) ? 'saved' : 'stays'
     parts().dropFiles()
-    state.changed = false
+    settle()
     return 'dropped'
   }
 
@@ -116,6 +146,7 @@ export function useTextEditor(edited: EditedText, parts: () => Parts) {
     load,
     save,
     askToLeave,
+    keepWords,
     change: () => void (state.changed = true),
   }
 }

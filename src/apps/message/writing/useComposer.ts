@@ -1,15 +1,14 @@
 import { computed, onBeforeUnmount, ref, watch } from 'vue'
-import { storage } from '@/kit/storage'
 import { toast } from '@/kit/voices'
 import { addNoticeContent, type Message, type Topic } from '@/model/messages'
 import type { UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
+import { begunIn } from '@/services/begun'
 import { fileUploader } from '@/services/files/fileUploader'
-import { clearOnSignOut } from '@/services/signOut'
 import { answeredTo } from '../room/messageTexts'
 import { dropContent, type Draft } from './outbox'
 
-const { getSettingKey_person, uiService } = $utils
+const { uiService } = $utils
 
 const fresh = (): Draft => ({
   preMessage: null,
@@ -19,12 +18,10 @@ const fresh = (): Draft => ({
   tags: [],
 })
 
-/** What the user has begun to write, by its room. Phones end an app that is out of sight, so it lies in the storage. */
-const key = () => getSettingKey_person('message_drafts')
 /** Files go with the room's page, and whoever comes back hears that. */
 type Begun = Draft & { hadFiles?: boolean }
-const begun = () => storage.get<Record<string, Begun>>(key()) ?? {}
-clearOnSignOut(() => storage.remove(key()))
+/** Phones end an app that is out of sight, so it lies in the storage. */
+const begun = begunIn<Begun>('messages')
 
 /** The message that is being written. */
 export function useComposer(
@@ -32,7 +29,7 @@ export function useComposer(
   send: (message: Draft) => unknown,
   isUploading: () => boolean,
 ) {
-  const { hadFiles = false, ...known }: Begun = begun()[room] ?? fresh()
+  const { hadFiles = false, ...known }: Begun = begun.of(room) ?? fresh()
   const draft = ref<Draft>(known)
   /** files are missing that were chosen before */
   const isCut = ref(hadFiles)
@@ -70,7 +67,7 @@ export function useComposer(
     if (!text.trim() && !relatedTos.length && !rest.preMessage && !hadFiles) return undefined
     return { ...rest, hadFiles, content: { ...fresh().content, text, relatedTos: [...relatedTos] } }
   })
-  watch(kept, draft => storage.set(key(), { ...begun(), [room]: draft }))
+  watch(kept, draft => begun.keep(room, draft))
   onBeforeUnmount(clearFiles)
 
   function submit() {

@@ -1,0 +1,26 @@
+import { storage } from '@/kit/storage'
+import { qnLogs } from './logs'
+import { settingKeyHelpers } from './settingKeys'
+
+const { getSettingKey_person } = settingKeyHelpers
+const names = { messages: 'message_drafts', texts: 'text_drafts' }
+
+/** What the user has begun to write, by the room or the record that it is for. */
+export function begunIn<Words>(kind: keyof typeof names) {
+  const key = () => getSettingKey_person(names[kind])
+  const all = () => storage.get<Record<string, Words>>(key()) ?? {}
+  return {
+    of: (place: string): Words | undefined => all()[place],
+    /** A full storage costs no more than that. */
+    keep(place: string, words: Words | undefined) {
+      try {
+        storage.set(key(), { ...all(), [place]: words })
+      } catch (error) {
+        qnLogs.log('保存草稿出错', error)
+      }
+    },
+  }
+}
+
+/** It waits for him when another phone has signed him out here. Whoever signs out himself leaves nothing behind. */
+export const forgetBegun = () => Object.values(names).forEach(name => storage.remove(getSettingKey_person(name)))
