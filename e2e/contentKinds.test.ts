@@ -69,10 +69,22 @@ test('a member asks for a vote, colleagues vote without their names, and everybo
   await tap(colleague, '提交投票')
   await see(colleague, '投票创建成功')
 
+  // a refused vote has left a record
+  records().run(
+    `INSERT INTO voteRecords (idCode, vote, user) SELECT 'refused', vote, creator FROM voteRecords
+      JOIN contentLinks ON content = vote WHERE contentLinks.title = '投票'`,
+  )
   await front(phone).getByLabel('刷新').tap()
   const vote = frame(phone, '现场面试')
   await expect.poll(() => vote.locator('.vote-option').allInnerTexts()).toEqual(['线上面试\n0', '现场面试\n1'])
   expect(await vote.getByText('林可欣').count()).toBe(0)
+  expect(await vote.locator('.vote-bar span').last().getAttribute('style')).toBe('width: 100%;')
+
+  await vote.getByText('设置', { exact: true }).tap()
+  await front(phone).getByLabel('移除选项').first().tap()
+  await expect.poll(() => front(phone).getByLabel('移除选项').count()).toBe(2)
+  await phone.goBack()
+  await expect.poll(() => vote.locator('.vote-option').allInnerTexts()).toEqual(['现场面试\n1'])
 })
 
 test('work is counted by reports, and a new total moves the progress', async () => {
