@@ -18,6 +18,7 @@ import { mayOn } from './acls'
 import { linkFor } from './links'
 import { itemFor } from './itemRecords'
 import { isAgreed } from './locks'
+import { isOpenToJoin } from './members'
 import { optionsOf } from './rights'
 import type { EventRow } from './tables'
 import { saveMore, touch } from './write'
@@ -74,8 +75,7 @@ viewsFor({ group: GroupSovv.detailPage, classCode: ContentClass.Link }, call => 
 })
 menu({ group: GroupSovf.option, tag: MESSAGE_CONTENT_MENU }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  const { settings, templateSettings } = row ? moreOf(row) : {}
-  return row && roleIn(call, row) < Role.member && settings?.allowJoinBySelf && !templateSettings?.noSetMember
+  return row && roleIn(call, row) < Role.member && isOpenToJoin(row)
     ? [eventAction('addEventSelf', '加入事项', 'e6c7', 10)]
     : []
 })

@@ -26,6 +26,8 @@ const memberIn = ({ db }: Caller, event: string, user: string) =>
 
 /** A template decides for everybody whether people come and go. */
 export const hasFixedMembers = (event: EventRow) => !!moreOf(event).templateSettings?.noSetMember
+/** Whether everybody who sees an event may add himself. */
+export const isOpenToJoin = (event: EventRow) => !!moreOf(event).settings?.allowJoinBySelf && !hasFixedMembers(event)
 
 /** Whose members the caller may change. */
 export function eventToStaff(call: Call<unknown>) {
@@ -90,8 +92,7 @@ const isInvited = ({ db, user }: Caller, event: string) =>
 answer(codes.addEventMembers, call => {
   const { row } = eventFor(call, call.object)
   const isSelf = someOf(call.vars.members).every(member => personIn(call.server, member) === call.user.idCode)
-  const isOpen = !!moreOf(row).settings?.allowJoinBySelf && !hasFixedMembers(row)
-  if (isSelf && (isOpen || isInvited(call, row.idCode))) addSelf(call, row)
+  if (isSelf && (isOpenToJoin(row) || isInvited(call, row.idCode))) addSelf(call, row)
   else addAll(call, eventToStaff(call))
 })
 

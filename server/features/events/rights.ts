@@ -6,6 +6,7 @@ import { menuOf } from '../../menus'
 import { moreOf, Role } from './access'
 import { mayOn } from './acls'
 import { hidesTitle, shownKinds } from './kinds'
+import { isOpenToJoin } from './members'
 import type { EventRow } from './tables'
 
 const granted = (...codes: (string | false)[]): ActionRecord[] =>
@@ -35,7 +36,7 @@ export const linkOptions = (kind: string, editable: boolean) =>
   )
 
 export const optionsOf = (call: Call, row: EventRow, role: Role) =>
-  eventOptions(role, !!moreOf(row).settings?.allowJoinBySelf, right => mayOn(call, row, role, right))
+  eventOptions(role, isOpenToJoin(row), right => mayOn(call, row, role, right))
 
 /** Everything that the caller may do on an event. Features add to the lists with `menu({ group: 'cmd.content' }, …)`. */
 export function authOf(call: Call, row: EventRow, role: Role): EventAuth {
