@@ -6,11 +6,12 @@ import { answer, type Call } from '../../answers'
 import { menu, type MenuCall } from '../../menus'
 import { eventRow, moreOf } from '../events/access'
 import { addableKind } from '../events/adding'
-import { heirOf, peopleOf, seenByAll, talkGoesOn, type Seen } from '../events/heirs'
+import { heirOf, talkGoesOn } from '../events/heirs'
 import { itemFor } from '../events/itemRecords'
 import { contentForm } from '../events/kinds'
 import { isAgreed, refuseAgreed } from '../events/locks'
 import type { ContentRow, EventMore, EventRow, ItemRow } from '../events/tables'
+import { peopleOf, seenByAll, type Seen } from '../events/visibility'
 import { addContent, addEvent, addEventItems, touch } from '../events/write'
 
 addableKind(

@@ -1,10 +1,10 @@
-import { Visibility } from '@/model/eventClasses'
 import type { Attachment, ObjectLink } from '@/model/events'
 import { CommentClass, type Comment } from '@/model/comments'
 import type { UserRecord } from '@/model/objects'
 import { tables, triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { iso } from '../events/records'
+import { seenBy } from '../events/visibility'
 
 /** A comment stands under the title content of an event, a content or a line of a list, and goes with it. */
 tables(`
@@ -52,8 +52,7 @@ export interface CommentData {
 type Caller = { server: TeamServer; user: UserRecord }
 
 /** ?1 is the user. */
-export const SEES_COMMENT = `(comments.creator = ?1 OR comments.isPrivate = ${Visibility.Public}
-  OR (comments.isPrivate = ${Visibility.WhiteList} AND EXISTS (SELECT 1 FROM json_each(comments.whiteList) WHERE value = ?1)))`
+export const SEES_COMMENT = seenBy('?1', 'comments')
 
 const NAMED = `SELECT comments.*, (SELECT name FROM users WHERE idCode = comments.creator) AS name,
   (SELECT name FROM users JOIN comments AS answered ON users.idCode = answered.creator

@@ -12,8 +12,9 @@ import {
   type CommentData,
   type CommentRow,
 } from './commentRecords'
-import { eventFor, moreOf, Role, visibilityOf } from '../events/access'
+import { eventFor, moreOf, Role } from '../events/access'
 import { linkFor } from '../events/links'
+import { visibilityOf } from '../events/visibility'
 import { fileHolder } from '../files/fileHolders'
 
 const MAX_TEXT = 2000

@@ -1,10 +1,11 @@
-import { EventClass, Visibility } from '@/model/eventClasses'
+import { EventClass } from '@/model/eventClasses'
 import { EVENT_NOT_FOUND } from '@/model/eventCodes'
 import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { Db } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import type { EventMemberRow, EventMore, EventRow } from './tables'
+import { seenBy } from './visibility'
 import { readsTemplate } from '../knowledge/learners'
 import { membershipOf } from '../people/teams'
 
@@ -93,9 +94,7 @@ const most = (...roles: Role[]) => Math.max(...roles) as Role
 /** A draft and a template stand for themselves; other sub-events may be entered from above. */
 const closed: string[] = [EventClass.Draft, EventClass.Template]
 
-/** A private content is its creator's alone, or also for the people on its list. */
-export const seenBy = (user: string) => `(contentLinks.isPrivate = 0 OR contentLinks.creator = ${user}
-  OR (contentLinks.isPrivate = 2 AND EXISTS (SELECT 1 FROM json_each(contentLinks.whiteList) WHERE value = ${user})))`
+/** ?2 is the user. */
 export const SEES_LINK = seenBy('?2')
 
 /** A template is an event that nobody works on, and so is what stands in it. */
@@ -104,16 +103,6 @@ export const inTemplate = (server: TeamServer, row: Pick<EventRow, 'root' | 'pur
 
 /** It comes about there, or goes: `nowhere`. */
 export const isNowhere = ({ creator }: Pick<EventRow, 'creator'>) => !creator
-
-/** Who may see something, from what a caller asks for: everybody, the people on the list, or himself. */
-export function visibilityOf(asked: {
-  isPrivate?: unknown
-  whiteList?: { idCode: string }[]
-}): [isPrivate: number, whiteList: string[]] {
-  const isPrivate = Number(asked.isPrivate)
-  if (isPrivate === Visibility.WhiteList) return [isPrivate, (asked.whiteList ?? []).map(({ idCode }) => idCode)]
-  return [isPrivate === Visibility.Private ? isPrivate : Visibility.Public, []]
-}
 
 /** Its maker is still at its first words. Until he saves them no list shows it. */
 export const IS_UNSAVED = 'events.idCode IN (SELECT event FROM unsavedEvents)'

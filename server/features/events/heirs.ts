@@ -1,15 +1,6 @@
 import { Visibility } from '@/model/eventClasses'
 import type { TeamServer } from '../../teamServer'
-import type { ContentRow } from './tables'
-
-/** Whose a content is, and who sees it. */
-export type Seen = Pick<ContentRow, 'creator' | 'isPrivate' | 'whiteList'>
-
-export const seenByAll = (creator: string): Seen => ({ creator, isPrivate: Visibility.Public, whiteList: '[]' })
-
-/** Those who see a private content; nobody is named where all do. */
-export const peopleOf = ({ creator, isPrivate, whiteList }: Seen) =>
-  isPrivate ? [...new Set([creator, ...(JSON.parse(whiteList) as string[])])] : undefined
+import { peopleOf, seenByAll, type Seen } from './visibility'
 
 /**
  * Whatever takes a content's place, or is copied from it, is for the same people, its maker among them. One who doesn't see
