@@ -8,7 +8,7 @@ import { eventRow, eventRows, inTemplate, Role, roleIn } from './access'
 import { growing } from './growing'
 import { heirOf } from './heirs'
 import { planned } from './kinds'
-import { holds, moveContent, purposeBelow } from './places'
+import { holds, moveContent, purposeBelow, treeOf } from './places'
 import { singleIn } from './singles'
 import type { ContentRow, EventMore, EventRow, ItemRow } from './tables'
 import { addContent, addEvent, addItem, type NewEvent } from './write'
@@ -36,9 +36,7 @@ interface Copying {
 
 const refuseMany = () => refuse(`一次最多复制${Most.copies}项`, 'tooMany')
 
-const COUNT = `WITH RECURSIVE tree (id) AS (
-    SELECT value FROM json_each(?1) UNION SELECT idCode FROM events JOIN tree ON parent = id)
-  SELECT count(*) AS count FROM (SELECT 1 FROM tree LIMIT ?2)`
+const COUNT = `SELECT count(*) AS count FROM (SELECT 1 FROM ${treeOf('?1')} LIMIT ?2)`
 
 /** Says so before much has been copied for nothing. */
 export function refuseCopies(server: TeamServer, events: Pick<EventRow, 'idCode'>[], target: EventRow) {

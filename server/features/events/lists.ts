@@ -14,10 +14,10 @@ export type NamedRow = EventRow & { creatorName: string; tenantName: string }
 export const NAMED = `SELECT events.*, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
   (SELECT name FROM teams WHERE idCode = events.tenant) AS tenantName FROM events`
 
-/** Members see an event in their lists, and the workspace sees what is public. */
-export const VISIBLE = `(EXISTS (SELECT 1 FROM eventMembers WHERE event = events.idCode AND user = ?1)
-  OR (public = 1 AND EXISTS (SELECT 1 FROM teamMembers WHERE team = tenant AND user = ?1 AND left = 0)))`
 const MEMBER = 'EXISTS (SELECT 1 FROM eventMembers WHERE event = events.idCode AND user = ?1)'
+/** Members see an event in their lists, and the workspace sees what is public. */
+export const VISIBLE = `(${MEMBER}
+  OR (public = 1 AND EXISTS (SELECT 1 FROM teamMembers WHERE team = tenant AND user = ?1 AND left = 0)))`
 
 const creatorOf = (row: NamedRow) => ({ idCode: row.creator, name: row.creatorName ?? '' })
 

@@ -5,7 +5,7 @@ import type { TeamServer } from '../../teamServer'
 import { inParts } from '../../turns'
 import { eventRows } from './access'
 import { hide, inUse, nowhere } from './nowhere'
-import { eventsIn, moveContent, moveEvents } from './places'
+import { eventsIn, moveContent, moveEvents, treeOf } from './places'
 import { isReference, type ContentRow, type EventRow, type ItemRow } from './tables'
 
 triggers(`CREATE INDEX IF NOT EXISTS events_snapshots ON events (json_extract(more, '$.source'))
@@ -15,8 +15,7 @@ triggers(`CREATE INDEX IF NOT EXISTS events_snapshots ON events (json_extract(mo
 const AT_ONCE = 200
 
 const GONE = '(SELECT value FROM json_each(?1))'
-const TREE = `WITH RECURSIVE tree (id) AS (
-  SELECT value FROM json_each(?1) UNION SELECT idCode FROM events JOIN tree ON parent = id) SELECT id FROM tree LIMIT ?2`
+const TREE = `SELECT id FROM ${treeOf('?1')} LIMIT ?2`
 const SNAPSHOTS = `SELECT idCode AS id FROM events
   WHERE purpose = '${EventClass.Snapshot}' AND json_extract(more, '$.source') IN ${GONE}`
 
@@ -47,8 +46,8 @@ function forget({ db }: TeamServer, gone: string) {
 }
 
 /**
- * Events go with their snapshots and the days that follow them, and from every list that names them. All at once: within a transaction each statement
- * takes the longer the more went before it.
+ * Events go with their snapshots and the days that follow them, and from every list that names them. All at once: within a
+ * transaction each statement takes the longer the more went before it.
  */
 function removeRows(server: TeamServer, idCodes: string[]) {
   const { db } = server

@@ -30,7 +30,7 @@ function eventsAbove({ server }: Call, idCode: string) {
  * An event with its task lists, the events in them, their lists and so on, as far as the user may look. With
  * `opened`, only these hold their events, beside the top.
  */
-function treeOf(call: Call, top: EventRow, forWriting: boolean, opened?: Set<string>): Promise<TreeEvent> {
+function readTree(call: Call, top: EventRow, forWriting: boolean, opened?: Set<string>): Promise<TreeEvent> {
   const pause = breaks()
   const { db, user } = call
   const all = byEvent(db.all<ContentRow>(LISTS, top.root ?? top.idCode, user.idCode))
@@ -65,7 +65,7 @@ const trees =
   (forWriting: boolean) =>
   (call: Call<{ downTo?: string }>): Promise<TreeEvent> => {
     const { downTo } = call.vars
-    return treeOf(call, eventFor(call, call.object).row, forWriting, downTo ? eventsAbove(call, downTo) : undefined)
+    return readTree(call, eventFor(call, call.object).row, forWriting, downTo ? eventsAbove(call, downTo) : undefined)
   }
 answer(getProjectTree, trees(false))
 answer(getProjectTreeForMove, trees(true))
