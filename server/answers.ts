@@ -37,6 +37,8 @@ export interface Call<Vars = unknown> {
   object: { idCode?: string } & Record<string, unknown>
   vars: Vars
   tenant?: { idCode?: string }
+  /** the address by which the caller has found the server */
+  asked: string
   /** the caller's whole parameter record, for the few actions that read more of it */
   body: Record<string, unknown>
 }

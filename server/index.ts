@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path'
 import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
-import { appQrCode } from './appQrCode'
+import { APP, appQrCode } from './appAddress'
 import { limitBody } from './bodyLimit'
 import { Codes } from './codes'
 import { Db } from './db'
@@ -27,7 +27,6 @@ import { upgrade } from './upgrades'
 import { webPages } from './webPages'
 import { webVersion } from './webVersion'
 
-const APP = '/kelbo/h5/'
 const SERVICE = '/h5/service'
 /** its usual place, and the one that the page of server addresses offers */
 const BOT_SERVICE = ['/higress', '/h5/ai']
@@ -86,7 +85,7 @@ export async function createServer(options: ServerOptions) {
   app.route(SERVICE, api(server, signingText))
   for (const path of BOT_SERVICE) app.route(path, botService(server))
   app.get(`${APP}static/qrcode.png`, async context =>
-    context.body(await appQrCode(context.req.url, APP), 200, { 'Content-Type': 'image/png' }),
+    context.body(await appQrCode(context.req.url), 200, { 'Content-Type': 'image/png' }),
   )
   // the built pages name their files from where they lie
   app.get(APP.slice(0, -1), context => context.redirect(APP))

@@ -35,6 +35,8 @@ interface Caller {
   token: string
   /** the same each time that the phone asks for one answer */
   id?: string
+  /** the address that was called */
+  asked?: string
 }
 
 const recordOf = (value: unknown) => (typeof value === 'object' && value !== null ? value : {}) as Body
@@ -49,7 +51,12 @@ export async function run(...asked: Parameters<typeof work>): Promise<unknown> {
 }
 
 /** Runs an answer for whoever the token stands for. */
-async function work(server: TeamServer, code: string, { token, id }: Caller, condition: unknown): Promise<unknown> {
+async function work(
+  server: TeamServer,
+  code: string,
+  { token, id, asked = '' }: Caller,
+  condition: unknown,
+): Promise<unknown> {
   const found = answerOf(code)
   if (!found) refuse(`服务器不支持此操作：${code}`, 'unknownCode')
   const session = (token && sessionOf(server, token)) || NOBODY
@@ -66,6 +73,7 @@ async function work(server: TeamServer, code: string, { token, id }: Caller, con
     object: recordOf(body.object),
     vars: recordOf(body.vars),
     tenant: body.tenant as Call['tenant'],
+    asked,
     body,
   }
   // a call that is refused half-way leaves nothing behind
@@ -121,6 +129,7 @@ export function api(server: TeamServer, signingText: string) {
   const callerOf = (context: Context): Caller => ({
     token: context.req.header('Sorvik-Token') ?? '',
     id: context.req.query('id'),
+    asked: context.req.url,
   })
 
   const signed = (context: Context) =>

@@ -6,7 +6,8 @@ import { MAX_FILE_SIZE_KEY, MAX_MEMBER_COUNT_KEY, NEEDIMAGECODE_KEY } from '@/mo
 export const globalSettings: GlobalSettings = {
   /** the newest one, for the app's own update check */
   appVersion: packageJson.version,
-  downloadUrl: 'https://vantrel.example/app',
+  /** where people get the app; empty where each call says it itself */
+  downloadUrl: process.env.APP_URL ?? '',
   [MAX_FILE_SIZE_KEY]: 200 * 1024 * 1024,
   [MAX_MEMBER_COUNT_KEY]: 0,
   [NEEDIMAGECODE_KEY]: false,

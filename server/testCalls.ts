@@ -43,7 +43,7 @@ export async function callAll(
   const undo = new Error('undo')
   for (const code of answerCodes().filter(known => !known.startsWith('auth.')))
     for (const body of bodies) {
-      const call = { server, db, session, user, ...body, tenant, body }
+      const call = { server, db, session, user, ...body, tenant, asked: 'http://localhost', body }
       const tried = (work: () => unknown) =>
         db.transaction(() => {
           const { writes } = db

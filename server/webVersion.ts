@@ -2,8 +2,8 @@ import { Hono } from 'hono'
 import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
 import { html, raw } from 'hono/html'
 import { toString } from 'qrcode'
+import { appAddress } from './appAddress'
 import { newSession, sessionOf, userOfSession } from './sessions'
-import { globalSettings } from './settings'
 import type { TeamServer } from './teamServer'
 
 const COOKIE = 'web'
@@ -36,7 +36,7 @@ export function webVersion(server: TeamServer) {
       )
     const { token } = newSession(server, 'web')
     setCookie(context, COOKIE, token, { httpOnly: true, sameSite: 'Strict' })
-    const code = await toString(`${String(globalSettings.downloadUrl)}?l=${server.codes.toScan(token)}`, {
+    const code = await toString(`${appAddress(context.req.url)}?l=${server.codes.toScan(token)}`, {
       type: 'svg',
       width: 260,
     })

@@ -4,6 +4,7 @@ import App from './App.vue'
 import { pages } from '@/apps/pages'
 import { launch } from '@/start/startup'
 import { followAddress, noteAddress } from '@/start/startupAddress'
+import { noteShareLink } from '@/start/startupShare'
 import { aliases, views } from '@/apps/views'
 import { keepPageSize } from './kit/enlarging'
 import { pressByKeys } from './kit/keys'
@@ -17,6 +18,7 @@ followMouse()
 pressByKeys()
 registerPages(pages, views, aliases)
 noteAddress()
+noteShareLink()
 startPages(followAddress)
 running.init()
 // before the first drawing, which then shows the first page at once

@@ -13,6 +13,9 @@ const CLEAR_MS = 1000
 /** The clipboard still holds a text that was just applied. */
 let justApplied = false
 
+/** The link by which the app was opened; whatever the clipboard holds is something else. */
+let opened = ''
+
 export const expectShareText = () => void (justApplied = false)
 
 /** Somebody who was sent a share text copies it and opens the app. It waits in the storage for a login. */
@@ -23,6 +26,16 @@ export async function readShareText() {
   if (!text.includes(MARK) || text === storage.get(COPIED_SHARE)) return
   storage.set(KEY, text)
   await applyShareText()
+}
+
+/** Somebody has opened an invitation's link, or the phone's own camera has read a poster. Opened anew, the app does it no more. */
+export function noteShareLink() {
+  const address = new URL(location.href)
+  if (!address.searchParams.get('s')?.startsWith(MARK)) return
+  opened = address.href
+  storage.set(KEY, opened)
+  address.searchParams.delete('s')
+  history.replaceState(history.state, '', address)
 }
 
 /** Apps hand on the whole record, people the link that a QR code holds too, often with some words round it. */
@@ -39,7 +52,7 @@ export async function applyShareText() {
   try {
     const object = readShare(text)
     dispatchPath(APPLY, { object }).catch(error => qnLogs.log('applyShare', error))
-    setTimeout(() => void clipboard.clear().catch(() => undefined), CLEAR_MS)
+    if (text !== opened) setTimeout(() => void clipboard.clear().catch(() => undefined), CLEAR_MS)
   } catch (error) {
     qnLogs.log('applyWakeupBindData fail:', error)
   }

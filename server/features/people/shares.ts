@@ -13,10 +13,10 @@ import {
   type SharePoster,
   type ShareRecord,
 } from '@/model/shares'
+import { appAddress } from '../../appAddress'
 import { answer, refuse, type Call } from '../../answers'
 import { tables } from '../../db'
 import { clientAction, eventAction, menu, MenuGroup } from '../../menus'
-import { globalSettings } from '../../settings'
 import type { TeamServer } from '../../teamServer'
 import { eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { whenOut } from '../events/leaving'
@@ -147,7 +147,7 @@ answer(saveShareSettings, call => {
 answer(disableShare, call => void call.db.run('UPDATE shares SET voided = 1 WHERE idCode = ?', ownShare(call).idCode))
 
 /** The bare code of an invitation that stands, for whoever is in the same room. */
-function plainCode({ db, server, user }: Call, event: EventRow) {
+function plainCode({ db, server, user, asked }: Call, event: EventRow) {
   const stands = db.get(
     'SELECT 1 FROM shares WHERE sharer = ? AND target = ? AND voided = 0',
     user.idCode,
@@ -156,7 +156,7 @@ function plainCode({ db, server, user }: Call, event: EventRow) {
   if (!stands) return []
   const share = shareEventRow(server, user, event)
   const { title, summary, remark } = share
-  const code = { info: `${String(globalSettings.downloadUrl)}?s=${share.idCode}`, shareIdCode: share.idCode }
+  const code = { info: `${appAddress(asked)}?s=${share.idCode}`, shareIdCode: share.idCode }
   return [
     clientAction('apps/common/gotoPage', '分享码', 'ea0f', 22, {
       defaultParameters: {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { appCode } from './appCode'
 
 const app = 'https://vantrel.example/app'
+const own = 'http://192.168.1.5:8080/kelbo/h5/'
 
 test.each([
   [`${app}?r=13800000002`, { kind: 'partner', value: '13800000002' }],
@@ -10,6 +11,7 @@ test.each([
   [`${app}?e=x.Event@1_2`, { kind: 'event', value: 'x.Event@1_2' }],
   [`${app}?s=x.Share@1_2`, { kind: 'share', value: 'x.Share@1_2' }],
   [`${app}?l=token&with=more`, { kind: 'login', value: 'token&with=more' }],
+  [`${own}?s=x.Share@1_2`, { kind: 'share', value: 'x.Share@1_2' }],
   [app, undefined],
   ['shop.example/menu', { kind: 'link', value: 'https://shop.example/menu' }],
   ['HTTP://SHOP.EXAMPLE/MENU', { kind: 'link', value: 'http://shop.example/MENU' }],
@@ -20,4 +22,4 @@ test.each([
   ['周五开会', undefined],
   // an expression that goes back and forth would take seconds here
   [`${'a.'.repeat(200)}好`, undefined],
-])('a code with %s is %j', (text, code) => expect(appCode(text, app)).toEqual(code))
+])('a code with %s is %j', (text, code) => expect(appCode(text, [own, app])).toEqual(code))

@@ -22,11 +22,11 @@ const keys = [
 ] as const
 
 /**
- * What a QR text means. The app's own begin with its download address; the first of the keys that stands anywhere in it
+ * What a QR text means. The app's own begin with one of its addresses; the first of the keys that stands anywhere in it
  * counts, and its value runs to the end.
  */
-export function appCode(text: string, downloadUrl: string): AppCode | undefined {
-  if (!text.startsWith(downloadUrl)) {
+export function appCode(text: string, addresses: string[]): AppCode | undefined {
+  if (!addresses.some(address => text.startsWith(address))) {
     const address = isWebAddress(text) && webAddress(text)
     return address ? { kind: 'link', value: address } : undefined
   }

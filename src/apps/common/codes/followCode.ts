@@ -68,7 +68,8 @@ const ways: Record<AppCode['kind'], (value: string, showsMark: boolean) => Promi
 }
 
 export async function followCode(text: string, showsMark: boolean): Promise<Led> {
-  const code = appCode(text, String(uiService.getGlobalSetting('downloadUrl') ?? app.downloadPage))
+  // posters that hang somewhere bear the address of their day
+  const code = appCode(text, [String(uiService.getGlobalSetting('downloadUrl') ?? app.downloadPage), app.downloadPage])
   if (!code) throw new Failure(`无法解析二维码内容：${text}`)
   if (code.kind === 'link') qnLogs.log('不是Vantrel内部二维码内容')
   return ways[code.kind](code.value, showsMark)
