@@ -104,11 +104,13 @@ test('the owner picks people from one source, says who works on it, and takes th
   await tap(phone, '详情')
   await expect.poll(() => front(phone).getByText('部门预算').count()).toBe(0)
   await addBy(phone, '添加成员')
+  await tick(phone, '王雨桐')
   await tap(phone, '父事项')
   await tick(phone, '林可欣')
+  await see(phone, '已选 2 人')
   await tap(phone, '确认')
-  await bar(phone, '等2人').tap()
-  await expectNames(phone, '周敏', '林可欣')
+  await bar(phone, '等3人').tap()
+  await expectNames(phone, '周敏', '林可欣', '王雨桐')
 })
 
 test('a colleague joins a project that is open to the workspace', async () => {

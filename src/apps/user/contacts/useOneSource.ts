@@ -25,6 +25,8 @@ interface Choice {
   selectType?: string
   /** who was ticked before a search counts too; else only who is in sight is answered */
   answersHidden?: boolean
+  /** who is ticked on another tab of the page and comes along */
+  beside?: () => SelectRow[]
 }
 
 /**
@@ -33,7 +35,7 @@ interface Choice {
  */
 export function useOneSource(
   source: (asked: Asked) => Promise<Letters>,
-  { finish, selectType = 'checkbox', answersHidden = false }: Choice = {},
+  { finish, selectType = 'checkbox', answersHidden = false, beside = () => [] }: Choice = {},
 ) {
   // every dialog of people is asked alike
   const { given, answer } = useDialog(choosePartners)
@@ -65,6 +67,11 @@ export function useOneSource(
     (answersHidden ? rowsOf({ letters: letters.value }) : rows.value).filter(({ checked }) => checked),
   )
 
+  const answered = computed(() => {
+    const known = new Set(ticked.value.map(personOf))
+    return [...ticked.value, ...beside().filter(row => !known.has(personOf(row)))]
+  })
+
   const tellLimit = () => toast(`成员数量最多${limit}个`)
   function toggle(row: SelectRow, list: SelectRow[]) {
     if (isSingle) {
@@ -86,8 +93,8 @@ export function useOneSource(
     // whoever is chosen already and isn't offered here takes up a place
     const offered = new Set(rowsOf({ letters: letters.value }).map(personOf))
     const places = Math.max(0, limit - [...chosen.keys()].filter(person => !offered.has(person)).length)
-    if (ticked.value.length > places) tellLimit()
-    const persons = memberUtils.withRoles(ticked.value.slice(0, places))
+    if (answered.value.length > places) tellLimit()
+    const persons = memberUtils.withRoles(answered.value.slice(0, places))
     const result: MemberSelectResult = { persons, checkAll: isEveryoneTicked.value }
     return (finish ?? answer)(result)
   }
@@ -99,6 +106,7 @@ export function useOneSource(
     text,
     shown,
     ticked,
+    answered,
     toggle,
     isEveryoneTicked,
     toggleAll,
