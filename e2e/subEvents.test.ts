@@ -70,9 +70,13 @@ test('the tool box leads to a new task, also in a list that is folded', async ()
   await title.tap()
   await title.tap()
   await expect.poll(() => front(phone).getByText('各部门打分').count()).toBe(0)
+  // the list is there, so nobody is asked for it
+  const asked: string[] = []
+  phone.on('request', request => asked.push(request.url()))
   await front(phone).getByLabel('添加内容').tap()
   await phone.locator('.tools').getByText('任务', { exact: true }).tap()
   await type(phone, '请输入...', '公布结果')
+  expect(asked.filter(url => url.includes('getOrInsert'))).toEqual([])
   await phone.goBack()
   await expect.poll(async () => (await tasks(phone, '评审步骤')).at(-1)).toBe('公布结果')
 })

@@ -54,12 +54,16 @@ export function useEventActions(event: DEvent, page: Pick<EventContext, 'changed
 
   /** A tool of the page. A new content stands where its kind belongs. */
   function run(action: ActionRecord) {
-    const { idCode, classCodes, title, tenant } = event
+    const { idCode, classCodes, title, tenant, contentLinks } = event
     const position = Number(action.clientOptions?.contentPosition)
     const params = {
       sender,
-      object: { idCode, classCodes, title, tenant: tenant && { idCode: tenant.idCode } },
-      vars: position ? { index: newIndex(event.contentLinks ?? [], position, positionOf) } : {},
+      object: {
+        ...{ idCode, classCodes, title, tenant: tenant && { idCode: tenant.idCode } },
+        // the app's own actions look at what is there, and the server knows it
+        ...(Number(action.functionType) === DC.FunctionType.Client && { contentLinks }),
+      },
+      vars: position ? { index: newIndex(contentLinks ?? [], position, positionOf) } : {},
     }
     return action.onExecute ? action.onExecute(params) : executeAction(action, params)
   }

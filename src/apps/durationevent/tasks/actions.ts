@@ -1,9 +1,11 @@
+import { ContentClass, LinkRight, Visibility } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
-import type { DEvent } from '@/model/events'
+import { isGranted, type DEvent } from '@/model/events'
 import { getOrInsertSubEventList } from '@/model/subEvents'
 import { $utils } from '@/services'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
+import { visibilityOf } from '../contents/visibility'
 import { plain } from '../plainCalls'
 import { PubsubTags } from '@/event/tags'
 
@@ -12,8 +14,19 @@ export const delSubEventItem = plain(codes.deleteSubEventItem)
 export const setSubEventItemTitle = plain(codes.setSubEventItemTitle)
 export const setSubEventIndex = plain(codes.setSubEventItemIndex)
 
+/** Where further tasks go: the last list that everybody sees and the user may write in. */
+const openList = ({ contentLinks = [] }: DEvent) =>
+  contentLinks.findLast(
+    link =>
+      link.contentClassCode === ContentClass.SubEventList &&
+      isGranted(link, LinkRight.editContent) &&
+      visibilityOf(link) === Visibility.Public,
+  )
+
 /** Lets the user write a further task of an event, whose page goes to the list for it. */
 export async function newSubEventItem({ object }: { object: DEvent }): Promise<void> {
+  const list = openList(object)
+  if (list) return void $utils.publish(PubsubTags.DEventSubEventNew, list)
   const { idCode } = object
   const { result: link } = await $utils.uiService.executeBffAction(getOrInsertSubEventList, { object: { idCode } })
   void $utils.publish(PubsubTags.DEventRefresh, { object, vars: { newSubEventItem: true, link } })
