@@ -183,7 +183,7 @@ test('the assistant of a knowledge team knows the guide, and names templates tha
   await tap(phone, '新手学堂')
   await front(phone).getByLabel('智能助手').tap()
   await tap(phone, '怎样把任务交给人？')
-  await see(phone, '选执行人和时间')
+  await see(phone, '他名字旁的“待办”开关')
   await type(phone, '请输入要发给智能助手的内容', '有哪些模版可以用？')
   await tap(phone, '发送')
   await front(phone).locator('.ai-objects').getByText('新品发布').tap()

@@ -5,7 +5,7 @@ import * as codes from '@/model/eventCodes'
 import * as home from '@/model/home'
 import { queryAction } from '@/model/menus'
 import { isClass } from '@/model/objects'
-import { addEventMembers } from '@/model/members'
+import { addEventMembers, setEventMemberRole } from '@/model/members'
 import { getProjectTree, moveEvent } from '@/model/moving'
 import {
   delRepeated,
@@ -45,6 +45,26 @@ test('what somebody puts among his to-dos is done for him alone', async () => {
     '秋季新品发布会',
   )
   expect(isClass(await call('周敏', codes.getEventSelf, { object: launch }), EventClass.Finished)).toBe(false)
+})
+
+test('a project is to be done by those for whom that is switched on, and by nobody else', async () => {
+  const object = { idCode: demoId(EventClass.Event, '2027 年度预算') }
+  const listed = async () => {
+    const lists = await Promise.all(
+      (['周敏', '李晓明'] as const).map(name =>
+        call(name, home.todoUnfinished).then(groups => groups.flatMap(({ list }) => list)),
+      ),
+    )
+    return lists.map(list => list.some(({ main }) => main.idCode === object.idCode))
+  }
+  const [{ members } = {}] = await call('周敏', codes.queryEventMembers, { vars: object })
+  const li = members!.filter(({ user }) => user.name === '李晓明')
+  const set = (roleClassCode: string) =>
+    call('周敏', setEventMemberRole, { object, vars: { members: li, roleClassCode } })
+  await set(MemberClass.Observer)
+  expect(await listed()).toEqual([false, false])
+  await set(MemberClass.Executor)
+  expect(await listed()).toEqual([false, true])
 })
 
 test('a date that was moved into a project is to be carried out there, and loses only its time in a calendar', async () => {

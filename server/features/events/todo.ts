@@ -43,12 +43,15 @@ const BY_TIME = 'events INDEXED BY events_changed CROSS JOIN eventMembers AS min
 const BY_MEMBER = 'eventMembers AS mine CROSS JOIN events'
 
 export const CARRIED = `(${isTask('events.')} AND ${CARRIES})`
+/** A project is on the lists of those for whom somebody has switched that on, and of nobody else. */
+const SWITCHED = `(events.purpose = '${EventClass.Project}' AND mine.executor = 1)`
+const SWITCHED_TO = `${picked('events_led')} AND purpose = '${EventClass.Project}' AND executor = 1`
 const CHOSEN = 'SELECT event FROM eventTodos WHERE user = ?1'
-const IS_TODO = `(${CARRIED} OR events.idCode IN (${CHOSEN}))
+const IS_TODO = `(${CARRIED} OR ${SWITCHED} OR events.idCode IN (${CHOSEN}))
   AND (events.finished OR events.idCode IN (${CHOSEN} AND done = 1)) = ?2`
 const todosAmong = (index: Parameters<typeof picked>[0]) =>
   mineIn(
-    `(${picked(index)} UNION ${CHOSEN}) AS own CROSS JOIN eventMembers AS mine ON mine.event = own.event CROSS JOIN events`,
+    `(${picked(index)} UNION ${SWITCHED_TO} UNION ${CHOSEN}) AS own CROSS JOIN eventMembers AS mine ON mine.event = own.event CROSS JOIN events`,
     IS_TODO,
   )
 const OPEN = todosAmong('events_to_do')
@@ -57,7 +60,7 @@ const DONE = todosAmong('events_done')
 /** Whether an event is among somebody's to-dos, by itself or because he has put it there; nothing for who isn't in it. */
 export const todoOf = ({ db, user }: Pick<Call, 'db' | 'user'>, event: string) =>
   db.get<{ isOwn: number; done: number | null }>(
-    `SELECT ${CARRIED} AS isOwn, (SELECT done FROM eventTodos WHERE user = ?1 AND event = events.idCode) AS done
+    `SELECT (${CARRIED} OR ${SWITCHED}) AS isOwn, (SELECT done FROM eventTodos WHERE user = ?1 AND event = events.idCode) AS done
      FROM eventMembers AS mine JOIN events ON events.idCode = mine.event WHERE mine.user = ?1 AND mine.event = ?2`,
     user.idCode,
     event,

@@ -60,7 +60,7 @@ test('questions are answered in one conversation, and taken back out of it', asy
   await ask('怎样把任务交给人？')
   const { conversationId } = settings
   expect(msgList.value[1]).toMatchObject({ status: AIMessageStatus.FINISHED, conversationId })
-  expect(msgList.value[1]!.content).toContain('选执行人和时间')
+  expect(msgList.value[1]!.content).toContain('他名字旁的“待办”开关')
   expect(follows.value.length).toBeGreaterThan(0)
   await ask('模版')
   await ask('从哪里开始一个项目')
