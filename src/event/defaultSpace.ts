@@ -9,7 +9,8 @@ export async function defaultSpace(): Promise<{ idCode: string }> {
   const known = storage.get<string>(key())
   if (known) return { idCode: known }
   const { idCode } = await dispatch('apps/durationevent/selectSpace')
-  storage.set(key(), idCode)
+  // who has only one wasn't asked, and will be once he has another
+  if ($utils.QNUserCache.teams.length > 1) storage.set(key(), idCode)
   return { idCode }
 }
 

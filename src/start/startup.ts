@@ -9,6 +9,9 @@ import { qnLogs } from '@/services/logs'
 import type { PushPayload } from '@/services/chat/im'
 import { SESSION_ENDED } from '@/services/reply'
 import { signOut, storedLogin } from '@/services/session'
+import type { NoticePush } from '@/model/messages'
+import { TeamClass } from '@/model/teams'
+import { QNUserCache } from '@/services/userCache'
 import { dispatch } from '@/apps/actions'
 import { loginPage } from '@/services/config'
 import { globalData } from '@/services/startupData'
@@ -40,6 +43,13 @@ function followBus() {
     if (!DC.getSubject().logined) return
     toast('登录已失效，请重新登录')
     void signOut()
+  })
+  // somebody has taken the user into a workspace or out of one
+  subscribe('message.push', null, (_tag, { data }) => {
+    const { changes = '', isOut = false } = (data ?? {}) as Partial<NoticePush>
+    const isIn = QNUserCache.teams.some(({ idCode }) => idCode === changes)
+    if (QNUserCache.areTeamsKnown && changes.startsWith(`${TeamClass.Team}@`) && isIn === isOut)
+      dispatch('apps/user/teamsChanged').catch(error => qnLogs.log('teamsChanged', error))
   })
   subscribe('afterLogin', null, () => {
     dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error))

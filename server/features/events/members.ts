@@ -75,6 +75,7 @@ function addAll(call: Call<{ members: ChosenMember[] }>, event: EventRow) {
       creator: user.idCode,
       title: `${user.name ?? ''} 把您加入了：${event.title}`,
       about: [aboutEvent(event)],
+      changes: event.idCode,
     })
     checkLimit(call, event.idCode)
   })

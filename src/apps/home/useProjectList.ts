@@ -1,9 +1,12 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
 import { PAGE_SIZE, usePagedList } from '@/components/lists/usePagedList'
 import { onPublished } from '@/components/onPublished'
+import { PushType_Notice_New } from '@/model/constants'
 import { EventClass } from '@/model/eventClasses'
 import type { ListEvent } from '@/model/home'
+import type { NoticePush } from '@/model/messages'
+import { getClassCode } from '@/model/objects'
 import { $utils } from '@/services'
 import { isRefusal } from '@/services/failure'
 import type { EventLists } from './projectTabs'
@@ -77,6 +80,17 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
   void reload()
 
   for (const tag of becomes) onPublished(tag, EventClass.Event, reload)
+  // a workspace shares some with all its members
+  const { QNUserCache } = $utils
+  watch(
+    () => QNUserCache.areTeamsKnown && QNUserCache.teams.length,
+    (_now, before) => before !== false && void refresh(),
+  )
+  // somebody has taken the user into a project, or out of one
+  onPublished('message.push', null, (_tag, { type, data }) => {
+    const { changes } = (data ?? {}) as Partial<NoticePush>
+    if (type === PushType_Notice_New && changes && getClassCode(changes) === EventClass.Event) void refresh()
+  })
 
   return { chosen, list, projects, reload, refresh, choose, reloadOne }
 }

@@ -1,3 +1,4 @@
+import { forgetSpace } from '@/event/defaultSpace'
 import type { VarsOf } from '@/model/codes'
 import {
   getMyTeams,
@@ -15,6 +16,12 @@ export async function initTeams(): Promise<TeamRecord[]> {
   const { result } = await uiService.executeBffAction(getMyTeams)
   await QNUserCache.initTeams(result)
   return userState.teamList
+}
+
+/** The user has come into a workspace or out of one. Where new things go is asked again. */
+export async function teamsChanged(): Promise<void> {
+  forgetSpace()
+  await initTeams()
 }
 
 /** Menus of the server know it by this name. */

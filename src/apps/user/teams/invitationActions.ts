@@ -1,7 +1,7 @@
 import * as codes from '@/model/teams'
 import { $utils } from '@/services'
 import type { CallParams, ParamsOf } from '@/services/params'
-import { initTeams } from './actions'
+import { teamsChanged } from './actions'
 
 const { executeBffAction } = $utils.uiService
 type Answer = Promise<{ result?: unknown }>
@@ -12,7 +12,7 @@ export const getInvitations = (params: CallParams): Promise<{ result?: codes.Inv
 /** The user belongs to the team from now on. */
 export async function acceptInvitation(params: CallParams): Answer {
   const reply = await executeBffAction(codes.acceptInvitation, params)
-  await initTeams()
+  await teamsChanged()
   return reply
 }
 export const denyInvitation = (params: CallParams): Answer => executeBffAction(codes.denyInvitation, params)
