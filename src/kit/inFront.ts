@@ -96,6 +96,12 @@ export function takeKeyboard(element: HTMLElement, opener = document.activeEleme
   }
 }
 
+/** For a place below something that is still on its way out. */
+export async function focusOnceFree(element: HTMLElement) {
+  for (let frames = 0; element.closest('[inert]') && frames < 60; frames++) await new Promise(requestAnimationFrame)
+  focus(element)
+}
+
 /** For the page that has come to the front. */
 export function bringToFront(page: HTMLElement, ...beside: HTMLElement[]) {
   const focused = document.activeElement

@@ -11,6 +11,11 @@ export const onEnter = (confirmed: () => unknown) => (event: KeyboardEvent) => {
   confirmed()
 }
 
+/** The same where somebody can write several lines: with Shift the key begins one. */
+export const onSendKey = (send: () => unknown) => (event: KeyboardEvent) => {
+  if (!event.shiftKey) onEnter(send)(event)
+}
+
 /** the field or the text around the open word */
 let open: HTMLElement | undefined
 

@@ -13,6 +13,7 @@ import 'vant/es/toast/index.css'
 import 'vant/es/dialog/index.css'
 import 'vant/es/action-sheet/index.css'
 import { takeKeyboard } from './inFront'
+import { onEnter } from './typing'
 import type { ModalAnswer, ModalOptions, SheetOptions } from './voices'
 import './voices.css'
 
@@ -41,6 +42,8 @@ async function withKeyboard<T>(selector: string, name: string | undefined, answe
   return answer.finally(giveBack)
 }
 
+const pressConfirm = onEnter(() => document.querySelector<HTMLElement>('.van-dialog__confirm')?.click())
+
 export async function modal(options: ModalOptions): Promise<ModalAnswer> {
   const { title, content = '', showCancel = true, confirmText = '确定', cancelText = '取消', editable } = options
   const text = ref(content)
@@ -50,6 +53,8 @@ export async function modal(options: ModalOptions): Promise<ModalAnswer> {
       value: text.value,
       placeholder: options.placeholder,
       maxlength: options.maxLength,
+      enterkeyhint: 'done',
+      onKeydown: (event: KeyboardEvent) => event.key === 'Enter' && pressConfirm(event),
       onInput: (event: Event) => (text.value = (event.target as HTMLInputElement).value),
       // the dialog takes the focus for itself once it stands
       onVnodeMounted: ({ el }) => void nextTick(() => el!.focus()),

@@ -119,7 +119,9 @@ test('a conference opens and a draft stays in its list; a workspace that refuses
   expect([heard.toasts, storage.get(space)]).toEqual([['没有加入该工作间'], ''])
   const draft = await newDraftWithDialog()
   expect(draft.classCodes).toContain(EventClass.Draft)
-  expect([opened, storage.get(space)]).toEqual([[event], workspaceId('山岚设计')])
+  expect([opened, draft.tenant?.idCode]).toEqual([[event], workspaceId('山岚设计')])
+  // who has only one wasn't asked, and will be once he has another
+  expect(storage.get(space)).toBe('')
 })
 
 test('an event that its user has deleted isn’t offered among the latest ones any more', async () => {

@@ -1,5 +1,6 @@
 import { onMounted, reactive } from 'vue'
 import { addressIn, type TypedLink } from '@/components/links/typedLink'
+import { askIfChanged } from '@/components/mayDiscard'
 import { clipboard } from '@/kit/clipboard'
 import { modal } from '@/kit/voices'
 import { beginningOf } from '@/model/signs'
@@ -34,6 +35,9 @@ export function useLinkDialog(follow: (link: TypedLink) => () => unknown, end?: 
     link.src = text
     await look()
   }
+  // what its page calls itself comes by itself
+  const noteTyped = askIfChanged(() => [link.src.trim(), link.remark])
+  noteTyped()
   onMounted(() => (link.src ? look() : offerClipboard()))
 
   const answer = (changes: Partial<TypedLink>) => dialog.answer({ ...link, ...changes })
