@@ -32,7 +32,7 @@ async function openOwnCard(phone: Phone) {
 async function answerPrompt(phone: Phone, placeholder: string, text: string) {
   // whoever is asked can write at once
   await phone.locator(`[placeholder="${placeholder}"]:focus`).fill(text)
-  await tap(phone, '确定')
+  await phone.keyboard.press('Enter')
 }
 
 test('a user finds a partner, notes who he is, parts from him and asks him anew', async () => {

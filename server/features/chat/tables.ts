@@ -1,6 +1,7 @@
 import { MessageClass } from '@/model/messages'
 import type { ThingClass } from '@/model/things'
 import { tables, triggers } from '../../db'
+import { holdsFiles } from '../events/tables'
 
 tables(`
   CREATE TABLE IF NOT EXISTS topics (
@@ -30,6 +31,8 @@ tables(`
     isPrivate INTEGER NOT NULL DEFAULT 0, sendTos TEXT NOT NULL DEFAULT '[]', clientId TEXT, thing TEXT
   );
   CREATE INDEX IF NOT EXISTS messages_by_topic ON messages (topic, idx);
+  CREATE INDEX IF NOT EXISTS messages_by_content ON messages (content);
+  CREATE INDEX IF NOT EXISTS noticeContents_with_files ON noticeContents (topic) WHERE ${holdsFiles('data')};
   CREATE TABLE IF NOT EXISTS inboxes (
     topic TEXT NOT NULL, user TEXT NOT NULL, idCode TEXT NOT NULL, topped INTEGER NOT NULL DEFAULT 0,
     readTo INTEGER NOT NULL DEFAULT 0, hiddenTo INTEGER, PRIMARY KEY (topic, user)

@@ -2,10 +2,12 @@ import { expect, onTestFinished, test } from 'vitest'
 import { EventClass } from '@/model/eventClasses'
 import { getEventSelf } from '@/model/eventCodes'
 import { beginUpload, endUpload } from '@/model/files'
+import { addNoticeContent, cancelMessages, pullTopic, sendMessage } from '@/model/messages'
 import { getMyQuota, getProjectFiles } from '@/model/quota'
 import { demoId } from '../../demo/ids'
+import { personId } from '../../demo/people'
 import { globalSettings } from '../../settings'
-import { startTeam } from '../../testTeam'
+import { startTeam, type Name } from '../../testTeam'
 
 const team = startTeam()
 const { call } = team
@@ -31,6 +33,30 @@ test('a project shows the files of everything in it, found by a part of their na
   team.server.db.run('UPDATE events SET parent = ? WHERE idCode = ?', task!.idCode, below)
   const inTask = await call('周敏', getProjectFiles, { object: task, vars: { offset: 0 } })
   expect(inTask.attachments.map(({ bizObject }) => bizObject!.idCode)).toContain(below)
+})
+
+test('so it does those that were sent in its rooms, to whoever can read them there', async () => {
+  const send = async (filename: string, to: Name[] = []) => {
+    const content = await call('周敏', addNoticeContent)
+    const upload = await call('周敏', beginUpload, { vars: { object: { filename, size: 3, content } } })
+    const headers = { 'Sorvik-Token': team.tokenOf('周敏') }
+    await fetch(new URL(upload.url, team.url), { method: 'PUT', headers, body: 'pdf' })
+    const file = await call('周敏', endUpload, { vars: { object: { idCode: upload.idCode } } })
+    const said = { ...content, text: '', links: [], attachments: [file], relatedTos: [] }
+    const receivers = to.map(name => ({ idCode: personId(name) }))
+    return call('周敏', sendMessage, { object: room, vars: { receivers, isPrivate: !!to.length, content: said } })
+  }
+  const room = (await call('周敏', pullTopic, { object }))!
+  await send('传阅.pdf')
+  await send('传阅给李.pdf', ['李晓明'])
+  const recalled = await send('传阅撤回.pdf')
+  await call('周敏', cancelMessages, { vars: { messageList: [recalled] } })
+  const seen = async (name: Name) =>
+    (await call(name, getProjectFiles, { object, vars: { keyword: '传阅', offset: 0 } })).attachments
+      .map(({ filename }) => filename)
+      .sort()
+  expect(await seen('李晓明')).toEqual(['传阅.pdf', '传阅给李.pdf'])
+  expect(await seen('何佳怡')).toEqual(['传阅.pdf'])
 })
 
 test("a user's space holds what lies in his projects", async () => {

@@ -8,6 +8,7 @@ import { eventAction, menu, MenuGroup } from '../../menus'
 import type { Db } from '../../db'
 import { countOf } from '../../paging'
 import { globalSettings } from '../../settings'
+import { SEES_MESSAGE } from '../chat/tables'
 import { eventFor, eventRow, Role, roleIn, SEES_LINK } from '../events/access'
 import { once } from '../events/depths'
 import { treeOf } from '../events/places'
@@ -36,6 +37,16 @@ const filesOf = (within: string) => `
 const IN_PROJECT = filesOf('(events.idCode = ?1 OR events.root = ?1)')
 const IN_TASK = filesOf(`events.idCode IN ${treeOf('json_array(?1)')}`)
 
+/** What was sent in the rooms of these events and can be read there. Here ?1 is the user, and ?2 the event. */
+const saidIn = (within: string) => `
+  SELECT file.value AS file, topics.event FROM events CROSS JOIN topics ON topics.event = events.idCode
+    CROSS JOIN noticeContents ON noticeContents.topic = topics.idCode AND ${holdsFiles('data')}
+    CROSS JOIN messages ON messages.content = noticeContents.idCode AND messages.state IS NULL AND ${SEES_MESSAGE}
+    CROSS JOIN json_each(data, '$.attachments') AS file
+    WHERE ${within} AND EXISTS (SELECT 1 FROM topicPeople WHERE topic = topics.idCode AND user = ?1)`
+const SAID_IN_PROJECT = saidIn('(events.idCode = ?2 OR events.root = ?2)')
+const SAID_IN_TASK = saidIn(`events.idCode IN ${treeOf('json_array(?2)')}`)
+
 interface FileRow {
   file: string
   event: string
@@ -51,13 +62,13 @@ answer(codes.getProjectFiles, call => {
     if (!event || roleIn(call, event) === Role.none) return undefined
     return { idCode, classCodes: classCodesOf(event), title: event.title }
   })
-  const found = db
-    .all<FileRow>(row.parent ? IN_TASK : IN_PROJECT, row.idCode, user.idCode)
-    .flatMap(({ file, event }) => {
-      const stored = JSON.parse(file) as Attachment
-      const bizObject = holderOf(event)
-      return bizObject && stored.filename?.toLowerCase().includes(keyword) ? { ...stored, bizObject } : []
-    })
+  const stored = db.all<FileRow>(row.parent ? IN_TASK : IN_PROJECT, row.idCode, user.idCode)
+  const said = db.all<FileRow>(row.parent ? SAID_IN_TASK : SAID_IN_PROJECT, user.idCode, row.idCode)
+  const found = [...stored, ...said].flatMap(({ file, event }) => {
+    const attachment = JSON.parse(file) as Attachment
+    const bizObject = holderOf(event)
+    return bizObject && attachment.filename?.toLowerCase().includes(keyword) ? { ...attachment, bizObject } : []
+  })
   found.sort(
     (one, two) => (two.uploadTime ?? '').localeCompare(one.uploadTime ?? '') || one.idCode.localeCompare(two.idCode),
   )
