@@ -38,6 +38,7 @@ export function addTasks(server: TeamServer, project: EventRow, title: string, i
       time: project.createTime + (n + 1) * HOUR,
       more: { text },
     })
+    if (due !== undefined) addTimes(server, task)
     if (who) setMember(server, task.idCode, personId(who), { executor: 1 })
     addItem(server, { list, kind: ContentClass.SubEventItem, creator: project.creator, event: task.idCode })
   })

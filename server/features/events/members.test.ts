@@ -32,6 +32,10 @@ test('the owner alone adds and removes people', async () => {
 
   const { members: listed } = await add('周敏', '孙浩然', '李晓明')
   expect(listed.map(({ user }) => user.name)).toHaveLength(4)
+  // a colleague has added him at the same time, and says that he has it to do
+  const atWork = { ...person('孙浩然'), roleClassCode: MemberClass.Executor }
+  await call('周敏', codes.addEventMembersByRole, { object, vars: { members: [atWork] } })
+  expect((await members()).find(({ user }) => user.name === '孙浩然')!.classCodes).toContain(MemberClass.Executor)
   await remove('周敏', '孙浩然')
   expect(await names()).not.toContain('孙浩然')
 })

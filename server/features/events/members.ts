@@ -55,21 +55,19 @@ function addAll(call: Call<{ members: ChosenMember[] }>, event: EventRow) {
   const usersIn = (table: 'eventMembers' | 'eventInvitations') =>
     new Set(db.all<{ user: string }>(`SELECT user FROM ${table} WHERE event = ?`, event.idCode).map(row => row.user))
   const [known, invited] = [usersIn('eventMembers'), usersIn('eventInvitations')]
-  const roles = new Map<string, string | undefined>()
+  const people: string[] = []
+  const executors: string[] = []
   for (const member of someOf(call.vars.members)) {
     const person = userRow(server, personIn(server, member))
     if (!person?.registered) refuse('该用户尚未注册')
-    if (!known.has(person.idCode)) roles.set(person.idCode, member.roleClassCode)
+    people.push(person.idCode)
+    if (member.roleClassCode === MemberClass.Executor) executors.push(person.idCode)
   }
-  const added = [...roles.keys()]
+  const added = [...new Set(people)].filter(person => !known.has(person))
   db.transaction(() => {
     setMember(server, event.idCode, added)
-    setMember(
-      server,
-      event.idCode,
-      added.filter(one => roles.get(one) === MemberClass.Executor),
-      { executor: 1 },
-    )
+    // also where a colleague was quicker to add somebody
+    setMember(server, event.idCode, executors, { executor: 1 })
     for (const one of added) if (invited.has(one)) endInvitation(call, event.idCode, one)
     notify(server, added, {
       creator: user.idCode,

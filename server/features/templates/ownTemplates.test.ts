@@ -9,7 +9,8 @@ import { demoId } from '../../demo/ids'
 import { workspaceId } from '../../demo/people'
 import { startTeam } from '../../testTeam'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 
 test('the chosen tasks of an event become a template that only its maker finds and applies', async () => {
   const event = { idCode: demoId(EventClass.Event, '客户服务手册 2.0') }
@@ -24,10 +25,18 @@ test('the chosen tasks of an event become a template that only its maker finds a
     subItemIdCodes: chosen.map(({ id }) => id),
     subItemEventIdCodes: [],
   }
+  const films = JSON.stringify([{ idCode: 'film', src: 'https://vantrel.example/film.mp4' }])
+  const linksOf = (idCode: string) =>
+    team.server.db.get<{ links: string }>("SELECT more -> 'links' AS links FROM events WHERE idCode = ?", idCode)!.links
+  team.server.db.run(
+    "UPDATE events SET more = json_set(more, '$.links', json(?)) WHERE idCode = ?",
+    films,
+    event.idCode,
+  )
   await call('王雨桐', saveTemplate, { vars })
   await expect(call('孙浩然', saveTemplate, { vars })).rejects.toThrow('没有权限')
   const [template] = await call('王雨桐', queryOwnTemplates, { vars: {} })
-  expect(template!.title).toBe(title)
+  expect([template!.title, linksOf(template!.idCode)]).toEqual([title, films])
   const menu = { object: template!, group: GroupSovf.menu, tag: EventClass.Event }
   const offered = (await call('王雨桐', queryAction, menu)).map(({ name }) => name)
   // nobody works on it

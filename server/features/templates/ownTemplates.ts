@@ -57,14 +57,14 @@ answer(saveTemplate, call => {
   const copying = { ...planningBy(call), lines: vars.subItemIdCodes }
   return copyContents(server, lists, copying, putInto => {
     const row = source()
-    const { text, attachments } = withOwnFiles(moreOf(row))
+    const { text, attachments, links } = withOwnFiles(moreOf(row))
     const template = addEvent(server, {
       purpose: EventClass.Template,
       title,
       icon: row.icon,
       tenant: row.tenant,
       creator: user.idCode,
-      more: { text, attachments },
+      more: { text, attachments, links },
     })
     putInto(template)
   })

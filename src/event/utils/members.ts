@@ -31,6 +31,10 @@ const hasUser =
 
 const isNamed = (name?: string): name is string => !!name && !$utils.QNUserCache.isUnregistered(name)
 
+/** Who was asked by a number that nobody has yet can't answer before he has registered. */
+const waitsForAccount = ({ user }: { user: UserRecord }) =>
+  $utils.QNUserCache.isUnregistered($utils.QNUserCache.getUserName(user))
+
 const getMemberPhone = (member: MaybeMember) => member?.phone || $utils.QNUserCache.getUserPhone(member?.user)
 
 /** People who haven't registered yet are shown by the name or phone that the inviter gave. */
@@ -86,6 +90,7 @@ export const memberUtils = {
   isMemberAuditor: hasRole(MemberClass.Auditor),
   isMemberObserver: hasRole(MemberClass.Observer),
   getMemberName,
+  waitsForAccount,
   getMemberPhone,
   getMemberAvatar: (member: MaybeMember) => member?.avatar || $utils.QNUserCache.getUserAvatar(member?.user),
   sortMembers,
