@@ -28,6 +28,6 @@ export function useKeptPlace(end: Readonly<Ref<HTMLElement | null>>, status: () 
   watch(status, now => {
     if (now !== 'loading') return void (last && goOn(last))
     const focused = document.activeElement as HTMLElement
-    last = end.value?.contains(focused) ? places().findLast(isAbove) : undefined
+    last = end.value?.contains(focused) ? places().filter(isAbove).at(-1) : undefined
   })
 }

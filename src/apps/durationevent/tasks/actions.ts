@@ -16,12 +16,14 @@ export const setSubEventIndex = plain(codes.setSubEventItemIndex)
 
 /** Where further tasks go: the last list that everybody sees and the user may write in. */
 const openList = ({ contentLinks = [] }: DEvent) =>
-  contentLinks.findLast(
-    link =>
-      link.contentClassCode === ContentClass.SubEventList &&
-      isGranted(link, LinkRight.editContent) &&
-      visibilityOf(link) === Visibility.Public,
-  )
+  contentLinks
+    .filter(
+      link =>
+        link.contentClassCode === ContentClass.SubEventList &&
+        isGranted(link, LinkRight.editContent) &&
+        visibilityOf(link) === Visibility.Public,
+    )
+    .at(-1)
 
 /** Lets the user write a further task of an event, whose page goes to the list for it. */
 export async function newSubEventItem({ object }: { object: DEvent }): Promise<void> {
