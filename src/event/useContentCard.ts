@@ -47,6 +47,7 @@ export function useContentCard<Content extends object>(
 
   const isLoading = ref(false)
   let failed = false
+  let isRefused = false
 
   let isGone = false
   onBeforeUnmount(() => (isGone = true))
@@ -71,7 +72,7 @@ export function useContentCard<Content extends object>(
       )
       if (!loaded) return void (content._loadState = before)
       Object.assign(content, loaded, { _loadState: LOADED })
-      failed = false
+      failed = isRefused = false
       nextTry.done()
       const isStored = !isLoading.value && !Object.keys(loaded).length
       if (link.value) event?.loaded(link.value, isStored)
@@ -79,7 +80,8 @@ export function useContentCard<Content extends object>(
       // the frame says so where nothing stands yet
       content._loadState = before === LOADED || before === STORED ? before : EMPTY
       failed = true
-      if (!isAsked && !isRefusal(error)) nextTry.later()
+      isRefused = isRefusal(error)
+      if (!isAsked && !isRefused) nextTry.later()
       $utils.qnLogs.log('加载内容出错', error)
     }
     isLoading.value = false
@@ -100,13 +102,14 @@ export function useContentCard<Content extends object>(
 
   /**
    * What was refused may have become another meanwhile, and what nobody answered may be done: only the server knows, and
-   * is asked as soon as it can be reached. What the user is writing stays.
+   * is asked as soon as it can be reached. What the user is writing stays. A content that isn't there any more goes from the
+   * event, with its buttons.
    */
   async function orLoad<Result>(work: () => Promise<Result>): Promise<Result> {
     try {
       return await work()
     } catch (error) {
-      if (!isGone) void loadData(true)
+      if (!isGone) void loadData(true).then(() => isRefused && event?.refresh({ reload: true, hideLoading: true }))
       throw error
     }
   }

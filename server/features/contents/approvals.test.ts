@@ -5,6 +5,7 @@ import { bff } from '@/model/codes'
 import { ContentClass, EventClass, MemberClass, Visibility } from '@/model/eventClasses'
 import {
   applyTemplateInfo,
+  deleteContent,
   finishEvent,
   getEventContentLinks,
   getEventDetail,
@@ -167,6 +168,15 @@ test('what already waited for somebody who had left goes back to its applicant',
   team.server.db.run("DELETE FROM upgrades WHERE name LIKE 'requests of%'")
   await team.restart()
   expect(await see('赵一帆', object.idCode)).toMatchObject({ canStart: true })
+})
+
+test('who has a request open that is withdrawn hears so', async () => {
+  const { live, object, start } = await newRequest('李晓明')
+  await start()
+  const node = nodeUnderReview(await see('李晓明', object.idCode))!
+  await call('赵一帆', deleteContent, { object: { idCode: live } })
+  await expect(call('李晓明', codes.passNode, { object: node, vars: { remark: '' } })).rejects.toThrow('申请已撤回')
+  expect(await see('李晓明', object.idCode)).toMatchObject({ canApprove: false, approveNodes: [] })
 })
 
 test('who is added last is asked last, whoever was taken out before', async () => {

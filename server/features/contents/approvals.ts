@@ -119,9 +119,9 @@ answer(codes.addApprover, call => {
   )
 })
 
-const nodeFor = (call: Call) =>
-  call.db.get<NodeRow>('SELECT * FROM approveNodes WHERE idCode = ?', call.object.idCode ?? '') ??
-  refuse('审批人不存在或已被移除', 'approval.noNode')
+const nodeOf = ({ db, object }: Call) =>
+  db.get<NodeRow>('SELECT * FROM approveNodes WHERE idCode = ?', object.idCode ?? '')
+const nodeFor = (call: Call) => nodeOf(call) ?? refuse('审批人不存在或已被移除', 'approval.noNode')
 
 answer(codes.delApprover, call => {
   const node = nodeFor(call)
@@ -180,7 +180,8 @@ answer(codes.startApproval, async call => {
 })
 
 const decide = (passed: boolean) => (call: Call<{ remark: string }>) => {
-  const { idCode, content } = nodeFor(call)
+  // nobody else takes out who is asked
+  const { idCode, content } = nodeOf(call) ?? refuse('申请已撤回', 'approval.gone')
   const { link } = change(call, { idCode: content }, 'canApprove')
   if (currentNode(approvalOf(call, content), nodesOf(call, content))?.idCode !== idCode) refuse('还没有轮到此审批人')
   call.db.transaction(() => {

@@ -81,6 +81,7 @@ test('a contract that is withdrawn is gone from everywhere', async () => {
   await expect(call('赵一帆', codes.withdrawContract, { object })).rejects.toThrow('没有权限取消')
   await call('李晓明', codes.withdrawContract, { object })
   expect(await count()).toBe(before)
+  await expect(call('李晓明', codes.confirmContract, { object })).rejects.toThrow('签约已取消')
   await expect(call('李晓明', getSnapshotDetail, { object: snapshot })).rejects.toThrow('不存在')
 })
 
@@ -261,7 +262,9 @@ test('an event is signed as it was when it was locked, until it is unlocked', as
   await call('周敏', codes.addSigners, { object: next.object, vars: { text: '', userList: users('王雨桐') } })
   await call('周敏', codes.unlockEvent, { object })
   expect(await offered()).not.toContain('取消签约')
-  await expect(call('王雨桐', codes.confirmContract, { object: { idCode: list.content } })).rejects.toThrow('不存在')
+  await expect(call('王雨桐', codes.confirmContract, { object: { idCode: list.content } })).rejects.toThrow(
+    '签约已取消',
+  )
   expect(isClass((await call('李晓明', getEventSelf, { object }))._lastSnapshot, ContractState.Confirming)).toBe(false)
 
   // what all have signed stands, though the event may change again

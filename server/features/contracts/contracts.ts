@@ -36,6 +36,10 @@ const contractRow = ({ server: { db } }: Pick<Call, 'server'>, content: string) 
 contentForm(CONFIRM_LIST, (_stored, link, caller) => confirmListFor(caller, contractRow(caller, link.content)))
 
 function contractFor(call: Call, object: { idCode?: string } = call.object) {
+  const { idCode = '' } = object
+  // whoever was asked to sign it may have it open
+  if (!call.db.get('SELECT 1 FROM contentLinks WHERE idCode = ?1 OR content = ?1', idCode))
+    refuse('签约已取消', 'contract.gone')
   const row = contractRow(call, contents.seen(call, object).link.content)
   if (!row.sentTime && row.creator !== call.user.idCode) refuse('签约还没有发起')
   return row

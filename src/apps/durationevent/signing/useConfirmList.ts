@@ -6,6 +6,7 @@ import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { PubsubTags } from '@/event/tags'
+import type { useContentCard } from '@/event/useContentCard'
 import { showSelectMembers } from '../members/actions'
 import { isSure, WITHDRAW } from './questions'
 
@@ -48,7 +49,11 @@ const steps = {
 } satisfies Record<string, Step>
 
 /** What the user does with a contract. Nothing else can be tapped while something runs. */
-export function useConfirmList(list: () => ConfirmList, refresh: () => unknown) {
+export function useConfirmList(
+  list: () => ConfirmList,
+  refresh: () => unknown,
+  change: ReturnType<typeof useContentCard>['change'],
+) {
   const page = usePage()
   /** what runs now */
   const running = ref('')
@@ -60,13 +65,12 @@ export function useConfirmList(list: () => ConfirmList, refresh: () => unknown) 
     const { idCode, source } = list()
     running.value = text
     try {
-      await $utils.uiService.executeBffAction(code, { object: { idCode }, vars })
+      // others may have signed meanwhile, or he himself without having heard of it
+      await change(() => $utils.uiService.executeBffAction(code, { object: { idCode }, vars }))
       await new Promise(settled => setTimeout(settled, SETTLING_MS))
     } catch (error) {
       running.value = ''
       showFailure(error, failed)
-      // others may have signed meanwhile, or he himself without having heard of it
-      void refresh()
       return false
     }
     running.value = ''
