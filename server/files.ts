@@ -43,7 +43,13 @@ function readable(path: string) {
   }
 }
 
-/** The app's built files. Names with a hash never change; everything else is asked for anew. */
+/** Names with a hash never change. Pictures hardly do, and a page has several of them; all the rest is asked for anew. */
+function cacheOf(path: string) {
+  if (path.startsWith('assets/')) return 'public, max-age=31536000, immutable'
+  return /^static\/.*\.(png|svg|jpg|gif)$/.test(path) ? 'public, max-age=86400' : 'no-cache'
+}
+
+/** The app's built files. */
 export const serveFiles = (folder: string, prefix: string) => async (context: Context) => {
   const asked = readable(new URL(context.req.url).pathname)
   if (asked === undefined) return context.text('Not found', 404)
@@ -54,7 +60,7 @@ export const serveFiles = (folder: string, prefix: string) => async (context: Co
 
   const headers: Record<string, string> = {
     'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream',
-    'Cache-Control': path.startsWith('assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
+    'Cache-Control': cacheOf(path),
     'Last-Modified': found.mtime.toUTCString(),
     'X-Content-Type-Options': 'nosniff',
   }

@@ -66,3 +66,20 @@ test('what was refused or never answered is read anew, as soon as there is a lin
   reconnect()
   await expect.poll(() => obj.amount).toBe(3)
 })
+
+test('what asks for a reload before the first load has left gets that one, and while one is away a further one', async () => {
+  const answers: (() => void)[] = []
+  const { card, obj } = mountCard(() => new Promise(answer => answers.push(() => answer({ amount: answers.length }))))
+  void card.loadData(true)
+  await expect.poll(() => answers.length).toBe(1)
+  answers[0]!()
+  await expect.poll(() => obj.amount).toBe(1)
+  await new Promise(done => setTimeout(done))
+  expect(answers).toHaveLength(1)
+
+  void card.loadData(true)
+  await expect.poll(() => answers.length).toBe(2)
+  void card.loadData(true)
+  answers[1]!()
+  await expect.poll(() => answers.length).toBe(3)
+})

@@ -52,22 +52,28 @@ export function useContentCard<Content extends object>(
   let isGone = false
   onBeforeUnmount(() => (isGone = true))
   let again = false
+  /** Its load hasn't left for the server, so whoever asks for a new one gets that. */
+  let waiting: object | undefined
 
   /** What follows an action fails without a word, since that was done, and is tried again by itself. */
   async function loadData(reload = false, isAsked = !reload): Promise<void> {
     const content = props.obj
     // what is on its way may be older than what the user has just saved
-    if (content._loadState === LOADING) return void (again ||= reload)
+    if (content._loadState === LOADING) return void (again ||= reload && waiting !== content)
     if (content._loadState === LOADED && (!reload || isFrozen.value)) return
     // what is shown stays meanwhile
     const before = content._loadState
     isLoading.value = before !== LOADED && before !== STORED
     content._loadState = LOADING
+    waiting = content
     try {
       // each call takes time from the page that is being drawn
       if (!reload) await drawn()
       const loaded = await inTurn(
-        async () => (await (isAsked ? load(content) : unasked(() => load(content)))) ?? {},
+        async () => {
+          if (waiting === content) waiting = undefined
+          return (await (isAsked ? load(content) : unasked(() => load(content)))) ?? {}
+        },
         () => !isGone,
       )
       if (!loaded) return void (content._loadState = before)

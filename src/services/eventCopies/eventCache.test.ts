@@ -142,6 +142,8 @@ test('an event that was read ahead shows with its first contents before the serv
   const onEventCacheLoaded = ({ contentLinks }: DEvent) => texts.push(JSON.stringify(contentLinks))
   await QNCacheUtils.loadEventAll({ idCode }, { events: { onEventCacheLoaded } })
   expect(texts[0]).toContain('邀请函设计与寄送')
+  // its time, with which nearly every event begins
+  expect(texts[0]).toContain('"memberTotal":')
 })
 
 test('a list that would keep the phone busy is left for the tap', async () => {
