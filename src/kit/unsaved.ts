@@ -1,4 +1,5 @@
 import { onScopeDispose, shallowReactive } from 'vue'
+import { isCovered } from './covers'
 
 const holders = shallowReactive(new Set<() => boolean>())
 let isGivenUp = false
@@ -16,7 +17,8 @@ function isTyping() {
 }
 
 export const isAnythingUnsaved = () => [...holders].some(isUnsaved => isUnsaved())
-export const isBeingWritten = () => isAnythingUnsaved() || isTyping()
+/** Somebody has opened something over a page, or begun to write there. */
+export const isAnythingBegun = () => isCovered() || isAnythingUnsaved() || isTyping()
 
 /** Whoever closes or reloads the tab is asked first. */
 export function askBeforeUnload() {

@@ -1,9 +1,8 @@
 import { watch } from 'vue'
-import { isCovered } from '@/kit/covers'
 import { onAppHide, onAppShow } from '@/kit/lifecycle'
 import { openPages } from '@/kit/pages'
 import { restart } from '@/kit/restart'
-import { askBeforeUnload, isBeingWritten } from '@/kit/unsaved'
+import { askBeforeUnload, isAnythingBegun } from '@/kit/unsaved'
 import { IMService } from '@/services/chat/im'
 import { DC } from '@/services/dc'
 import { qnLogs } from '@/services/logs'
@@ -17,8 +16,8 @@ const LONGEST_STAY = 60
 let lastShowTime = Date.now()
 let restartIsDue = false
 
-/** Dialogs, popups and questions, and what somebody has begun to write on a page. */
-const isFilledIn = () => isCovered() || isBeingWritten() || openPages().some(({ route }) => route.includes('/dialogs/'))
+/** A dialog counts also before anything was written in it. */
+const isFilledIn = () => isAnythingBegun() || openPages().some(({ route }) => route.includes('/dialogs/'))
 
 /** What somebody is filling in is worth more than a fresh start. */
 function restartOnceFree() {
