@@ -122,6 +122,18 @@ function nameOf(element: ComputedElement): string | undefined {
   return /chart/i.test(said) ? '图表' : '内容'
 }
 
+/** A slide without its master's drawings has none of its layout's either. */
+export function groundOf(deck: PptxSourceModel, number: number): PptxSourceModel {
+  const slide = deck.slides.find(({ partPath }) => partPath === deck.presentation.slidePartPaths[number - 1])
+  if (slide?.showMasterShapes !== false) return deck
+  const slideLayouts = deck.slideLayouts.map(layout =>
+    layout.partPath === slide.layoutPartPath
+      ? { ...layout, shapes: layout.shapes.filter(shape => 'placeholder' in shape && shape.placeholder) }
+      : layout,
+  )
+  return { ...deck, slideLayouts }
+}
+
 /** Adds to a slide what its drawer leaves out, and tells what it can't draw at all, and which charts it may leave out. */
 export function completeSlide(deck: PptxSourceModel, number: number, fonts?: TextMeasurer) {
   const [slide] = createComputedView(deck, { slides: [number] }).slides

@@ -115,7 +115,9 @@ const styleTables = (xml: string, styles: () => string) =>
         const looks = names.flatMap(name => (name && look(name)) || [])
         const pick = (name: 'fill' | 'color') => looks.find(one => one[name])?.[name] ?? ''
         const [fill, color, isBold] = [pick('fill'), pick('color'), looks.some(one => one.isBold)]
+        const anchor = attribute(/<a:tcPr\b[^>]*>/.exec(cell)?.[0] ?? '', 'anchor')
         return cell
+          .replace('<a:bodyPr', anchor ? `<a:bodyPr anchor="${anchor}"` : '<a:bodyPr')
           .replace(/<a:r><a:t/g, '<a:r><a:rPr/><a:t')
           .replace(/<a:rPr\b([^>]*?)(?:\/>|>(.*?)<\/a:rPr>)/gs, (_, tag: string, within = '') => {
             const own = `${color && !/Fill\b/.test(within) ? color : ''}${within}`

@@ -2,7 +2,7 @@ import { readPptx, type PptxSourceModel } from '@pptx-glimpse/document'
 import { renderPptxSourceModelToSvg as render, type OpentypeSetup, type SvgConversionReport } from 'pptx-glimpse'
 import { serve } from '@/kit/worker'
 import { chartDeck, type Chart } from './chartDeck'
-import { completeSlide, enlargeCharts } from './complete'
+import { completeSlide, enlargeCharts, groundOf } from './complete'
 import { deviceFonts } from './measure'
 import { tidyDeck } from './tidyDeck'
 
@@ -41,7 +41,7 @@ const work = {
     }
   },
   /** One slide, from 1. */
-  draw: (number: number) => drawSlide(deck, number),
+  draw: (number: number) => drawSlide(groundOf(deck, number), number),
   /** Nothing when it is one that can't be drawn. */
   async drawChart(chart: Chart) {
     const { svg, unseen } = await drawSlide(readPptx(tidyDeck(chartDeck(chart))), 1)
