@@ -1,5 +1,4 @@
 import { bff, query } from './codes'
-import { EventClass } from './eventClasses'
 import type { EventMember } from './events'
 import type { ObjectRecord, UserRecord } from './objects'
 
@@ -76,5 +75,3 @@ export const querySigned = query<Page, SignedEvent>('kelbo.base.settings.event-l
 export const querySignedFinished = query<Page, SignedEvent>('kelbo.base.settings.event-list-confirmed2-finished')
 export const archiveSigned = bff('kelbo.base.settings.bff.event.finish_aux')
 export const restoreSigned = bff('kelbo.base.settings.bff.event.unfinish_aux')
-
-export const SNAPSHOT_CLASSES = [EventClass.Event, EventClass.Snapshot]

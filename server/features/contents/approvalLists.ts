@@ -8,6 +8,7 @@ import type { ApprovalRow } from './approvalTables'
 import { eventRow, eventRows } from '../events/access'
 import { seesContent } from '../events/links'
 import { iso } from '../events/records'
+import { snapshotRecord } from '../events/snapshots'
 
 type Listed = ApprovalRow & {
   event: string
@@ -31,7 +32,7 @@ const toEntry = (row: Listed): ApprovalEntry => ({
     ...(row.rootTitle !== null && { root: { title: row.rootTitle } }),
   },
   _title: row.title,
-  approve: { idCode: row.snapshot, classCodes: [EventClass.Event, EventClass.Snapshot] },
+  approve: snapshotRecord(row.snapshot),
   approveTime: row.time ? iso(row.time) : undefined,
   sendTime: row.sendTime ? iso(row.sendTime) : undefined,
 })

@@ -1,5 +1,4 @@
 import type { ApproveContent, ApproveNode } from '@/model/approvals'
-import { EventClass } from '@/model/eventClasses'
 import type { UserRecord } from '@/model/objects'
 import type { Call } from '../../answers'
 import { userRow } from '../../users'
@@ -7,6 +6,7 @@ import type { ApprovalRow, LogRow, NodeRow } from './approvalTables'
 import { eventRow, Role, roleIn } from '../events/access'
 import { seesContent } from '../events/links'
 import { iso } from '../events/records'
+import { snapshotRecord } from '../events/snapshots'
 import type { ContentRow } from '../events/tables'
 
 type Caller = Pick<Call, 'server' | 'user'>
@@ -83,7 +83,7 @@ export function approvalFor(caller: Caller, link: ContentRow): ApproveContent {
   }
   return {
     idCode: link.content,
-    approve: approval && { idCode: approval.snapshot, classCodes: [EventClass.Event, EventClass.Snapshot] },
+    approve: approval && snapshotRecord(approval.snapshot),
     approveNodes: nodes.map(toNode),
     approveLogs: logs.map(({ user: who, time, ...log }) => ({
       ...log,

@@ -1,4 +1,3 @@
-import { EventClass } from '@/model/eventClasses'
 import type { Call } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { userRow } from '../../users'
@@ -6,6 +5,7 @@ import { notify } from '../chat/notices'
 import { eventRow } from '../events/access'
 import { seesContent } from '../events/links'
 import { managerOf, obstacleIn } from '../events/owners'
+import { snapshotRecord } from '../events/snapshots'
 import { currentNode, nodesOf } from './approvalRecords'
 import type { ApprovalRow } from './approvalTables'
 
@@ -24,7 +24,7 @@ export const log = ({ server, user }: Caller, content: string, actionType: numbe
 /** A tap on what he is told opens the request. */
 function tell({ server, user }: Caller, { snapshot }: ApprovalRow, receiver: string, text: string) {
   const { title } = eventRow(server, snapshot)!
-  const about = [{ idCode: snapshot, classCodes: [EventClass.Event, EventClass.Snapshot], title }]
+  const about = [{ ...snapshotRecord(snapshot), title }]
   notify(server, receiver, { creator: user.idCode, title: `${text}：${title}`, about })
 }
 

@@ -1,6 +1,5 @@
 import * as codes from '@/model/approvals'
 import { APPROVAL, APPROVAL_NODE } from '@/model/approvals'
-import { EventClass } from '@/model/eventClasses'
 import { newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { rewritten } from '../../rewritten'
@@ -19,7 +18,7 @@ import { formOf, makeRequest, renewRequest } from './approvalRequests'
 import { log, tellNext } from './approvalSteps'
 import type { NodeRow } from './approvalTables'
 import { contentStore } from './contentStore'
-import { readContents } from '../events/snapshots'
+import { readContents, snapshotRecord } from '../events/snapshots'
 import { eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { addableKind } from '../events/adding'
 import { whenCopied } from '../events/copying'
@@ -83,7 +82,7 @@ answer(codes.createApproval, async call => {
     if (approval && approvalFor(call, link).canStart) renewRequest(call, approval, row, now)
     const idCode = approval?.snapshot ?? makeRequest(call, link, row, now)
     touch(call.server, row, call.user.idCode)
-    return { idCode, classCodes: [EventClass.Event, EventClass.Snapshot] }
+    return snapshotRecord(idCode)
   }
 })
 

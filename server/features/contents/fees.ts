@@ -1,10 +1,10 @@
-import { ContentClass, EventClass } from '@/model/eventClasses'
+import { ContentClass } from '@/model/eventClasses'
 import * as codes from '@/model/fees'
 import { feeText, isPrecision, type FeeContent } from '@/model/fees'
 import { answer, refuse, type Call } from '../../answers'
 import { rewrittenParts, type Parts } from '../../rewritten'
 import { contentStore } from './contentStore'
-import { eventRow } from '../events/access'
+import { eventRow, inTemplate } from '../events/access'
 import { addableKind } from '../events/adding'
 import { contentForm } from '../events/kinds'
 import type { ContentRow } from '../events/tables'
@@ -22,9 +22,7 @@ addableKind(
 const fees = contentStore<StoredFee>(ContentClass.Fee)
 
 function feeFor({ server }: Pick<Call, 'server'>, stored: StoredFee, link: ContentRow): FeeContent {
-  const event = eventRow(server, link.event)
-  const whole = eventRow(server, event?.root) ?? event
-  return { ...stored, idCode: link.content, setting: whole?.purpose === EventClass.Template }
+  return { ...stored, idCode: link.content, setting: inTemplate(server, eventRow(server, link.event)!) }
 }
 contentForm(ContentClass.Fee, (stored, link, caller) => feeFor(caller, stored, link))
 

@@ -1,4 +1,3 @@
-import { EventClass } from '@/model/eventClasses'
 import type { Call } from '../../answers'
 import type { Db } from '../../db'
 import { eventRow } from '../events/access'
@@ -6,7 +5,7 @@ import { managerOf, obstacleIn } from '../events/owners'
 import type { ContentRow } from '../events/tables'
 import { sumsOf, wholesOf } from './financeSums'
 import type { StoredBudget } from './financeTables'
-import { tell } from '../chat/notices'
+import { aboutEvent, tell } from '../chat/notices'
 
 type Caller = Pick<Call, 'server' | 'db' | 'user'>
 
@@ -49,7 +48,7 @@ export function withWarnings(call: Caller, link: ContentRow, change: () => void)
         tell(call.server, watcher, {
           creator: call.user.idCode,
           title: `${warning}：${event.title}`,
-          about: [{ idCode: event.idCode, classCodes: [EventClass.Event], title: event.title }],
+          about: [aboutEvent(event)],
         })
   }
 }

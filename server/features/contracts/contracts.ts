@@ -1,6 +1,6 @@
 import { GroupSovf, Operation } from '@/model/constants'
 import * as codes from '@/model/contracts'
-import { CONFIRM_LIST, SNAPSHOT_CLASSES } from '@/model/contracts'
+import { CONFIRM_LIST } from '@/model/contracts'
 import { EventClass } from '@/model/eventClasses'
 import { answer, refuse, type Call } from '../../answers'
 import { DAY } from '../../days'
@@ -14,7 +14,7 @@ import { eventReader } from '../events/depths'
 import { contentForm, contentKind } from '../events/kinds'
 import { obstacleIn } from '../events/owners'
 import { removeEvent } from '../events/remove'
-import { readContents } from '../events/snapshots'
+import { readContents, snapshotRecord } from '../events/snapshots'
 import { touch } from '../events/write'
 import { notify } from '../chat/notices'
 
@@ -93,7 +93,7 @@ export function tellSigners(
   isGone = false,
 ) {
   const { title } = eventRow(call.server, snapshot)!
-  const about = isGone ? [] : [{ idCode: snapshot, classCodes: SNAPSHOT_CLASSES, title }]
+  const about = isGone ? [] : [{ ...snapshotRecord(snapshot), title }]
   for (const user of new Set([creator, ...signersOf(call, content).map(signer => signer.user)]))
     notify(call.server, user, { creator: call.user.idCode, title: `${text}：${title}`, about })
 }
@@ -153,7 +153,7 @@ answer(codes.createContract, async call => {
   const contents = await readContents(call, event())
   return () => {
     for (const { snapshot } of abandonedContracts(server, user.idCode, Date.now() - DAY)) removeEvent(server, snapshot)
-    return { idCode: makeContract(call, event(), undefined, contents).snapshot, classCodes: SNAPSHOT_CLASSES }
+    return snapshotRecord(makeContract(call, event(), undefined, contents).snapshot)
   }
 })
 

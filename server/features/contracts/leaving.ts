@@ -1,4 +1,3 @@
-import { SNAPSHOT_CLASSES } from '@/model/contracts'
 import type { TeamServer } from '../../teamServer'
 import { once } from '../../upgrades'
 import { userRow } from '../../users'
@@ -8,6 +7,7 @@ import { agreements } from '../events/agreements'
 import { whenOut } from '../events/leaving'
 import { managerOf, obstacleIn } from '../events/owners'
 import { treeOf, whenMoved } from '../events/places'
+import { snapshotRecord } from '../events/snapshots'
 import { tellSigners } from './contracts'
 import { noteState, presentSigners, signersOf } from './records'
 import type { ContractRow } from './tables'
@@ -23,8 +23,8 @@ function settle(server: TeamServer, contract: ContractRow) {
   const isGone = (user: string) => !!obstacleIn(server, user, event)
   const nameOf = (user: string) => `${userRow(server, user)?.name}${obstacleIn(server, user, event)}`
   function tellMaker(user: string, text: string, maker = contract.creator) {
-    const { idCode, title } = eventRow(server, contract.snapshot)!
-    const about = [{ idCode, classCodes: SNAPSHOT_CLASSES, title }]
+    const { title } = eventRow(server, contract.snapshot)!
+    const about = [{ ...snapshotRecord(contract.snapshot), title }]
     notify(server, maker, { creator: user, title: `${text}：${title}`, about })
   }
 

@@ -109,6 +109,9 @@ export const contentsAtOnce = (...asked: Parameters<typeof contentsNow>) => atOn
 const addContents = ({ server, user }: Caller, snapshot: string, contents: Frozen[]) =>
   contents.forEach(content => addContent(server, { ...content, event: snapshot, creator: user.idCode }))
 
+/** As answers and notices name a snapshot. */
+export const snapshotRecord = (idCode: string) => ({ idCode, classCodes: [EventClass.Event, EventClass.Snapshot] })
+
 /** Keeps an event as it is now, with the contents that were read for it. */
 export function takeSnapshot(caller: Caller, event: EventRow, contents = contentsAtOnce(caller, event)): EventRow {
   const { server, user } = caller

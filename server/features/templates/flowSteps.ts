@@ -8,7 +8,7 @@ import { holds } from '../events/places'
 import type { EventRow } from '../events/tables'
 import { saveMore, setMember } from '../events/write'
 import type { LogRow, StepRow } from './flowTables'
-import { notify } from '../chat/notices'
+import { aboutEvent, notify } from '../chat/notices'
 import { membershipOf } from '../people/teams'
 
 const LOG = 'kelbo.eventflow.ActionLog'
@@ -35,10 +35,6 @@ export const awaitedIn = (server: TeamServer, event: EventRow, user: string) =>
       step =>
         holds(server, event.idCode, eventRow(server, step.event)) && activeStep(server, step.event)?.id === step.id,
     )
-
-const aboutEvent = ({ idCode, purpose, title }: EventRow) => [
-  { idCode, classCodes: [EventClass.Event, purpose], title },
-]
 
 const approversOf = (event: EventRow) => moreOf(event).approvers ?? []
 
@@ -95,7 +91,7 @@ function enterStep(server: TeamServer, event: EventRow, position: number, owners
     notify(server, owner, {
       creator: from,
       title: `${position ? '请处理' : '被退回'}：${event.title}`,
-      about: aboutEvent(event),
+      about: [aboutEvent(event)],
     })
   }
 }
@@ -125,7 +121,7 @@ export function endFlow(server: TeamServer, event: EventRow, from: string, isAgr
   setLocked(server, eventRow(server, event.idCode)!, true)
   for (const follow of followers) follow(server, event, isAgreed)
   const title = `${isAgreed ? '已通过' : '已关闭'}：${event.title}`
-  notify(server, event.creator, { creator: from, title, about: aboutEvent(event) })
+  notify(server, event.creator, { creator: from, title, about: [aboutEvent(event)] })
 }
 
 /** To the first approvers from a position on, if there are any. */
