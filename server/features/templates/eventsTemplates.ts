@@ -6,6 +6,7 @@ import { answer, refuse, type Call } from '../../answers'
 import { tables } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { eventFor, eventRow, moreOf, Role } from '../events/access'
+import { hasCompany } from '../events/company'
 import { contentsOf, copyAll, copyContents, withOwnFiles } from '../events/copying'
 import { refuseAgreed } from '../events/locks'
 import { whileInWork } from '../events/records'
@@ -87,14 +88,10 @@ export function versionFor({ server, db, user }: Call, info?: { idCode?: string 
 const hasText = ({ text }: EventMore) => !isEmptyHtml(readRich(text).content)
 
 /** Whether people have written, collected or said something in an event, or work there together. */
-const isBegun = ({ db }: TeamServer, { idCode, more }: EventRow) => {
-  const own = moreOf({ more })
+function isBegun(server: TeamServer, event: EventRow) {
+  const own = moreOf(event)
   if (hasText(own) || own.attachments?.length || own.links?.length) return true
-  return !!db.get(
-    `SELECT 1 FROM contentLinks WHERE event = ?1 UNION ALL SELECT 1 FROM eventMembers WHERE event = ?1 AND owner = 0
-     UNION ALL SELECT 1 FROM eventInvitations WHERE event = ?1 UNION ALL SELECT 1 FROM topics WHERE event = ?1`,
-    idCode,
-  )
+  return !!server.db.get('SELECT 1 FROM contentLinks WHERE event = ?', event.idCode) || hasCompany(server, event)
 }
 
 /** On the web page that a template makes of a project nobody finds those with whom he works, or the way out. */

@@ -7,6 +7,7 @@ import { newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { eventFor, moreOf, Role } from '../events/access'
 import { agreements } from '../events/agreements'
+import { hasCompany } from '../events/company'
 import { treeOf } from '../events/places'
 import { removeEvent } from '../events/remove'
 import type { EventRow } from '../events/tables'
@@ -59,18 +60,8 @@ function logFor({ server, user }: Caller, idCode = '') {
 }
 
 /** Nobody wrote in it, sent it, talked about it or let others see it. */
-function isUnused({ db }: Call, { idCode, titleContent, changedAt, more }: EventRow) {
-  const { begunAt = 0 } = moreOf({ more })
-  const isTalkedAbout = db.get(
-    `SELECT 1 FROM comments WHERE target IN (SELECT ?2 UNION ALL SELECT content FROM contentLinks WHERE event = ?1)
-     UNION ALL SELECT 1 FROM topics WHERE event = ?1
-     UNION ALL SELECT 1 FROM eventInvitations WHERE event = ?1
-     UNION ALL SELECT 1 FROM eventMembers WHERE event = ?1 AND owner = 0`,
-    idCode,
-    titleContent,
-  )
-  return changedAt <= begunAt && !isTalkedAbout
-}
+const isUnused = ({ server }: Call, event: EventRow) =>
+  event.changedAt <= (moreOf(event).begunAt ?? 0) && !hasCompany(server, event)
 
 answer(dropUnusedFlow, call => {
   const { row } = eventFor(call, call.object, Role.owner)
