@@ -2,6 +2,7 @@ import { ContentClass, EventClass, EventRight, MemberClass } from '@/model/event
 import type { DEvent, EventMember, EventParent, Invitation, TitleContent } from '@/model/events'
 import { getBeingId, type UserRecord } from '@/model/objects'
 import type { Call } from '../../answers'
+import { memoized } from '../../memoized'
 import { toUser, type UserRow } from '../../users'
 import { commentCount } from '../contents/commentRecords'
 import { contractsOf } from '../contracts/tables'
@@ -11,15 +12,6 @@ import { classCodesOf, iso, thumbnailsOf } from './records'
 import type { EventMemberRow, EventMore, EventRow } from './tables'
 
 type MemberRow = EventMemberRow & Pick<UserRow, 'name' | 'avatar' | 'phone' | 'registered'>
-
-/** Looks each thing up once, since the contents of an event share parents and people. */
-export function once<Value>(find: (key: string) => Value) {
-  const found = new Map<string, Value>()
-  return (key: string) => {
-    if (!found.has(key)) found.set(key, find(key))
-    return found.get(key)!
-  }
-}
 
 export function byEvent<Row extends { event: string }>(rows: Row[]) {
   const groups = new Map<string, Row[]>()
@@ -70,19 +62,19 @@ export const auxOf = (member: string) => `${EventClass.Aux}@${getBeingId(member)
 /** Writes event rows in the depths that the client reads. One reader serves one call. */
 export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
   const { db } = server
-  const person = once((idCode: string): UserRecord => {
+  const person = memoized((idCode: string): UserRecord => {
     const row = db.get<UserRow>('SELECT * FROM users WHERE idCode = ?', idCode)
     const { name, avatar } = row ? toUser(row) : {}
     return { idCode, name, avatar }
   })
-  const tenant = once((idCode: string) => ({
+  const tenant = memoized((idCode: string) => ({
     idCode,
     ...db.get<{ name: string; logo: string; brief: string }>(
       'SELECT name, logo, brief FROM teams WHERE idCode = ?',
       idCode,
     ),
   }))
-  const above = once((idCode: string): EventParent => {
+  const above = memoized((idCode: string): EventParent => {
     const row = eventRow(server, idCode)
     if (!row) return {}
     const parent = row.parent ? { idCode: row.parent } : {}

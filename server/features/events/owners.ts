@@ -1,8 +1,8 @@
+import { memoized } from '../../memoized'
 import type { TeamServer } from '../../teamServer'
 import { userRow } from '../../users'
 import { aboutEvent, notify } from '../chat/notices'
 import { eventRow, IS_WORK, Role, roleIn } from './access'
-import { once } from './depths'
 import { picked } from './picks'
 import { treeOf } from './places'
 import type { EventRow } from './tables'
@@ -54,7 +54,7 @@ export const carriedBy = ({ db }: TeamServer, user: string, above?: string) =>
  */
 export function returnTasks(server: TeamServer, user: string, tasks: Carried[], why: string) {
   const { db } = server
-  const above = once((idCode: string) => managerOf(server, eventRow(server, idCode)!))
+  const above = memoized((idCode: string) => managerOf(server, eventRow(server, idCode)!))
   const returned = new Map<string, Carried[]>()
   for (const task of tasks) {
     const manager = ownerOf(server, task) ?? (task.parent && above(task.parent))

@@ -30,7 +30,8 @@ tables(`
   CREATE TABLE IF NOT EXISTS filePlaces (file TEXT, holder TEXT, PRIMARY KEY (file, holder)) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS filesLeft (one INTEGER PRIMARY KEY);
 `)
-const holdsFiles = (data: string) => `instr(${data}, '"attachments":[{')`
+/** Also in what a snapshot keeps of its lines. */
+const namesFiles = (data: string) => `instr(${data}, '"attachments":[{')`
 const holdsPictures = (data: string) => `instr(${data}, ';base64,')`
 
 export function fileHolder({ id = 'idCode', data = 'data', ...holder }: FileHolder) {
@@ -39,7 +40,7 @@ export function fileHolder({ id = 'idCode', data = 'data', ...holder }: FileHold
   const countOf = (state: string) => `coalesce(json_array_length(${state}.${data}, '$.attachments'), 0)`
   // what a trigger may ignore is decided by the statement that set it off, so nothing is left to ignore
   const noting = (name: string, change: string) => `
-    CREATE TRIGGER IF NOT EXISTS ${table}_${name}_files AFTER ${change} ON ${table} WHEN ${holdsFiles(`NEW.${data}`)}
+    CREATE TRIGGER IF NOT EXISTS ${table}_${name}_files AFTER ${change} ON ${table} WHEN ${namesFiles(`NEW.${data}`)}
     BEGIN INSERT INTO filePlaces SELECT DISTINCT json_extract(node.value, '$.idCode') AS file, NEW.${id}
       FROM json_tree(NEW.${data}) AS node WHERE ${IN_LIST} AND file IS NOT NULL
         AND NOT EXISTS (SELECT 1 FROM filePlaces AS known WHERE known.file = json_extract(node.value, '$.idCode')
@@ -48,13 +49,13 @@ export function fileHolder({ id = 'idCode', data = 'data', ...holder }: FileHold
     CREATE TRIGGER IF NOT EXISTS ${table}_${name}_files AFTER ${when}
     BEGIN INSERT INTO filesLeft SELECT 1 WHERE NOT EXISTS (SELECT 1 FROM filesLeft); END;`
   triggers(`${noting('add', 'INSERT')} ${noting('save', `UPDATE OF ${data}`)}
-    ${leaving('leave', `DELETE ON ${table} WHEN ${holdsFiles(`OLD.${data}`)}`)}
-    ${leaving('lose', `UPDATE OF ${data} ON ${table} WHEN ${holdsFiles(`OLD.${data}`)} AND ${countOf('OLD')} > ${countOf('NEW')}`)}
+    ${leaving('leave', `DELETE ON ${table} WHEN ${namesFiles(`OLD.${data}`)}`)}
+    ${leaving('lose', `UPDATE OF ${data} ON ${table} WHEN ${namesFiles(`OLD.${data}`)} AND ${countOf('OLD')} > ${countOf('NEW')}`)}
     CREATE INDEX IF NOT EXISTS ${table}_with_pictures ON ${table} (${id}) WHERE ${holdsPictures(data)};`)
 }
 
 whenAdded('filePlaces', ({ db }) => {
-  for (const { table, data } of holders) db.run(`UPDATE ${table} SET ${data} = ${data} WHERE ${holdsFiles(data)}`)
+  for (const { table, data } of holders) db.run(`UPDATE ${table} SET ${data} = ${data} WHERE ${namesFiles(data)}`)
 })
 
 /** A file with its holder. It may also lie in snapshots, where it stays when its own place is gone or hidden. */

@@ -10,7 +10,7 @@ import { countOf } from '../../paging'
 import { globalSettings } from '../../settings'
 import { SEES_MESSAGE } from '../chat/tables'
 import { eventFor, eventRow, Role, roleIn, SEES_LINK } from '../events/access'
-import { once } from '../events/depths'
+import { memoized } from '../../memoized'
 import { treeOf } from '../events/places'
 import { holdsFiles } from '../events/tables'
 import { classCodesOf } from '../events/records'
@@ -57,7 +57,7 @@ answer(codes.getProjectFiles, call => {
   const { row } = eventFor(call, call.object)
   const keyword = String(vars.keyword ?? '').toLowerCase()
   const offset = countOf(vars.offset)
-  const holderOf = once((idCode: string) => {
+  const holderOf = memoized((idCode: string) => {
     const event = eventRow(server, idCode)
     if (!event || roleIn(call, event) === Role.none) return undefined
     return { idCode, classCodes: classCodesOf(event), title: event.title }
