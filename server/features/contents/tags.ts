@@ -107,9 +107,9 @@ const groupsIn = ({ db }: Pick<Call, 'db'>, { idCode, root }: EventRow) =>
   db.all<GroupRow>(
     `SELECT DISTINCT tagGroups.* FROM contentLinks JOIN events ON events.idCode = contentLinks.event
       JOIN tagGroups ON tagGroups.idCode = json_extract(contentLinks.data, '$.tagGroup')
-      WHERE contentLinks.kind = ? AND ? IN (events.idCode, events.root)`,
-    codes.TAG_CONTENT,
+      WHERE (events.idCode = ?1 OR events.root = ?1) AND contentLinks.kind = ?2`,
     root || idCode,
+    codes.TAG_CONTENT,
   )
 answer(codes.queryProjectGroups, call =>
   groupsIn(call, eventFor(call, call.vars).row).map(group => toGroup(call, group)),

@@ -23,13 +23,13 @@ const followers: Left[] = []
 /** For what waits for people in events. It goes on without them, or to somebody who can go on with it. */
 export const whenOut = (follow: Left) => void followers.push(follow)
 
+const isOf = (which: string) => `EXISTS (SELECT 1 FROM events WHERE idCode = eventMembers.event AND ${which})`
 /** What he applies for stays his own, wherever it stands. */
-const TAKEN_PART = `event IN ${treeOf('?1')} AND user = ?2
-  AND NOT (owner = 1 AND event IN (SELECT idCode FROM events WHERE purpose = '${EventClass.FlowTask}'))`
+const TAKEN_PART = `event IN ${treeOf('?1')} AND user = ?2 AND NOT (owner = 1 AND ${isOf(`purpose = '${EventClass.FlowTask}'`)})`
 
 /** What he has done goes on naming him. */
 function end({ db }: TeamServer, which: string, event: string, user: string) {
-  const done = 'event IN (SELECT idCode FROM events WHERE finished = 1) AND (owner OR executor)'
+  const done = `(owner OR executor) AND ${isOf('finished = 1')}`
   db.run(
     `INSERT OR REPLACE INTO formerMembers (idCode, event, user, owner, executor, observer)
      SELECT idCode, event, user, owner, executor, observer FROM eventMembers WHERE ${which} AND ${done}`,

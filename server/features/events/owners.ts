@@ -75,8 +75,8 @@ export function returnTasks(server: TeamServer, user: string, tasks: Carried[], 
 /** What is to be done again after all comes to its manager when those who did it have left. */
 export function reopen(server: TeamServer, event: EventRow) {
   const { db } = server
-  const ABSENT = 'SELECT idCode FROM users WHERE registered = 0'
-  db.run(`UPDATE eventMembers SET executor = 0, owner = 0 WHERE event = ? AND user IN (${ABSENT})`, event.idCode)
+  const ABSENT = 'EXISTS (SELECT 1 FROM users WHERE idCode = eventMembers.user AND registered = 0)'
+  db.run(`UPDATE eventMembers SET executor = 0, owner = 0 WHERE event = ? AND ${ABSENT}`, event.idCode)
   const manager = ownerOf(server, event) ? undefined : managerOf(server, event)
   if (manager) setMember(server, event.idCode, manager, { owner: 1 })
 }

@@ -45,6 +45,7 @@ tables(`
   CREATE TABLE IF NOT EXISTS eventsTopped (
     user TEXT NOT NULL, event TEXT NOT NULL, changedAt INTEGER NOT NULL, PRIMARY KEY (user, event)
   ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS eventsTopped_by_event ON eventsTopped (event);
 
   CREATE TABLE IF NOT EXISTS contentLinks (
     idCode TEXT NOT NULL UNIQUE, event TEXT NOT NULL, kind TEXT NOT NULL, content TEXT NOT NULL UNIQUE,

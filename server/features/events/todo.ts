@@ -27,6 +27,7 @@ tables(`
     -- done by him, while others may still be at it
     done INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (user, event)
   ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS eventTodos_by_event ON eventTodos (event);
 `)
 
 /** What lists show of somebody's events. SQLite goes through the tables in their order. */

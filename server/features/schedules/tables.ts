@@ -17,6 +17,7 @@ tables(`
   CREATE TABLE IF NOT EXISTS eventReminders (
     user TEXT NOT NULL, event TEXT NOT NULL, interval INTEGER NOT NULL, PRIMARY KEY (user, event)
   ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS eventReminders_by_event ON eventReminders (event);
 `)
 
 /**

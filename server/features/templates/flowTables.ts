@@ -14,6 +14,7 @@ tables(`
     viewed INTEGER NOT NULL DEFAULT 0, finished INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS flowLogs_by_step ON flowLogs (step);
+  CREATE INDEX IF NOT EXISTS flowLogs_by_owner ON flowLogs (owner);
 `)
 triggers(`
   CREATE TRIGGER IF NOT EXISTS flowSteps_of_event AFTER DELETE ON events
