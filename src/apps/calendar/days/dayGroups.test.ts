@@ -1,8 +1,9 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import dayjs from 'dayjs'
 import { EventClass } from '@/model/eventClasses'
 import { ScheduleClass, type Schedule } from '@/model/schedules'
 import { daysOfSpan } from '@/model/teamDays'
+import { byTeamClock } from '@/services/teamClock'
 import { buildDayGroups, buildMarks } from './dayGroups'
 import { entryTime, entryTitle } from './entryTexts'
 import { byDay } from './recentDays'
@@ -21,7 +22,7 @@ function schedule(title: string, start = '', end = '', more: Partial<Schedule> =
     classCodes: [],
     startTime: startDate && iso(`${startDate} ${startClock ?? '00:00'}`),
     endTime: endDate && iso(`${endDate} ${endClock ?? '23:59'}`),
-    scheduleContent: { startDate, endDate, startTime: minutes(startClock), endTime: minutes(endClock) },
+    scheduleContent: byTeamClock({ startDate, endDate, startTime: minutes(startClock), endTime: minutes(endClock) }),
     main: { idCode: `main ${title}`, title },
     ...more,
   }
@@ -76,6 +77,7 @@ test('a signed copy stands for its event, and gives a day no mark', () => {
 
 test('far from home a time of day stands on the day that it is there, and a whole day on its own date', () => {
   const { TZ } = process.env
+  onTestFinished(() => void vi.useRealTimers())
   onTestFinished(() => void (TZ === undefined ? delete process.env.TZ : (process.env.TZ = TZ)))
   process.env.TZ = 'America/New_York'
   const at = (title: string, startTime: string, endTime: string) => {
@@ -93,5 +95,8 @@ test('far from home a time of day stands on the day that it is there, and a whol
   expect(shown(trip, '2026-12-23')).toEqual(['2026-12-23', '全天'])
   expect(buildMarks([trip, review]).map(({ date }) => date)).toEqual(['2026-12-23', '2026-12-22'])
   expect(timeLine([review], '2026-12-22')).toMatchObject([{ showTime: '20:30', showEndTime: '21:30' }])
+  // it lasts until its evening there
+  vi.setSystemTime('2026-12-23T20:00:00Z')
+  expect(timeLine([trip], '2026-12-23')).toMatchObject([{ next: true }])
   expect(byDay([review, trip]).map(({ day }) => day)).toEqual(['2026年12月22日 星期二', '2026年12月23日 星期三'])
 })

@@ -1,6 +1,6 @@
-import dayjs from 'dayjs'
 import { EventClass } from '@/model/eventClasses'
 import { isClass } from '@/model/objects'
+import { clockText } from '@/model/scheduleDays'
 import { ScheduleClass, type Schedule } from '@/model/schedules'
 import { byOwnClock } from '@/services/teamClock'
 
@@ -35,14 +35,7 @@ export interface DayMark {
 /** Tasks are due, and their beginning is nobody's appointment. */
 const TASK = 'morvane.project.Task'
 
-const clock = (time?: string | null) => (time ? dayjs(time).format('HH:mm') : '')
-const isWhole = (minutes?: number) => (minutes ?? -1) < 0
-
-/** On which of the device's days a schedule begins and ends. */
-function daysOf({ scheduleContent = {} }: Schedule) {
-  const { startDate, endDate } = byOwnClock(scheduleContent)
-  return [startDate, endDate]
-}
+const isWhole = (minutes = -1) => minutes < 0
 
 /**
  * The entries that a schedule has while a day is shown.
@@ -54,37 +47,20 @@ function daysOf({ scheduleContent = {} }: Schedule) {
  * | on the same day      | one with both times                                     |
  * | on two days          | the first or the last, if that is the shown day         |
  */
-function entriesOf(event: Schedule, shownDay: string, now: number): [string, ScheduleEntry][] {
+function entriesOf(event: Schedule, shownDay: string): [string, ScheduleEntry][] {
   const { startTime, endTime, scheduleContent = {} } = event
-  const [startDate, endDate] = daysOf(event)
-  const [wholeStart, wholeEnd] = [isWhole(scheduleContent.startTime), isWhole(scheduleContent.endTime)]
-  const isNext = (time?: string | null) => !!time && Date.parse(time) > now
-  const starts: ScheduleEntry = { event, wholeDay: wholeStart, isStart: true, startTime, showTime: clock(startTime) }
-  const ends: ScheduleEntry = {
-    event,
-    wholeDay: wholeEnd,
-    isEnd: true,
-    endTime,
-    showEndTime: clock(endTime),
-    next: isNext(endTime),
-  }
-  if (startDate && !endDate) return isClass(event, TASK) ? [] : [[startDate, { ...starts, next: isNext(startTime) }]]
+  const at = byOwnClock(scheduleContent)
+  const { startDate, endDate } = at
+  const start = { wholeDay: isWhole(at.startTime), startTime, showTime: clockText(at.startTime) }
+  const end = { wholeDay: isWhole(at.endTime), endTime, showEndTime: clockText(at.endTime) }
+  const starts: ScheduleEntry = { event, ...start, isStart: true }
+  const ends: ScheduleEntry = { event, ...end, isEnd: true }
+  if (startDate && !endDate) return isClass(event, TASK) ? [] : [[startDate, starts]]
   if (endDate && !startDate) return [[endDate, ends]]
   if (!startDate || !endDate) return []
-  if (startDate !== endDate) {
-    if (shownDay === startDate) return [[startDate, starts]]
-    return shownDay === endDate ? [[endDate, ends]] : []
-  }
-  const entry = {
-    event,
-    wholeDay: wholeStart && wholeEnd,
-    startTime,
-    endTime,
-    showTime: wholeStart ? '' : clock(startTime),
-    showEndTime: wholeEnd ? '' : clock(endTime),
-    next: isNext(endTime),
-  }
-  return [[startDate, entry]]
+  if (startDate === endDate) return [[startDate, { event, ...start, ...end, wholeDay: start.wholeDay && end.wholeDay }]]
+  if (shownDay === startDate) return [[startDate, starts]]
+  return shownDay === endDate ? [[endDate, ends]] : []
 }
 
 /** Signed copies come first and stand for the events that they were taken of. */
@@ -104,10 +80,10 @@ function inOrder(one: ScheduleEntry, two: ScheduleEntry) {
   return timeOf(one).localeCompare(timeOf(two))
 }
 
-export function buildDayGroups(schedules: Schedule[], shownDay: string, now = Date.now()): ScheduleDayGroup[] {
+export function buildDayGroups(schedules: Schedule[], shownDay: string): ScheduleDayGroup[] {
   const days = new Map<string, ScheduleEntry[]>()
   for (const schedule of schedules) {
-    for (const [day, entry] of entriesOf(schedule, shownDay, now)) days.set(day, [...(days.get(day) ?? []), entry])
+    for (const [day, entry] of entriesOf(schedule, shownDay)) days.set(day, [...(days.get(day) ?? []), entry])
   }
   return [...days]
     .sort(([one], [two]) => one.localeCompare(two))
@@ -118,7 +94,8 @@ export function buildDayGroups(schedules: Schedule[], shownDay: string, now = Da
 export function buildMarks(schedules: Schedule[]): DayMark[] {
   const days = new Map<string, Schedule[]>()
   for (const schedule of schedules) {
-    for (const day of new Set(daysOf(schedule))) {
+    const { startDate, endDate } = byOwnClock(schedule.scheduleContent ?? {})
+    for (const day of new Set([startDate, endDate])) {
       if (day) days.set(day, [...(days.get(day) ?? []), schedule])
     }
   }

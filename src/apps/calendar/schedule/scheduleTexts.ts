@@ -4,7 +4,7 @@ import { lengthLabel } from './scheduleForm'
 
 const A_DAY = 24 * 60
 /** A date of some hours says how many, a longer one its days. */
-function lengthOf({ startDate, endDate, startTime = -1, endTime = -1 }: ScheduleDays): string {
+function lengthText({ startDate, endDate, startTime = -1, endTime = -1 }: ScheduleDays): string {
   if (!startDate || !endDate) return ''
   const days = dayjs(endDate).diff(startDate, 'day')
   const minutes = days * A_DAY + endTime - startTime
@@ -30,6 +30,6 @@ export function shownEnds(content: ScheduleDays): { start: ShownEnd; end: ShownE
   return {
     start: { year: year(startDate), day: day(startDate) || '开始', time: clockText(startTime) },
     end: { year: year(endDate), day: day(endDate) || '结束', time: clockText(endTime) },
-    length: lengthOf(content),
+    length: lengthText(content),
   }
 }

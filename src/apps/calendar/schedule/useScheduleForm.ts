@@ -3,9 +3,8 @@ import dayjs from 'dayjs'
 import type { ScheduleDays } from '@/model/scheduleDays'
 import type { Schedule } from '@/model/schedules'
 import { ownDaysOf, ownMoments, timesOfOwn } from '@/services/teamClock'
+import { dateOf } from '../days/days'
 import { reminderOf, remindersFor, usualStart } from './scheduleForm'
-
-const DAY = 'YYYY-MM-DD'
 
 /** Edits a schedule in place. Until its end is set by hand, that follows the start. */
 export function useScheduleForm(schedule: () => Schedule) {
@@ -28,7 +27,7 @@ export function useScheduleForm(schedule: () => Schedule) {
   /** It stays as long as it is. */
   function setDay(date: string) {
     const { startDate, endDate } = days.value
-    const last = endDate && dayjs(date).add(dayjs(endDate).diff(startDate, 'day'), 'day').format(DAY)
+    const last = endDate && dateOf(dayjs(date).add(dayjs(endDate).diff(startDate, 'day'), 'day'))
     set({ startDate: date, endDate: last })
   }
   function setStartTime(startTime: number) {

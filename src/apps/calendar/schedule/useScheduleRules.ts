@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import dayjs from 'dayjs'
+import { today } from '@/components/useToday'
 import { queryRows } from '@/components/lists/queryRows'
 import { setTimeSection } from '@/model/eventCodes'
 import { scheduleRules, type ScheduleRules } from '@/model/schedules'
@@ -42,7 +43,7 @@ export function useScheduleRules(idCode: string) {
       const [row] = await queryRows(scheduleRules, { idCode })
       if (!row) throw new Error('no such content')
       Object.assign(rules, byOwnClock(timed(row)))
-      rules.startDate ||= rules.endDate || dayjs().format('YYYY-MM-DD')
+      rules.startDate ||= rules.endDate || today()
       rules.duration = lengthOf(rules) ?? rules.duration ?? HALF_HOUR
       begun = { ...row, duration: rules.duration }
       lastDay = rules.endDate ?? ''

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import { today } from '@/components/useToday'
 import type { DEvent } from '@/model/events'
 import type { MeetingItem } from '@/model/meetings'
 import { isClass } from '@/model/objects'
@@ -13,9 +13,9 @@ export const byStart = (one: MeetingItem, two: MeetingItem) => {
 }
 
 /** Its last day has passed. */
-export function isOver({ event }: MeetingItem, today = dayjs().format('YYYY-MM-DD')) {
+export function isOver({ event }: MeetingItem, day = today()) {
   const { startDate, endDate } = byOwnClock(event?.scheduleContent ?? {})
-  return !!startDate && (endDate || startDate) < today
+  return !!startDate && (endDate || startDate) < day
 }
 
 /** How many take part. A meeting of its creator alone has yet to be made known. */
