@@ -64,6 +64,14 @@ test('a back press over the home page closes what lies there, a sheet or a popup
   await add()
   await tap(phone, '山岚设计')
   await type(phone, '标题', '不要了')
+  // it is saved, and nobody hears of that
+  await phone.route(/saveContent/, async route => {
+    await route.fetch()
+    await route.abort()
+  })
+  await tap(phone, '保存')
+  await see(phone, '请稍后再试')
+  await phone.unrouteAll()
   await phone.goBack()
   await tap(phone, '放弃')
   await expectPage(phone, 'FrmHome')

@@ -1,7 +1,9 @@
 import { onUnmounted } from 'vue'
 
-const FIRST_PAUSE = 2000
 const LONGEST_PAUSE = 60_000
+/** Ever longer, in milliseconds. */
+export const FIRST_PAUSE = 2000
+export const nextPause = (pause: number) => Math.min(pause * 2, LONGEST_PAUSE)
 
 /**
  * Asks again by itself for what nobody was told of when it couldn't be had, ever more seldom. A line may lose calls while
@@ -20,7 +22,7 @@ export function useNextTry(ask: () => unknown) {
       clearTimeout(next)
       if (isGone) return
       next = setTimeout(ask, pause)
-      pause = Math.min(pause * 2, LONGEST_PAUSE)
+      pause = nextPause(pause)
     },
     done() {
       clearTimeout(next)

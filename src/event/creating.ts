@@ -1,7 +1,7 @@
 import { askLine } from '@/components/askLine'
+import { FIRST_PAUSE, nextPause } from '@/components/nextTry'
 import { whileLoading } from '@/components/page/underMark'
 import { currentPage } from '@/kit/pages'
-import { push } from '@/kit/push'
 import { hideLoading, toast } from '@/kit/voices'
 import { deleteEvent, saveEventContent, type NewVars, type Refused } from '@/model/eventCodes'
 import type { BffCode, VarsOf } from '@/model/codes'
@@ -9,8 +9,10 @@ import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { answerOf } from '@/services/dialogs'
 import { Failure, isRefusal } from '@/services/failure'
+import { unasked } from '@/services/gateway'
 import type { CallParams } from '@/services/params'
 import { editText } from './editText'
+import { PubsubTags } from './tags'
 
 /** Refusals are for the user. An error without a code is the app's own or the network's, which has shown itself. */
 export function reportFailure(error: unknown) {
@@ -34,19 +36,19 @@ export async function create(code: Creating, tenant: Tenant, more: object = {}):
   return result
 }
 
-/** Cleans up behind the user, who doesn't wait for it: also when that has to wait for a connection. */
-async function oncePossible(work: () => Promise<unknown>): Promise<void> {
+/** Cleans up behind the user, who doesn't wait for it: again and again until that is answered. */
+async function oncePossible(work: () => Promise<unknown>, pause = FIRST_PAUSE): Promise<void> {
   try {
-    await work()
+    await unasked(work)
   } catch (error) {
-    if (isRefusal(error)) return
-    const stop = push.onConnect(() => {
-      stop()
-      void oncePossible(work)
-    })
+    if (!isRefusal(error)) setTimeout(() => void oncePossible(work, nextPause(pause)), pause)
   }
 }
-const takeAway = ({ idCode }: DEvent) => $utils.uiService.executeBffAction(deleteEvent, { object: { idCode } })
+/** A list may show it: it was saved, though nobody heard of that. */
+async function takeAway({ idCode, classCodes }: DEvent) {
+  await $utils.uiService.executeBffAction(deleteEvent, { object: { idCode } })
+  void $utils.publish(PubsubTags.DEventGivenUp, { idCode, classCodes })
+}
 
 /** What was just made and can't be completed goes again: nobody would know what it is. */
 export async function complete<Result>(made: DEvent, work: () => Promise<Result>): Promise<Result> {

@@ -31,6 +31,8 @@ export const PubsubTags = {
   DEventContentLinkEditing: 'durationevent-ContentLink-editing',
   DEventToConference: 'durationevent-to-Conference',
   DEventToProject: 'durationevent-to-Project',
+  /** a new one that its maker didn't want after all */
+  DEventGivenUp: 'durationevent-given-up',
   NewProjectByTemplate: 'newProjectByTemplate',
 } as const
 
@@ -59,5 +61,6 @@ export interface EventTopics {
   [PubsubTags.DEventContentLinkEditing]: Named
   [PubsubTags.DEventToConference]: Named
   [PubsubTags.DEventToProject]: Named
+  [PubsubTags.DEventGivenUp]: Named
   [PubsubTags.NewProjectByTemplate]: Named
 }

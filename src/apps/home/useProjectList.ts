@@ -3,12 +3,14 @@ import { queryRows } from '@/components/lists/queryRows'
 import { PAGE_SIZE, usePagedList } from '@/components/lists/usePagedList'
 import { onPublished } from '@/components/onPublished'
 import { PushType_Notice_New } from '@/model/constants'
+import { PubsubTags } from '@/event/tags'
 import { EventClass } from '@/model/eventClasses'
 import type { ListEvent } from '@/model/home'
 import type { NoticePush } from '@/model/messages'
 import { getClassCode } from '@/model/objects'
 import { $utils } from '@/services'
 import { isRefusal } from '@/services/failure'
+import { unasked } from '@/services/gateway'
 import type { EventLists } from './projectTabs'
 
 /** As many rows the next start shows at once. */
@@ -79,7 +81,7 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
   topped.show(stored.topped.read() ?? [])
   void reload()
 
-  for (const tag of becomes) onPublished(tag, EventClass.Event, reload)
+  for (const tag of [...becomes, PubsubTags.DEventGivenUp]) onPublished(tag, EventClass.Event, () => unasked(reload))
   // a workspace shares some with all its members
   const { QNUserCache } = $utils
   watch(
