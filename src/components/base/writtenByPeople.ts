@@ -54,6 +54,9 @@ export function readAsWritten(library: Library) {
   block.ruler.at('list', (state, line, end, silent) => isList(state, line, end) && list(state, line, end, silent), {
     alt: ['paragraph', 'reference', 'blockquote'],
   })
+  // what stands at the margin below a list isn't its last entry's
+  const isOutdented: typeof list = ({ sCount, blkIndent }, line) => sCount[line]! < blkIndent
+  block.ruler.after('list', 'outdented', isOutdented, { alt: ['paragraph'] })
   library.enable(['paragraph', ...MARKS])
   inline.ruler.before('emphasis', 'times', times)
   library.validateLink = link => isWebLink(link) || /^(mailto|tel):/i.test(link)
