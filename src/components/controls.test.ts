@@ -102,7 +102,7 @@ test('a link that nobody can read is left out, and a row that can’t be drawn l
   await pass(0)
   expect(document.body.textContent).toBe('李晓明内容出错了，点击重试王雨桐')
   rows[1] = { name: '陈思远' }
-  find('.broken-row')!.click()
+  find('.retry-line')!.click()
   await pass(0)
   expect(document.body.textContent).toBe('李晓明陈思远王雨桐')
 })
