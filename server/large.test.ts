@@ -1,7 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { unregister } from '@/model/auth'
 import { ContentClass, EventClass } from '@/model/eventClasses'
-import { deleteEvent, getEventSelf, queryRequirements, querySubEventList, setCheckItem } from '@/model/eventCodes'
+import {
+  deleteEvent,
+  getEventSelf,
+  queryRequirements,
+  querySubEventList,
+  setCheckItem,
+  setEventTitle,
+} from '@/model/eventCodes'
 import { eventListUnfinished, getDashboard, queryLatest, todoFinished, todoUnfinished } from '@/model/home'
 import { queryMeetings } from '@/model/meetings'
 import { sendMessage } from '@/model/messages'
@@ -11,13 +18,15 @@ import { getRepeatSchedules, mySchedulePage, myScheduleList } from '@/model/sche
 import { unregisterTeam } from '@/model/teams'
 import { addTemplate } from '@/model/templates'
 import { answerOf } from './answers'
-import { DAY, midnight } from './days'
+import { DAY, dayOf, midnight } from './days'
 import { personId, workspaceId } from './demo/people'
 import { sendDueReminders } from './features/chat/reminders'
 import { addRoom } from './features/chat/rooms'
+import { eventRow } from './features/events/access'
 import type { EventRow } from './features/events/tables'
 import { addContent, addEvent, addItem, setMember } from './features/events/write'
 import { join } from './features/people/teams'
+import { makeOccurrence } from './features/schedules/series'
 import { startTeam, workOf } from './testTeam'
 import { userOf } from './users'
 
@@ -266,6 +275,24 @@ test('a project of thousands of tasks is out of sight at once and goes soon, als
   expect(
     db.all("SELECT 1 FROM events WHERE title = '0' UNION ALL SELECT 1 FROM listItems WHERE event = ?", idCode),
   ).toEqual([])
+})
+
+test('a new word for what repeats reaches the days that people have looked at, whoever else has reminders', async () => {
+  const { server } = team
+  const { db } = server
+  const startTime = new Date(midnight(1)).toISOString()
+  const { idCode } = addEvent(server, { purpose: EventClass.Memo, creator, tenant, startTime })
+  db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', JSON.stringify({ unit: 1 }), idCode)
+  const days = many.slice(0, 100).map(n => makeOccurrence(server, eventRow(server, idCode)!, dayOf(midnight(n + 2))))
+  db.run(
+    `INSERT INTO eventReminders SELECT 'member ' || one.value, 'event ' || other.value, 0
+     FROM json_each(?1) AS one, json_each(?2) AS other`,
+    JSON.stringify(many),
+    JSON.stringify(many.slice(0, 50)),
+  )
+  const work = await workOf(() => call('王雨桐', setEventTitle, { object: { idCode, title: '晨会' } }))
+  expect(eventRow(server, days.at(-1))?.title).toBe('晨会')
+  expect(work).toBeLessThan(QUICK_MS)
 })
 
 test('the reminders of a whole company keep nobody waiting', async () => {
