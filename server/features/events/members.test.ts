@@ -4,7 +4,7 @@ import { EventClass, MemberClass } from '@/model/eventClasses'
 import { finishEvent, getEventSelf, getInvitations, queryEventMembers, setEventSettings } from '@/model/eventCodes'
 import * as codes from '@/model/members'
 import { queryOperationsWithLinks } from '@/model/messageCards'
-import { queryNotices } from '@/model/messages'
+import { getMessages, pullTopic, queryNotices } from '@/model/messages'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { globalSettings } from '../../settings'
@@ -106,10 +106,13 @@ test('an invitation is answered by whom it is for, or taken back', async () => {
     call('林可欣', codes.addEventMembers, { object: about, vars: { members: [person('林可欣')] } }),
   ).rejects.toThrow('没有权限')
 
+  const { idCode: room } = (await call('周敏', pullTopic, { object }))!
   const first = await invite('王雨桐')
   await expect(call('赵一帆', codes.acceptEventInvitation, { object: first })).rejects.toThrow('邀请已失效')
   await call('王雨桐', codes.acceptEventInvitation, { object: first })
   expect(await names()).toContain('王雨桐')
+  const { messages } = await call('周敏', getMessages, { object: { idCode: room }, vars: {} })
+  expect(messages.map(({ content }) => content.text)).toEqual(['王雨桐 加入了群聊'])
   await call('赵一帆', codes.denyEventInvitation, { object: await invite('赵一帆') })
   const third = await invite('赵一帆')
   await expect(

@@ -223,14 +223,9 @@ function answered(call: Call, answer: '已同意' | '已拒绝') {
 }
 
 answer(codes.denyEventInvitation, call => void answered(call, '已拒绝'))
-answer(codes.acceptEventInvitation, call => {
-  const { db, server, user } = call
-  db.transaction(() => {
-    const event = answered(call, '已同意')
-    setMember(server, event, user.idCode)
-    checkLimit(call, event)
-  })
-})
+answer(codes.acceptEventInvitation, call =>
+  call.db.transaction(() => addSelf(call, eventRow(call.server, answered(call, '已同意'))!)),
+)
 
 /** Into a task, the people of what lies above it can be taken over. */
 const adding = ({ parent }: EventRow) =>
