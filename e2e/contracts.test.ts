@@ -49,7 +49,7 @@ test('an event is signed by the people whom its leader asks, and put away afterw
   await front(colleague).getByLabel('菜单').tap()
   await tap(colleague, '更多')
   await tap(colleague, '撤销签约')
-  await see(colleague, '是否取消发起的签约？')
+  await see(colleague, '是否撤销签约？')
   await tap(colleague, '否')
   await see(colleague, '已签约')
   await colleague.goBack()

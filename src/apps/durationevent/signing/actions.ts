@@ -60,12 +60,13 @@ export async function unlockEvent({ object: { idCode } }: CallParams & { object:
 }
 
 const ending =
-  (code: BffCode<object>) =>
+  (code: BffCode<object>, question: string, verb: string) =>
   async ({ object: { idCode } }: CallParams & { object: DEvent }): Promise<void> => {
-    if (!(await isSure(WITHDRAW))) return Promise.reject()
-    await run('正在取消...', () => uiService.executeBffAction(code, { object: { idCode }, vars: {} }), '取消失败')
+    if (!(await isSure(question))) return Promise.reject()
+    const end = () => uiService.executeBffAction(code, { object: { idCode }, vars: {} })
+    await run(`正在${verb}...`, end, `${verb}失败`)
   }
 /** One that others are asked to sign. */
-export const withdrawSigning = ending(codes.withdrawContract)
+export const withdrawSigning = ending(codes.withdrawContract, WITHDRAW, '取消')
 /** One that stands ends once its signers agree. */
-export const revokeSigning = ending(codes.revokeContract)
+export const revokeSigning = ending(codes.revokeContract, '是否撤销签约？', '撤销')
