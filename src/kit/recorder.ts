@@ -1,3 +1,4 @@
+import { endingOf } from '@/model/fileKinds'
 import { needed } from './late'
 
 export interface Recorded {
@@ -19,14 +20,6 @@ export interface Recording {
 const RATE = 16_000
 const KBPS = 48
 const FRAME = 1152
-
-/** What we make, and what browsers record. */
-const ENDINGS: Record<string, string> = {
-  'audio/mpeg': 'mp3',
-  'audio/mp4': 'm4a',
-  'audio/ogg': 'ogg',
-  'audio/webm': 'weba',
-}
 
 /** Every phone and browser plays MP3, while what they record differs from one to the next. */
 async function toMp3(sound: Blob): Promise<Blob> {
@@ -67,7 +60,7 @@ export const recorder = {
         const file = await toMp3(sound).catch(() => sound)
         return {
           path: URL.createObjectURL(file),
-          name: `voice_${Date.now()}.${ENDINGS[file.type.split(';')[0]!] ?? 'm4a'}`,
+          name: `voice_${Date.now()}.${endingOf(file.type) ?? 'm4a'}`,
           size: file.size,
         }
       },

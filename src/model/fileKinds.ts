@@ -34,3 +34,5 @@ const mediaOf = (filename: string) => known.get(/\.(\w+)$/.exec(filename)?.[1]?.
 
 export const kindOf = (filename: string): FileKind => mediaOf(filename)?.kind ?? 'file'
 export const mediaType = (filename: string) => mediaOf(filename)?.type
+/** The usual ending of what a browser has made: "mp3" for "audio/mpeg". */
+export const endingOf = (type: string) => [...known].find(([, one]) => one.type === type.split(';')[0])?.[0]
