@@ -23,7 +23,8 @@ const mendings = new Map<string, Work>()
 
 /**
  * Mends the records of an older folder in one start, with all tables as they are declared and by whatever functions the
- * features have. The folder remembers the name. A new folder never needs it.
+ * features have. The folder remembers the name. A new folder never needs it. They come in the order in which their files load,
+ * so whoever builds on another's work imports its file.
  */
 export function once(name: string, work: Work) {
   if (mendings.has(name)) throw new Error(`Two upgrades are called ${name}`)

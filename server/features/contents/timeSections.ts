@@ -2,14 +2,13 @@ import { changedFields } from '@/model/based'
 import { ContentClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import { answer } from '../../answers'
-import { DAY, dayOf, startOfDay } from '../../days'
 import { addableKind } from '../events/adding'
 import { contentForm } from '../events/kinds'
 import { linkDetail, linkFor, openLinkFor } from '../events/links'
 import { seenBy } from '../events/visibility'
 import { touch } from '../events/write'
 import { shownTimes } from '../schedules/content'
-import { schedulesBetween } from '../schedules/records'
+import { schedulesAround } from '../schedules/records'
 import { setRules } from '../schedules/rules'
 import type { ScheduleRow } from '../schedules/tables'
 import { livingLink } from '../schedules/sections'
@@ -49,10 +48,7 @@ answer(codes.queryLinkDetail, call => {
   const { db, user, vars } = call
   const { idCode } = livingLink(call, linkFor(call, vars).link)
   const own = db.get<ScheduleRow>('SELECT * FROM schedules WHERE user = ? AND link = ?', user.idCode, idCode)
-  const day = own?.startTime && startOfDay(dayOf(Date.parse(own.startTime)))
-  const found = day
-    ? schedulesBetween(call, { from: day, to: day + DAY }).find(one => one.idCode === own.idCode)
-    : undefined
+  const found = own?.startTime ? schedulesAround(call, own.startTime).find(one => one.idCode === own.idCode) : undefined
   const reminder = { startTime: own?.startTime, remind: !!own?.remind, interval: own?.interval ?? 0 }
   return [{ ...linkDetail(call, vars), ...reminder, conflict: found?.conflict ?? {} }]
 })

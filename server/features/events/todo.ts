@@ -1,11 +1,11 @@
 import { EventClass } from '@/model/eventClasses'
 import { todoFinished, todoUnfinished, type AuxEvent, type Stretch } from '@/model/home'
-import { getBeingId } from '@/model/objects'
 import { answer, type Call } from '../../answers'
 import { midnight } from '../../days'
 import { tables } from '../../db'
 import { pageOf } from '../../paging'
 import { IS_ONLY_A_DAY, IS_WORK } from './access'
+import { auxOf } from './depths'
 import { classCodesOf, iso } from './records'
 import { isTask, picked } from './picks'
 import type { EventRow } from './tables'
@@ -68,8 +68,7 @@ export const todoOf = ({ db, user }: Pick<Call, 'db' | 'user'>, event: string) =
   )
 
 const toAux = (row: TodoRow, finished: number): AuxEvent => ({
-  // the user's own record of the event is his membership, looked at from the event's side
-  idCode: `${EventClass.Aux}@${getBeingId(row.member)}`,
+  idCode: auxOf(row.member),
   classCodes: [EventClass.Aux, finished ? EventClass.Finished : EventClass.Unfinished],
   title: row.title,
   creator: { idCode: row.creator, name: row.creatorName ?? '' },

@@ -18,7 +18,7 @@ import { iso } from '../events/records'
 import type { ContentRow, EventRow } from '../events/tables'
 import { touch } from '../events/write'
 import { inTheWay } from './conflicts'
-import { foundEvent, schedulesBetween, spanOf, toSchedule } from './records'
+import { foundEvent, schedulesAround, spanOf, toSchedule } from './records'
 import { repeatingOf } from './rules'
 import { reschedule } from './series'
 import { movedTimes, timesOfDays, type Times } from './times'
@@ -67,9 +67,8 @@ function conflictsOf(call: Call, event: EventRow) {
   const { start, end } = spanOf(event)
   const at = start ?? end
   if (at === undefined) return { conflict: false, remarks: [] }
-  const day = startOfDay(dayOf(at))
   const own = toSchedule(foundEvent(call, event.idCode), { start, end })
-  const remarks = schedulesBetween(call, { from: day, to: day + DAY })
+  const remarks = schedulesAround(call, at)
     .filter(other => other.main?.idCode !== event.idCode && inTheWay(own, other))
     .map(({ main }) => ({ date: dayOf(at), remark: main?.title ?? '' }))
   return { conflict: remarks.length > 0, remarks }

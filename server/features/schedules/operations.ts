@@ -6,7 +6,6 @@ import { getClassCode, newIdCode } from '@/model/objects'
 import * as codes from '@/model/schedules'
 import { beginningOf } from '@/model/signs'
 import { answer, refuse, type Call } from '../../answers'
-import { DAY, dayOf, startOfDay } from '../../days'
 import { type ActionIn, clientAction, eventAction, menu, MenuGroup, view } from '../../menus'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { tellDeleted } from '../events/deletions'
@@ -17,8 +16,8 @@ import { todoOf } from '../events/todo'
 import type { ContentRow, EventMemberRow, EventRow } from '../events/tables'
 import { addEvent, touch } from '../events/write'
 import { tenantOf } from '../events/new'
-import { scheduleIdOf, schedulesBetween } from './records'
-import { eventOfSchedule, linkOf, ownSchedule } from './schedules'
+import { eventOfSchedule, scheduleIdOf, schedulesAround } from './records'
+import { linkOf, ownSchedule } from './schedules'
 import { leaveCalendar, passOnRule, reschedule, seriesOf } from './series'
 import { reminderOf } from './tables'
 import { livingLink, sectionTimes } from './sections'
@@ -110,8 +109,7 @@ function target(call: Call): Target {
 /** What a saved date gets in the way of, for the user to read. */
 function conflictOf(call: Call, idCode: string, { startTime }: Times): codes.ScheduleReply {
   if (!startTime) return null
-  const day = startOfDay(dayOf(Date.parse(startTime)))
-  const all = schedulesBetween(call, { from: day, to: day + DAY })
+  const all = schedulesAround(call, startTime)
   const conflict = all.find(one => one.idCode === idCode)?.conflict?.idCode
   const other = conflict && all.find(one => one.idCode === conflict)
   return other ? { showMessage: `已保存。与“${other.title}”的时间冲突` } : null

@@ -25,6 +25,7 @@ export const spanOf = ({ startTime, endTime }: Pick<Schedule, 'startTime' | 'end
 
 /** An event's place in a calendar has an id of its own, from which the event is known again. */
 export const scheduleIdOf = (event: string) => `${ScheduleClass.Schedule}@${getBeingId(event)}`
+export const eventOfSchedule = (idCode = '') => `${EventClass.Event}@${getBeingId(idCode)}`
 
 const FIELDS = `events.*, (SELECT name FROM users WHERE users.idCode = events.creator) AS creatorName,
   (SELECT interval FROM eventReminders WHERE event = events.idCode AND user = ?1) AS reminder`
@@ -170,6 +171,12 @@ export const marksBetween = (caller: Caller, asked: Stretch): Schedule[] =>
     endTime,
     scheduleContent,
   }))
+
+/** The caller's dates of the day of one: only among them it shows what gets in its way. */
+export function schedulesAround(caller: Caller, time: string | number) {
+  const day = startOfDay(dayOf(new Date(time).getTime()))
+  return schedulesBetween(caller, { from: day, to: day + DAY })
+}
 
 /**
  * The first dates that begin after a time, and maybe more. The events among them say until which day to look; what

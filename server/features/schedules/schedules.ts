@@ -1,6 +1,6 @@
 import { GroupSovf } from '@/model/constants'
 import { EventClass } from '@/model/eventClasses'
-import { getBeingId, isClass } from '@/model/objects'
+import { isClass } from '@/model/objects'
 import * as codes from '@/model/schedules'
 import { ScheduleClass } from '@/model/schedules'
 import { answer, refuse, type Call } from '../../answers'
@@ -15,7 +15,16 @@ import { holdBack } from '../events/unsaved'
 import type { ContentRow } from '../events/tables'
 import { addEvent } from '../events/write'
 import { tenantOf } from '../events/new'
-import { foundEvent, marksBetween, nextSchedules, schedulesBetween, spanOf, toSchedule } from './records'
+import {
+  eventOfSchedule,
+  foundEvent,
+  marksBetween,
+  nextSchedules,
+  schedulesAround,
+  schedulesBetween,
+  spanOf,
+  toSchedule,
+} from './records'
 import { sectionTimes } from './sections'
 import { holderOfDay, makeOccurrence } from './series'
 import { stretchFrom, type Stretch } from './stretches'
@@ -43,9 +52,6 @@ answer(codes.mySchedulePage, call => {
   return nextSchedules(call, asked, from + size).slice(from, from + size)
 })
 
-/** The event whose place in the calendar a schedule is. */
-export const eventOfSchedule = (idCode = '') => `${EventClass.Event}@${getBeingId(idCode)}`
-
 export const linkOf = ({ db }: Pick<Call, 'db'>, { link }: ScheduleRow) =>
   db.get<ContentRow>('SELECT * FROM contentLinks WHERE idCode = ?', link)
 
@@ -60,10 +66,7 @@ answer(codes.scheduleDetail, call => {
   const readonly = own ? !!sectionTimes(linkOf(call, own)) : role < Role.executor || isAgreed(call.server, row)
   const schedule = { ...toSchedule(foundEvent(call, row.idCode), spanOf(own ?? row), own), readonly }
   if (!schedule.startTime) return [schedule]
-  // only among the day's others it shows whether it gets in their way
-  const day = startOfDay(dayOf(Date.parse(schedule.startTime)))
-  const { conflict } =
-    schedulesBetween(call, { from: day, to: day + DAY }).find(one => one.idCode === schedule.idCode) ?? {}
+  const { conflict } = schedulesAround(call, schedule.startTime).find(one => one.idCode === schedule.idCode) ?? {}
   return [{ ...schedule, conflict }]
 })
 
