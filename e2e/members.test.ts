@@ -180,3 +180,14 @@ test('the people of an event stand side by side, where its owner adds and remove
   await tap(phone, '是')
   await expect.poll(() => front(phone).getByText('孙浩然').count()).toBe(0)
 })
+
+test('who was taken out meanwhile goes from the list as soon as somebody gives him work', async () => {
+  const phone = await open('13800000002', '城南门店翻新')
+  await bar(phone, '等').tap()
+  const work = phone.getByRole('switch', { name: '孙浩然 待办' })
+  await work.waitFor()
+  records().run('DELETE FROM eventMembers WHERE user = ?', personId('孙浩然'))
+  await work.tap()
+  await see(phone, '该用户不是成员')
+  await expect.poll(() => work.count()).toBe(0)
+})

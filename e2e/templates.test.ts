@@ -194,3 +194,23 @@ test('an event whose template is made for the web version opens there, and is de
   await expectPage(phone, 'FrmHome')
   await expect.poll(() => front(phone).getByText('满意度', { exact: true }).count()).toBe(0)
 })
+
+test('a template whose name got lost leaves none behind, and its name is offered again', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '我的')
+  await tap(phone, '山岚设计')
+  await tap(phone, '模版')
+  const stored = () => records().all('SELECT idCode FROM templateInfos').length
+  const before = stored()
+  await tap(phone, '新建')
+  await phone.locator('.van-dialog input').fill('开业流程')
+  await phone.route(/manage\.set/, route => route.abort())
+  await tap(phone, '确定')
+  await see(phone, '请稍后再试')
+  await expect.poll(stored).toBe(before)
+  await phone.unrouteAll()
+  await tap(phone, '确定')
+  await see(phone, '开业流程')
+  expect(stored()).toBe(before + 1)
+})

@@ -37,7 +37,7 @@ export async function create(code: Creating, tenant: Tenant, more: object = {}):
 }
 
 /** Cleans up behind the user, who doesn't wait for it: again and again until that is answered. */
-async function oncePossible(work: () => Promise<unknown>, pause = FIRST_PAUSE): Promise<void> {
+export async function oncePossible(work: () => Promise<unknown>, pause = FIRST_PAUSE): Promise<void> {
   try {
     await unasked(work)
   } catch (error) {

@@ -64,8 +64,8 @@ test('an event loses its tags with the group that it leaves, and follows those t
   await set(urgency.tags.slice(0, 1), urgency.tags)
   await choose(urgency)
   expect((await call('周敏', codes.getTagContent, { object: content })).tags).toHaveLength(1)
+  // also when the call that follows gets lost
   await choose(stages)
-  await set([], [...urgency.tags, ...stages.tags])
   expect(await titles()).toEqual(before)
 
   const [one, other] = stages.tags as [TagItem, TagItem]

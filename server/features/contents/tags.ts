@@ -98,6 +98,10 @@ answer(codes.setContentTagGroup, call => {
   if (rewritten(now?.idCode, group.idCode, call.vars._base?.tagGroup, now?.title) === now?.idCode) return
   call.db.transaction(() => {
     store.save(call, found, { tagGroup: group.idCode, tags: [] })
+    // the event doesn't go on showing what can't be taken off any more
+    const more = moreOf(found.row)
+    const tags = more.tags?.filter(({ idCode }) => !found.stored.tags?.includes(idCode ?? ''))
+    saveMore(call.server, found.row.idCode, { ...more, tags })
     call.db.run('UPDATE contentLinks SET title = ? WHERE idCode = ?', group.title, found.link.idCode)
   })
 })

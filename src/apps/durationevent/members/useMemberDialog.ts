@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { useNextTry } from '@/components/nextTry'
 import { whileLoading } from '@/components/page/underMark'
 import { tellFailure } from '@/components/page/useActionRun'
 import { onBackPress, usePage } from '@/kit/pages'
@@ -8,6 +9,8 @@ import type { DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import type { SelectOptions } from '@/apps/user/contacts/protocol'
 import { $utils } from '@/services'
+import { isRefusal } from '@/services/failure'
+import { unasked } from '@/services/gateway'
 import { DEventUtils } from '@/event/utils'
 import { cancelInvitations, delEventMember, refreshMembers, showAddEventMembers } from './actions'
 import { isInvited, mostMembers, type ManagedRow } from './managedRows'
@@ -37,8 +40,12 @@ export function useMemberDialog(people: () => ManagedRow[]) {
   const refresh = () => refreshMembers({ object: event }).catch(tellFailure)
   if (event.idCode) void refresh()
 
+  /** What was done shows as soon as the server can be asked, and so does why something was refused. */
+  const follow = (): Promise<unknown> =>
+    unasked(() => refreshMembers({ object: event })).then(nextTry.done, error => isRefusal(error) || nextTry.later())
+  const nextTry = useNextTry(follow)
   const change = (work: () => Promise<unknown>) =>
-    whileLoading(() => work().then(refresh), '执行中...').catch(tellFailure)
+    whileLoading(() => work().finally(follow), '执行中...').catch(tellFailure)
   const asked = async (title: string) => (await modal({ title, cancelText: '否', confirmText: '是' })).confirm
 
   const add = (options: SelectOptions) =>

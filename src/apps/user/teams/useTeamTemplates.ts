@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { dispatch } from '@/apps/actions'
 import { usePagedList } from '@/components/lists/usePagedList'
+import { useNextTry } from '@/components/nextTry'
 import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
 import { actionSheet, modal, toast } from '@/kit/voices'
@@ -8,9 +9,11 @@ import type { BffCode } from '@/model/codes'
 import { TeamClass, type TeamRecord } from '@/model/teams'
 import * as codes from '@/model/templates'
 import { TemplateState, type TemplateInfo } from '@/model/templates'
+import { oncePossible } from '@/event/creating'
 import { openMarket, showVersion } from '@/event/offerTemplate'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
+import { unasked } from '@/services/gateway'
 
 const { DC, isClass, uiService } = $utils
 const PAGE = 20
@@ -37,19 +40,41 @@ export function useTeamTemplates({ idCode, classCodes }: TeamRecord) {
     list.update(result)
   }
 
-  async function run(work: () => Promise<unknown>, done = '') {
+  /** What was done shows as soon as the server can be asked, and so does what others did before. */
+  async function follow(row: TemplateInfo): Promise<void> {
+    awaited = row
+    try {
+      await unasked(() => refresh(row))
+      nextTry.done()
+    } catch (error) {
+      if (isRefusal(error)) await unasked(list.reload)
+      else nextTry.later()
+    }
+  }
+  let awaited: TemplateInfo | undefined
+  const nextTry = useNextTry(() => awaited && follow(awaited))
+
+  async function run(row: TemplateInfo, work: () => Promise<unknown>, done = '') {
     if ((await underMark(work, '执行中...')) && done) toast(done)
+    await follow(row)
   }
 
   async function add(typed = '') {
     const { confirm, text = '' } = await modal({ title: '请输入标题', editable: true, content: typed })
     const title = text.trim()
     if (!confirm || !title) return
-    await run(async () => {
-      const { result } = await uiService.executeBffAction(codes.addTemplate, { tenant })
-      await uiService.executeBffAction(codes.setTemplate, { tenant, vars: { idCode: result.idCode, title } })
-      await list.reload()
-    })
+    const isAdded = await underMark(async () => {
+      const { result: made } = await uiService.executeBffAction(codes.addTemplate, { tenant })
+      await uiService
+        .executeBffAction(codes.setTemplate, { tenant, vars: { idCode: made.idCode, title } })
+        .catch(error => {
+          // nobody would know what it is
+          void oncePossible(() => call(codes.deleteTemplate, made))
+          throw error
+        })
+    }, '执行中...')
+    if (!isAdded) return add(title)
+    await unasked(list.reload)
   }
 
   async function show(row: TemplateInfo) {
@@ -69,45 +94,32 @@ export function useTeamTemplates({ idCode, classCodes }: TeamRecord) {
 
   /** Its first opening makes the version, which the row shows from then on. */
   const edit = (row: TemplateInfo) =>
-    run(async () => {
+    run(row, async () => {
       const { result } = await uiService.executeBffAction(codes.getEditingVersion, {
         tenant,
         object: { idCode: row.idCode },
       })
       const events = { objectChanged: () => void refresh(row).catch(showFailure) }
       await uiService.enterField({ group: DC.GroupSovv.detailPage, events }, { sender: page, object: result })
-      await refresh(row)
     })
 
-  const publish = (row: TemplateInfo) =>
-    run(async () => {
-      await call(codes.publishTemplate, row)
-      await refresh(row)
-    }, '模版发布成功')
+  const publish = (row: TemplateInfo) => run(row, () => call(codes.publishTemplate, row), '模版发布成功')
 
   async function takeDown(row: TemplateInfo) {
     if (!(await ask(`确定要下架模版 ${row.title} ？`))) return
-    await run(async () => {
-      await call(codes.unpublishTemplate, row)
-      await refresh(row)
-    }, '模版下架成功')
+    await run(row, () => call(codes.unpublishTemplate, row), '模版下架成功')
   }
 
   async function submit(row: TemplateInfo) {
     if (!(await ask(`确定要提交模版 ${row.title} 到平台？`))) return
-    await run(async () => {
-      await call(codes.submitTemplate, row)
-      await refresh(row)
-    }, '模版提交成功')
+    await run(row, () => call(codes.submitTemplate, row), '模版提交成功')
   }
 
   async function remove(row: TemplateInfo) {
     if (!(await ask(`确定要删除模版 ${row.title} ？`))) return
-    await run(async () => {
-      await call(codes.deleteTemplate, row)
-      list.drop(row)
-      count.value!--
-    })
+    if (!(await underMark(() => call(codes.deleteTemplate, row), '执行中...'))) return follow(row)
+    list.drop(row)
+    count.value!--
   }
 
   /** Leaving without a change rejects without a reason. */
