@@ -7,11 +7,15 @@ const closed = /keyframes|starting-style/
 
 /**
  * Lets styles be written as today's browsers read them. Chromium 104 brought `translate`, `rotate` and `scale`, so older
- * ones get a `transform` that says the same, and `dvh` has a `vh` before it, since 108 brought that.
+ * ones get a `transform` that says the same, and `dvh` has a `vh` before it, since 108 brought that. Chromium 92 knows
+ * `start` and `end` in grids alone, and the longer names everywhere.
  */
 export const olderStyles: Plugin = {
   postcssPlugin: 'older-styles',
   OnceExit(root, { AtRule }) {
+    root.walkDecls(/^(align-(items|self|content)|justify-content)$/, decl => {
+      decl.value = decl.value.replace(/^(start|end)$/, 'flex-$1')
+    })
     root.walkDecls(/./, decl => {
       if (decl.value.includes('dvh')) decl.cloneBefore({ value: decl.value.replace(/dvh/g, 'vh') })
     })
