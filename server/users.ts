@@ -106,6 +106,10 @@ export function addUser(
   return userByAccount(server, account)!
 }
 
+/** Who a row of the client is about. Some rows are placeholders without an id of their own. */
+export const personIn = (server: TeamServer, { user }: { user?: { idCode?: string; phone?: string } }) =>
+  user?.idCode ?? (user?.phone ? userByAccount(server, user.phone)?.idCode : undefined) ?? ''
+
 /** A phone number that nobody has registered gets a record, which becomes the person's own at the registration. */
 export function personFor(server: TeamServer, { idCode, phone: typed = '' }: Partial<UserRecord>): UserRow {
   const phone = mobileNumber(typed) ?? typed

@@ -6,7 +6,7 @@ import { MessageTag } from '@/model/messageCards'
 import { answer, refuse, type Call } from '../../answers'
 import { clientAction, eventAction, menu, MenuGroup } from '../../menus'
 import { globalSettings } from '../../settings'
-import { personFor, userOf, userRow } from '../../users'
+import { personFor, personIn, userOf, userRow } from '../../users'
 import { cardOf, messageCard, operation } from '../chat/cards'
 import { tellJoined } from '../chat/messages'
 import { eventFor, eventRow, inTemplate, moreOf, Role, roleIn } from './access'
@@ -17,7 +17,6 @@ import { setOwner } from './owners'
 import type { EventMemberRow, EventRow } from './tables'
 import { inviteTo, setMember, tellChanged, type Invited } from './write'
 import { aboutEvent, notify } from '../chat/notices'
-import { personIn } from '../people/teamMembers'
 
 type Caller = Pick<Call, 'server' | 'db' | 'user'>
 

@@ -13,10 +13,9 @@ import {
 } from '@/model/teams'
 import { answer, refuse, type Call } from '../../answers'
 import type { TeamServer } from '../../teamServer'
-import { personFor, toUser, userOf, userRow } from '../../users'
+import { personFor, personIn, toUser, userOf, userRow } from '../../users'
 import { cardOf, messageCard, operation } from '../chat/cards'
 import { notify } from '../chat/notices'
-import { personIn } from './teamMembers'
 import { join, membersOf, showMembers, teamFor, teamToLead } from './teams'
 
 interface InvitationRow {

@@ -1,17 +1,12 @@
 import { getTeamMembers, getUpdatedTeamMembers, removeMembers, setLeader, unsetLeader } from '@/model/teams'
 import { answer, refuse, type Call } from '../../answers'
-import type { TeamServer } from '../../teamServer'
-import { userByAccount } from '../../users'
+import { personIn } from '../../users'
 import { notify } from '../chat/notices'
 import { endApprovals } from '../contents/approvalSteps'
 import { endContracts } from '../contracts/leaving'
 import { handOverSteps } from '../templates/flowSteps'
 import { endSharesFor } from './shares'
 import { CHANGED, memberRecords, showMembers, teamFor, type TeamMemberRow, type TeamRow } from './teams'
-
-/** Who a row of the client is about. Some rows are placeholders without an id of their own. */
-export const personIn = (server: TeamServer, { user }: { user?: { idCode?: string; phone?: string } }) =>
-  user?.idCode ?? (user?.phone ? userByAccount(server, user.phone)?.idCode : undefined) ?? ''
 
 answer(getTeamMembers, call => memberRecords(call.server, teamFor(call, call.object.idCode).team, 'left = 0'))
 
