@@ -18,9 +18,12 @@ export class Failure extends Error {
 /** The server said no. It always adds a code; anything else means that it wasn't reached, whoever answered. */
 export const isRefusal = (error: unknown) => error instanceof Failure && !!error.code
 
-/** The one place that turns a failure into a toast. */
+/**
+ * The one place that turns a failure into a toast. What somebody gave up himself rejects without a reason, and he is told
+ * nothing.
+ */
 export function showFailure(error: unknown, fallback = '操作失败') {
-  if (error instanceof Failure && error.shown) return
+  if (!error || (error instanceof Failure && error.shown)) return
   const message = error instanceof Failure ? error.message : ''
   toast(message || fallback)
 }

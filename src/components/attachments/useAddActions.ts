@@ -2,8 +2,8 @@ import { dispatch } from '@/apps/actions'
 import { media, type PickedFile } from '@/kit/media'
 import { navigateTo } from '@/kit/pages'
 import type { Attachment } from '@/model/events'
-import { tellFailure } from '@/components/page/useActionRun'
 import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
 import type { AddAction, VoiceNote } from './options'
 
 const { DC } = $utils
@@ -41,7 +41,7 @@ export function addActions({ addItems, addRecent }: FileList): AddAction[] {
       'e6b6',
       () =>
         open('DlgSelectAttachments', {
-          confirm: ({ attachments }: { attachments: Attachment[] }) => addRecent(attachments).catch(tellFailure),
+          confirm: ({ attachments }: { attachments: Attachment[] }) => addRecent(attachments).catch(showFailure),
         }),
     ],
   ]
@@ -49,7 +49,7 @@ export function addActions({ addItems, addRecent }: FileList): AddAction[] {
     functionCode,
     title,
     icon,
-    execute: () => add().catch(tellFailure),
+    execute: () => add().catch(showFailure),
     ...(functionCode === 'addVoice' && { addVoice }),
   }))
 }

@@ -122,7 +122,7 @@ export function useFileActions(files: Files) {
       toast('修改完成')
     } catch (error) {
       setName(item, filename)
-      if (error) showFailure(error)
+      showFailure(error)
     }
   }
 

@@ -12,7 +12,7 @@ function setup(size?: number) {
   const list = usePagedList(
     (from, count) =>
       new Promise<{ idCode: string }[]>((answer, reject) =>
-        questions.push({ from, count, answer, fail: () => reject() }),
+        questions.push({ from, count, answer, fail: () => reject(new Error()) }),
       ),
     size,
   )

@@ -8,5 +8,7 @@ vi.mock('@/kit/voices', () => ({ showLoading: vi.fn(), hideLoading: vi.fn(), toa
 test('a failure is told, and never counts as done', async () => {
   expect(await underMark(() => Promise.resolve())).toBe(true)
   expect(await underMark(() => Promise.reject(new Failure('没有权限')))).toBe(false)
-  expect(toast).toHaveBeenCalledWith('没有权限')
+  // who gave up knows that he did
+  expect(await underMark(() => Promise.reject())).toBe(false)
+  expect(vi.mocked(toast).mock.calls).toEqual([['没有权限']])
 })

@@ -11,11 +11,6 @@ export type RunParams = {
   vars?: Record<string, unknown>
 }
 
-/** Actions that the user gave up reject with whatever their dialog answered, and that is no failure. */
-export function tellFailure(error: unknown) {
-  if (error instanceof Error) showFailure(error)
-}
-
 /** Runs an action and tells its owner how it went. What `fixed` names replaces the same of each run. */
 export function useActionRun(fixed: () => RunParams | undefined, notice: (name: string, data: unknown) => void) {
   function completed(run: RunParams): RunParams {
@@ -36,7 +31,7 @@ export function useActionRun(fixed: () => RunParams | undefined, notice: (name: 
       notice('action_succeed', { action, params, status, result })
     } catch (error) {
       hideMark()
-      tellFailure(error)
+      showFailure(error)
       notice('action_failed', { action, params, status: -1, result: error })
     }
   }

@@ -1,8 +1,8 @@
 import { shallowReactive, shallowRef, watch, type Ref } from 'vue'
 import type { ActionRecord } from '@/model/actions'
 import type { ObjectRecord } from '@/model/objects'
+import { showFailure } from '@/services/failure'
 import type QnSovfContainer from './QnSovfContainer.vue'
-import { tellFailure } from './useActionRun'
 import type { Acl } from './useServerActions'
 
 type Container = InstanceType<typeof QnSovfContainer>
@@ -38,7 +38,7 @@ export function usePageMenu(
     return [...customAcls.value.flatMap(({ actions }) => actions), ...source.customActions]
   }
 
-  const showMenu = () => pageContainer.value?.popupMenu(furtherActions).catch(tellFailure)
+  const showMenu = () => pageContainer.value?.popupMenu(furtherActions).catch(showFailure)
 
   return { acl, customAcls, showMenu }
 }

@@ -106,7 +106,7 @@ export function useComments(props: Readonly<CommentListProps>, tell: CommentEven
   /** Whoever gives up is told nothing; what failed has been said. */
   const edit = (object: Partial<Comment> | undefined, vars: { target?: Commented; comment?: Comment; title: string }) =>
     dispatch('apps/durationevent/showEditComment', { sender: page, object, vars: { devent, ...vars } }).catch(error => {
-      if (error) showFailure(error)
+      showFailure(error)
     })
 
   async function show(comment?: Comment | void) {
@@ -145,9 +145,7 @@ export function useComments(props: Readonly<CommentListProps>, tell: CommentEven
 
   /** Whoever gives up changes nothing. */
   const setVisibility = (object: Comment) =>
-    dispatch('apps/durationevent/showSetCommentAuth', { sender: page, object, vars: { devent } }).catch(
-      error => error && showFailure(error),
-    )
+    dispatch('apps/durationevent/showSetCommentAuth', { sender: page, object, vars: { devent } }).catch(showFailure)
 
   return {
     devent,

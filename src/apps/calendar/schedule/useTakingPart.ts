@@ -1,12 +1,12 @@
 import { ref, type Ref } from 'vue'
 import { dispatch } from '@/apps/actions'
-import { tellFailure } from '@/components/page/useActionRun'
 import { actionSheet, toast } from '@/kit/voices'
 import * as codes from '@/model/schedules'
 import type { ScheduleContent } from '@/model/schedules'
 import type { useContentCard } from '@/event/useContentCard'
 import { $utils } from '@/services'
 import { byTeamClock } from '@/services/teamClock'
+import { showFailure } from '@/services/failure'
 
 const { uiService } = $utils
 type Card = Pick<ReturnType<typeof useContentCard>, 'event' | 'devent' | 'loadData' | 'save'>
@@ -55,7 +55,7 @@ export function useTakingPart(content: Readonly<Ref<ScheduleContent>>, card: Car
       const receivers = answer.members.filter(({ checked }) => checked).map(({ user }) => user)
       if (!receivers.length) return toast('请先选择')
       const vars = { receivers, isPrivate: true, content: { text: answer.content?.text || text } }
-      return dispatch('apps/message/sendToEvent', { object: devent.value!, vars }).catch(tellFailure)
+      return dispatch('apps/message/sendToEvent', { object: devent.value!, vars }).catch(showFailure)
     }
     card.event?.popup(
       { viewPath: 'apps/durationevent/cards/CrdSendMessageTo', container: 'popupAuthContainer' },

@@ -58,7 +58,7 @@ export function useEventCard(event: DEvent, list: EventCardList) {
       await chooseMembers({ object: event, sender: page })
       list.changed()
     } catch (error) {
-      if (error) showFailure(error)
+      showFailure(error)
     }
   }
 

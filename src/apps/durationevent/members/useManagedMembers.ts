@@ -1,9 +1,9 @@
 import { computed } from 'vue'
 import { whileLoading } from '@/components/page/underMark'
-import { tellFailure } from '@/components/page/useActionRun'
 import { EVENT_ACLS } from '@/model/acls'
 import { MemberClass } from '@/model/eventClasses'
 import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
 import { DEventUtils } from '@/event/utils'
 import { addEventSelf, delEventMember, setEventMemberRole, showDelEventMembers } from './actions'
 import { joinsHere, managedRows, type ManagedRow } from './managedRows'
@@ -37,7 +37,7 @@ export function useManagedMembers() {
       object: event,
       vars: { options: { excludeOwner: true } },
       sender: page,
-    }).catch(tellFailure)
+    }).catch(showFailure)
 
   /** The switch follows the members, so it goes back when the server refuses. */
   const setExecutor = (row: ManagedRow, executes: boolean) =>
@@ -75,7 +75,7 @@ export function useManagedMembers() {
       event.members = others
       answer()
       await page.close()
-    }, '执行中...').catch(tellFailure)
+    }, '执行中...').catch(showFailure)
   }
 
   return {

@@ -1,7 +1,6 @@
 import { computed } from 'vue'
 import { onPublished } from '@/components/onPublished'
 import { whileLoading } from '@/components/page/underMark'
-import { tellFailure } from '@/components/page/useActionRun'
 import { usePage } from '@/kit/pages'
 import { EventClass, EventRight } from '@/model/eventClasses'
 import { isGranted, type DEvent } from '@/model/events'
@@ -9,7 +8,7 @@ import { TopicClass } from '@/model/messages'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import { QNCacheUtils } from '@/services/eventCopies/eventCache'
-import { isRefusal } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
 import { QNMsgService } from '@/services/chat/messageService'
 import { rootOf } from '@/event/eventContext'
 import { PubsubTags } from '@/event/tags'
@@ -65,11 +64,11 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, gone: 
       await addEventSelf({ object: event() })
       await reload()
     } catch (error) {
-      tellFailure(error)
+      showFailure(error)
     }
   }
 
-  const talk = () => whileLoading(() => showDEventMessage({ object: event() }), '正在初始化...').catch(tellFailure)
+  const talk = () => whileLoading(() => showDEventMessage({ object: event() }), '正在初始化...').catch(showFailure)
   onPublished(PubsubTags.DEventMember, EventClass.Event, (_topic, changed) => {
     if (!isSameQNObject(changed, event())) return
     const { members, invitations, _memberCount } = changed
@@ -77,5 +76,5 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, gone: 
     void QNCacheUtils.updateEventMembersCache(event())
   })
 
-  return { rights, hasMessages, show: () => show().catch(tellFailure), join, talk }
+  return { rights, hasMessages, show: () => show().catch(showFailure), join, talk }
 }

@@ -1,7 +1,6 @@
 import { reactive } from 'vue'
 import { useNextTry } from '@/components/nextTry'
 import { whileLoading } from '@/components/page/underMark'
-import { tellFailure } from '@/components/page/useActionRun'
 import { onBackPress, usePage } from '@/kit/pages'
 import { modal, toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
@@ -9,7 +8,7 @@ import type { DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import type { SelectOptions } from '@/apps/user/contacts/protocol'
 import { $utils } from '@/services'
-import { isRefusal } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
 import { unasked } from '@/services/gateway'
 import { DEventUtils } from '@/event/utils'
 import { cancelInvitations, delEventMember, refreshMembers, showAddEventMembers } from './actions'
@@ -37,7 +36,7 @@ export function useMemberDialog(people: () => ManagedRow[]) {
   const limit = mostMembers()
   const isFull = () => people().length >= limit
 
-  const refresh = () => refreshMembers({ object: event }).catch(tellFailure)
+  const refresh = () => refreshMembers({ object: event }).catch(showFailure)
   if (event.idCode) void refresh()
 
   /** What was done shows as soon as the server can be asked, and so does why something was refused. */
@@ -45,7 +44,7 @@ export function useMemberDialog(people: () => ManagedRow[]) {
     unasked(() => refreshMembers({ object: event })).then(nextTry.done, error => isRefusal(error) || nextTry.later())
   const nextTry = useNextTry(follow)
   const change = (work: () => Promise<unknown>) =>
-    whileLoading(() => work().finally(follow), '执行中...').catch(tellFailure)
+    whileLoading(() => work().finally(follow), '执行中...').catch(showFailure)
   const asked = async (title: string) => (await modal({ title, cancelText: '否', confirmText: '是' })).confirm
 
   const add = (options: SelectOptions) =>
@@ -55,7 +54,7 @@ export function useMemberDialog(people: () => ManagedRow[]) {
           object: event,
           vars: { persons: people(), options: { excludeChecked: true, ...options } },
           sender: page,
-        }).catch(tellFailure)
+        }).catch(showFailure)
 
   async function remove(row: ManagedRow, verb: string) {
     if (!(await asked(`确定要${verb}成员 ${DEventUtils.getMemberName(row)} ？`))) return

@@ -1,8 +1,8 @@
-import { tellFailure } from '@/components/page/useActionRun'
 import type { PageHandle } from '@/kit/pages'
 import type { ActionRecord } from '@/model/actions'
 import type { ListItem } from '@/model/eventCodes'
 import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
 import { menuEntry } from '@/event/items/itemMenu'
 import { isReference } from '@/event/items/listItems'
 import { moveAction } from './actions'
@@ -12,7 +12,7 @@ export function taskEntries(sender: PageHandle, item: ListItem, done: () => void
   if (isReference(item)) return []
   function move() {
     done()
-    return moveAction({ sender, object: item.event! }).catch(tellFailure)
+    return moveAction({ sender, object: item.event! }).catch(showFailure)
   }
   function moveInProject() {
     done()

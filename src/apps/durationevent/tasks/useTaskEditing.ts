@@ -26,7 +26,7 @@ export function useTaskEditing(tasks: SubEvents, editor: Editor, done: () => voi
     try {
       await work(editor.item.value as ListItem & { event: DEvent })
     } catch (error) {
-      if (error) showFailure(error)
+      showFailure(error)
     }
   }
 

@@ -35,8 +35,7 @@ export function useRoomTools(topic: Topic, composer: Readonly<Ref<Composer | nul
       functionCode: action.functionCode ?? '',
       title: action.name ?? '',
       icon: action.icon ?? '',
-      execute: () =>
-        uiService.executeAction(action, { sender: page, object: topic }).catch(error => error && showFailure(error)),
+      execute: () => uiService.executeAction(action, { sender: page, object: topic }).catch(showFailure),
     }))
   }
   onMounted(() => loadMenu().catch(() => undefined))

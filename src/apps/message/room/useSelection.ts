@@ -32,7 +32,7 @@ export function useSelection(messages: Readonly<Ref<Message[]>>) {
 
   /** Whoever leaves the list of rooms goes on choosing. */
   const forward = (chosen: Message[]) =>
-    forwardMessage({ sender: page, vars: { messages: chosen } }).then(stop, error => error && showFailure(error))
+    forwardMessage({ sender: page, vars: { messages: chosen } }).then(stop, showFailure)
   const forwardSelected = () =>
     selected.size ? forward(messages.value.filter(({ idCode }) => selected.has(idCode))) : toast('请先选择')
 

@@ -1,5 +1,4 @@
 import { dispatch } from '@/apps/actions'
-import { tellFailure } from '@/components/page/useActionRun'
 import { clipboard } from '@/kit/clipboard'
 import { localFiles } from '@/kit/localFiles'
 import type { PageHandle } from '@/kit/pages/types'
@@ -49,7 +48,7 @@ export function useShareTools(page: PageHandle, { link, picture }: Shown) {
   async function hand() {
     const { text, title, summary } = link()
     const ways = [
-      { name: '复制', go: () => copy(text).then(() => toast('链接已复制'), tellFailure) },
+      { name: '复制', go: () => copy(text).then(() => toast('链接已复制'), showFailure) },
       ...(systemShare.isThere()
         ? [{ name: '更多', go: () => systemShare.open({ title, text: summary, url: text }) }]
         : []),

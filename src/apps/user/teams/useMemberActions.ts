@@ -69,8 +69,7 @@ export function useMemberActions({ team, rows, asked, reload }: ReturnType<typeo
         events: { onConfirm },
       })
     } catch (error) {
-      // without one the user only left the dialog
-      if (error) showFailure(error)
+      showFailure(error)
     }
     asked.value = []
   }

@@ -129,10 +129,7 @@ export function useTeamTemplates({ idCode, classCodes }: TeamRecord) {
       tenant,
       object: row,
       vars: { showMode: codes.EditMode.change },
-    }).then(
-      ({ data }) => list.update(data),
-      error => error && showFailure(error),
-    )
+    }).then(({ data }) => list.update(data), showFailure)
 
   async function more(row: TemplateInfo) {
     const isPublished = row.state === TemplateState.published
