@@ -27,7 +27,7 @@ export interface RunRow {
   data: string
 }
 
-export const plainText = (text = '') => (text.startsWith('[') ? (firstItem(text)?.text ?? '') : text).trim()
+const plainText = (text = '') => (text.startsWith('[') ? (firstItem(text)?.text ?? '') : text).trim()
 
 /** An event, or a text in one: whoever drafts for it may change it. */
 export function targetOf(caller: Caller, idCode: string): { row: EventRow; link?: ContentRow } {

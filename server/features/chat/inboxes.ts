@@ -79,7 +79,7 @@ answer(codes.getInbox, call => {
 })
 
 /** Callers name the room or their box of it. */
-export function boxedRoom(call: Call) {
+function boxedRoom(call: Call) {
   const { topic } = call.object as { topic?: { idCode: string } }
   const { row } = roomFor(call, topic ?? call.object)
   boxOf(call, row.idCode)

@@ -78,7 +78,7 @@ export const commentOf = ({ db }: TeamServer, idCode: string) =>
   toComment(db.get<NamedRow>(`${NAMED} WHERE comments.idCode = ?`, idCode)!)
 
 /** The oldest first, with the answers among them. */
-export const commentsOn = ({ server, user }: Caller, target: string) =>
+const commentsOn = ({ server, user }: Caller, target: string) =>
   server.db
     .all<NamedRow>(
       `${NAMED} WHERE target = ?2 AND said = 1 AND ${SEES_COMMENT} ORDER BY comments.createTime, comments.rowid`,

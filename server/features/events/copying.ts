@@ -68,7 +68,7 @@ function begin(server: TeamServer, creator: string): Copying {
 }
 
 /** Somebody who makes a copy gets no more of it than he sees himself, and doesn't fill the server with it. */
-export function copyingBy({ server, user }: { server: TeamServer; user: { idCode: string } }): Copying {
+function copyingBy({ server, user }: { server: TeamServer; user: { idCode: string } }): Copying {
   // a copy changes nobody's rights on what is copied
   const caller = { server, user, roles: new Map<string, Role>() }
   let copied = 0

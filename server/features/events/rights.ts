@@ -6,7 +6,7 @@ import { menuOf } from '../../menus'
 import { moreOf, Role } from './access'
 import { mayOn } from './acls'
 import { hidesTitle, shownKinds } from './kinds'
-import { isOpenToJoin } from './members'
+import { hasFixedMembers, isOpenToJoin } from './members'
 import type { EventRow } from './tables'
 
 const granted = (...codes: (string | false)[]): ActionRecord[] =>
@@ -17,26 +17,25 @@ const granted = (...codes: (string | false)[]): ActionRecord[] =>
  * member     + works on its contents     owner     + its members
  * The owner may grant single members what executors may.
  */
-export const eventOptions = (role: Role, joins: boolean, may: (right: string) => boolean) =>
-  granted(
+export function optionsOf(call: Call, row: EventRow, role: Role) {
+  const may = (right: string) => mayOn(call, row, role, right)
+  return granted(
     role < Role.member && EventRight.readonly,
     may(EventRight.editTitle) && EventRight.editTitle,
     may(EventRight.editState) && EventRight.editState,
     role < Role.member && EventRight.noCreateSubevent,
-    role >= Role.owner && EventRight.editMembers,
-    joins && EventRight.joinBySelf,
+    role >= Role.owner && !hasFixedMembers(row) && EventRight.editMembers,
+    isOpenToJoin(row) && EventRight.joinBySelf,
     role >= Role.member && EventRight.showMessages,
     EventRight.showMenuExtend,
   )
+}
 
 export const linkOptions = (kind: string, editable: boolean) =>
   granted(
     hidesTitle(kind) && LinkRight.hideTitle,
     ...(editable ? [LinkRight.editTitle, LinkRight.editContent, LinkRight.customMenu, LinkRight.editOrder] : []),
   )
-
-export const optionsOf = (call: Call, row: EventRow, role: Role) =>
-  eventOptions(role, isOpenToJoin(row), right => mayOn(call, row, role, right))
 
 /** Everything that the caller may do on an event. Features add to the lists with `menu({ group: 'cmd.content' }, …)`. */
 export function authOf(call: Call, row: EventRow, role: Role): EventAuth {
