@@ -7,7 +7,7 @@ import { contentOf, messageRow } from './records'
 import { personIn, topicRow } from './rooms'
 import { canBeTask } from './tasks'
 import { thingOf, TopicRole } from './tables'
-import { eventRow, Role, roleIn } from '../events/access'
+import { eventRow, isCommon, Role, roleIn } from '../events/access'
 import { linkFor } from '../events/links'
 
 view(
@@ -73,10 +73,9 @@ menu({ group: GroupSovf.menu, tag: ContentClass.Link }, call => {
     : []
 })
 
-const unshared: string[] = [EventClass.Draft, EventClass.Template, EventClass.Snapshot]
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  if (!row || unshared.includes(row.purpose) || roleIn(call, row) === Role.none) return []
+  if (!row || !isCommon(call.server, row) || roleIn(call, row) === Role.none) return []
   return [
     { ...entry('shareEvent', '发送消息', 'ea04', 26), clientOptions: { menuGroup: MenuGroup.share, noChange: true } },
   ]

@@ -9,7 +9,7 @@ import { userRow } from '../../users'
 import { addSigner, confirmListFor, makeContract, noteState, presentSigners, signersOf } from './records'
 import { abandonedContracts, pendingOf, sentContracts, type ContractRow } from './tables'
 import { contentStore } from '../contents/contentStore'
-import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
+import { eventFor, eventRow, isCommon, Role, roleIn } from '../events/access'
 import { eventReader } from '../events/depths'
 import { contentForm, contentKind } from '../events/kinds'
 import { obstacleIn } from '../events/owners'
@@ -182,8 +182,7 @@ const forOthers = (call: Call, event: string) =>
   pendingOf(call.server, event).find(row => row.creator === call.user.idCode && !isSigner(call, row))
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  const unsigned: string[] = [EventClass.Snapshot, EventClass.Draft]
-  if (!row || unsigned.includes(row.purpose) || inTemplate(call.server, row)) return []
+  if (!row || !isCommon(call.server, row)) return []
   return [
     ...(roleIn(call, row) >= Role.executor ? [signing] : []),
     ...(standing(call, row.idCode) ? [revoking] : []),

@@ -101,13 +101,20 @@ export const SEES_LINK = seenBy('?2')
 export const inTemplate = (server: TeamServer, row: Pick<EventRow, 'root' | 'purpose'>) =>
   (eventRow(server, row.root) ?? row).purpose === EventClass.Template
 
+/** What stands in a template or a snapshot is nobody's work: the same as `IS_WORK` for lists. */
+export const isWork = (server: TeamServer, row: Pick<EventRow, 'root' | 'purpose'>) =>
+  row.purpose !== EventClass.Snapshot && !inTemplate(server, row)
+/** Whether people may work on it together. A draft is its maker's own. */
+export const isCommon = (server: TeamServer, row: Pick<EventRow, 'root' | 'purpose'>) =>
+  row.purpose !== EventClass.Draft && isWork(server, row)
+
 /** It comes about there, or goes: `nowhere`. */
 export const isNowhere = ({ creator }: Pick<EventRow, 'creator'>) => !creator
 
 /** Its maker is still at its first words. Until he saves them no list shows it. */
 export const IS_UNSAVED = 'events.idCode IN (SELECT event FROM unsavedEvents)'
 
-/** What stands in a template or a snapshot is nobody's work, and no list or search finds it. */
+/** No list or search finds anything else. */
 export const IS_WORK = `(NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.idCode IN (events.idCode, events.root)
   AND whole.purpose IN ('${EventClass.Template}', '${EventClass.Snapshot}')) AND NOT ${IS_UNSAVED})`
 

@@ -13,7 +13,7 @@ import {
 import type { EventSettings } from '@/model/events'
 import { answer, refuse, type Call } from '../../answers'
 import { clientAction, eventAction, menu, MenuGroup, viewsFor } from '../../menus'
-import { eventFor, eventRow, inTemplate, moreOf, Role, roleIn } from './access'
+import { eventFor, eventRow, inTemplate, isWork, moreOf, Role, roleIn } from './access'
 import { mayOn } from './acls'
 import { linkFor } from './links'
 import { itemFor } from './itemRecords'
@@ -172,17 +172,17 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   const role = row ? roleIn(call, row) : Role.none
   if (!row || role === Role.none) return []
-  const isWork = !inTemplate(call.server, row)
-  const finishes = isWork && !moreOf(row).templateSettings?.noManualFinish
+  const hasWork = isWork(call.server, row)
+  const finishes = hasWork && !moreOf(row).templateSettings?.noManualFinish
   return [
     ...(finishes && mayOn(call, row, role, EventRight.editState) ? [finishing(row)] : []),
     ...(mayWrite(call, row) ? [writing] : []),
     ...(role >= Role.executor && !moreOf(row).serialNo ? [applyingTemplate] : []),
     ...(role >= Role.owner && row.purpose === EventClass.Project ? [publishing(row)] : []),
     ...(role >= Role.owner ? [settingRights, removing] : []),
-    ...(role >= Role.owner && isWork && row.parent && row.purpose === EventClass.Task ? [standingAlone] : []),
+    ...(role >= Role.owner && hasWork && row.parent && row.purpose === EventClass.Task ? [standingAlone] : []),
     ...(row.creator === call.user.idCode && role >= Role.member ? [choosingCover] : []),
-    ...(isWork ? [browsingDates] : []),
+    ...(hasWork ? [browsingDates] : []),
     copying,
   ]
 })

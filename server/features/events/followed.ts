@@ -8,7 +8,7 @@ import { tables, triggers } from '../../db'
 import { eventAction, menu } from '../../menus'
 import { countOf } from '../../paging'
 import type { TeamServer } from '../../teamServer'
-import { eventFor, eventRow, moreOf, Role, roleIn } from './access'
+import { eventFor, eventRow, isCommon, moreOf, Role, roleIn } from './access'
 import { classCodesOf, thumbnailsOf } from './records'
 import type { EventRow } from './tables'
 
@@ -125,6 +125,5 @@ const following = eventAction('setToppedTags', '置顶', 'ea15', 11, {
 })
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  const { Draft, Snapshot, Template }: Record<string, string> = EventClass
-  return row && roleIn(call, row) > Role.none && ![Draft, Snapshot, Template].includes(row.purpose) ? [following] : []
+  return row && roleIn(call, row) > Role.none && isCommon(call.server, row) ? [following] : []
 })

@@ -9,7 +9,7 @@ import { globalSettings } from '../../settings'
 import { personFor, personIn, userOf, userRow } from '../../users'
 import { cardOf, messageCard, operation } from '../chat/cards'
 import { tellJoined } from '../chat/messages'
-import { eventFor, eventRow, inTemplate, moreOf, Role, roleIn } from './access'
+import { eventFor, eventRow, isCommon, moreOf, Role, roleIn } from './access'
 import { eventReader } from './depths'
 import { endInvitation } from './invitationEnds'
 import { takeOut } from './leaving'
@@ -239,8 +239,7 @@ const adding = ({ parent }: EventRow) =>
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, user, object }) => {
   const row = eventRow(server, object.idCode)
   const role = row ? roleIn({ server, user }, row) : Role.none
-  // a draft is its maker's own
-  if (!row || role === Role.none || row.purpose === EventClass.Draft || inTemplate(server, row)) return []
+  if (!row || role === Role.none || !isCommon(server, row)) return []
   const canEdit = role >= Role.owner && !hasFixedMembers(row)
   const list = clientAction('apps/common/gotoPage', '成员列表', 'ea06', 29, {
     defaultParameters: { view: { viewPath: 'durationevent/dialogs/DlgEventMembers' }, showOwner: true, canEdit },

@@ -7,7 +7,7 @@ import * as codes from '@/model/schedules'
 import { beginningOf } from '@/model/signs'
 import { answer, refuse, type Call } from '../../answers'
 import { type ActionIn, clientAction, eventAction, menu, MenuGroup, view } from '../../menus'
-import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
+import { eventFor, eventRow, isWork, Role, roleIn } from '../events/access'
 import { tellDeleted } from '../events/deletions'
 import { linkFor } from '../events/links'
 import { removeEvent } from '../events/remove'
@@ -241,8 +241,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   const todo = row && todoOf(call, row.idCode)
   // an application is on the list of whoever it waits for
-  if (!todo || todo.isOwn || row.finished || row.purpose === EventClass.FlowTask || inTemplate(call.server, row))
-    return []
+  if (!todo || todo.isOwn || row.finished || row.purpose === EventClass.FlowTask || !isWork(call.server, row)) return []
   if (todo.done === null) return [ofToDo('setToDo', '转为待办', 'ea03', 26)]
   return [
     todo.done ? ofToDo('unfinishToDo', '恢复待办', 'e762', 26) : ofToDo('finishToDo', '完成待办', 'e7f8', 26),

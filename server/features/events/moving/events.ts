@@ -16,9 +16,9 @@ import { addEventItems, addItem, touch } from '../write'
 type Named = { idCode?: string }
 
 /** They stand for themselves, wherever somebody would like to have them. */
-const fixed: string[] = [EventClass.Draft, EventClass.Template, EventClass.Snapshot, EventClass.KnowledgePost]
-export const isFixed = ({ purpose }: EventRow) => fixed.includes(purpose)
-const refuseFixed = (row: EventRow) => isFixed(row) && refuse('此事项不能放入其他事项')
+const separate: string[] = [EventClass.Draft, EventClass.Template, EventClass.Snapshot, EventClass.KnowledgePost]
+export const isSeparate = ({ purpose }: EventRow) => separate.includes(purpose)
+const refuseSeparate = (row: EventRow) => isSeparate(row) && refuse('此事项不能放入其他事项')
 
 function openTaskList(call: Call, list?: Named) {
   const found = openLinkFor(call, list)
@@ -59,7 +59,7 @@ function moveInto(call: Call, objects: Named[], list: ContentRow, target: EventR
     const { row, role } = eventFor(call, object, Role.executor)
     // whoever leads the project above will lead it as well
     if (!row.parent && role < Role.owner) refuse('没有权限移动此事项', 'event.forbidden')
-    refuseFixed(row)
+    refuseSeparate(row)
     if (holds(server, row.idCode, target)) refuse('不能移动到自身')
     refuseIntoTemplate(server, row, target)
     return row
@@ -105,7 +105,7 @@ function copied(call: Call) {
   const { copyList } = call.body as ListsBody
   return eachOnce(copyList).map(event => {
     const { row } = eventFor(call, event)
-    refuseFixed(row)
+    refuseSeparate(row)
     return row
   })
 }
@@ -144,7 +144,7 @@ answer(codes.copyEvents, call =>
 function referTo(call: Call, object: Named, list: ContentRow, holder: EventRow) {
   const { db, server, user } = call
   const { row } = eventFor(call, object)
-  refuseFixed(row)
+  refuseSeparate(row)
   if (holds(server, row.idCode, holder)) refuse(`${row.title} 不能关联到自身`)
   if (db.get('SELECT 1 FROM listItems WHERE list = ? AND event = ?', list.content, row.idCode))
     refuse(`${row.title} 已在列表中`)

@@ -6,7 +6,7 @@ import { topicRow } from '../../chat/rooms'
 import { eventRow, Role, roleIn } from '../access'
 import { itemFor } from '../itemRecords'
 import { linkFor } from '../links'
-import { isFixed } from './events'
+import { isSeparate } from './events'
 
 const unchanged = { clientOptions: { noChange: true } }
 const looking = { clientOptions: { menuGroup: MenuGroup.look, noChange: true } }
@@ -21,13 +21,13 @@ const viewing = eventAction('viewStructure', '项目总览', 'ea22', 18, looking
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   const role = row ? roleIn(call, row) : Role.none
-  if (!row || role === Role.none || isFixed(row)) return []
+  if (!row || role === Role.none || isSeparate(row)) return []
   return [...(role >= (row.parent ? Role.executor : Role.owner) ? [moving] : []), parking, viewing, going]
 })
 
 menu({ group: GroupSovf.menu_sub, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  return row && roleIn(call, row) > Role.none && !isFixed(row) ? [parking] : []
+  return row && roleIn(call, row) > Role.none && !isSeparate(row) ? [parking] : []
 })
 
 /** What a line shows of an event can be taken along. */
