@@ -86,7 +86,7 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
   const { QNUserCache } = $utils
   watch(
     () => QNUserCache.areTeamsKnown && QNUserCache.teams.length,
-    (_now, before) => before !== false && void refresh(),
+    (now, before) => now !== false && before !== false && void refresh(),
   )
   // somebody has taken the user into a project, or out of one
   onPublished('message.push', null, (_tag, { type, data }) => {
