@@ -12,6 +12,7 @@ import { followMouse } from './kit/mouse'
 import { registerPages, startPages } from './kit/pages'
 import { running } from './services/running'
 import './theme/theme.css'
+import './theme/highContrast.css'
 
 keepPageSize()
 followMouse()
