@@ -40,6 +40,8 @@ test('a day’s work is done by keyboard alone', async () => {
   await front(phone).locator('.qn-row', { hasText: '秋季新品发布会' }).first().waitFor()
   await press(phone, '秋季新品发布会')
   await expectPage(phone, 'FrmEventDetail')
+  // a page begins at its name
+  await expect.poll(() => focused(phone)).toBe('秋季新品发布会')
   await front(phone).getByLabel('添加内容').waitFor()
 
   await expect.poll(() => phone.title()).toBe('秋季新品发布会 - Vantrel')
@@ -50,6 +52,11 @@ test('a day’s work is done by keyboard alone', async () => {
   await phone.getByRole('dialog', { name: '选择时间' }).waitFor()
   await reach(phone, '2027年1月11日', 2)
   await phone.keyboard.press('ArrowRight')
+  const hour = phone.getByRole('spinbutton', { name: '小时' })
+  expect(await hour.getAttribute('aria-valuetext')).toBe('18时')
+  await reach(phone, '小时', 6)
+  await phone.keyboard.press('ArrowUp')
+  await expect.poll(() => hour.getAttribute('aria-valuetext')).toBe('17时')
   await press(phone, '确定', 6)
   await front(phone).getByRole('button', { name: '1月12日' }).waitFor()
 
@@ -127,6 +134,7 @@ test('whoever presses a button by keyboard, or chooses there, goes on where he w
   await press(phone, '发送', 3)
   await phone.keyboard.type('好')
   expect(await field.inputValue()).toBe('好')
+  await front(phone).getByRole('log').getByText('到了').waitFor()
   await front(phone).getByLabel('选人').focus()
   await phone.keyboard.press('Enter')
   await phone.getByRole('checkbox', { name: '李晓明' }).tap()

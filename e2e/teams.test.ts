@@ -61,7 +61,8 @@ test('an administrator invites, makes an administrator, removes, renames and dis
 
   await tap(phone, '解散并注销')
   await tap(phone, '确认')
-  await see(phone, '请先阅读并同意注销条款')
+  // who can't see it hears it
+  await phone.getByRole('status').getByText('请先阅读并同意注销条款').waitFor()
   await tap(phone, '我确认要注销')
   await tap(phone, '确认')
   await expectPage(phone, 'FrmMineC')

@@ -12,7 +12,7 @@ export function useTitleOf() {
   function readTitle(element: HTMLElement) {
     forgetTitle()
     const read = () => {
-      title.value = element.querySelector('.popup-title')?.textContent?.trim() || undefined
+      title.value = element.querySelector('.popup-title, h2')?.textContent?.trim() || undefined
       if (title.value) forgetTitle()
     }
     watching = new MutationObserver(read)

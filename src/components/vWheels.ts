@@ -1,6 +1,10 @@
 import type { Directive } from 'vue'
 
-type Turn = (wheel: number, steps: number) => void
+interface Wheels {
+  turn(wheel: number, steps: number): void
+  /** what each is called */
+  names: string[]
+}
 
 /** Of a mouse's wheel or a touchpad, for one step. */
 const SCROLLED = 40
@@ -55,10 +59,25 @@ function turnByDragging(wheel: HTMLElement, turn: (steps: number) => void) {
   wheel.addEventListener('click', event => hasTurned && event.stopPropagation(), { capture: true })
 }
 
-/** `v-wheels`: fingers turn a picker's wheels by themselves; this is for a mouse and for keys. */
-export const vWheels: Directive<HTMLElement, Turn> = {
-  mounted(picker, { value }) {
-    for (const [index, wheel] of picker.querySelectorAll<HTMLElement>('.van-picker-column').entries())
-      for (const follow of [turnByKeys, turnByScrolling, turnByDragging]) follow(wheel, steps => value(index, steps))
+const wheelsIn = (picker: HTMLElement) => [...picker.querySelectorAll<HTMLElement>('.van-picker-column')]
+
+/** Who can't see a wheel hears its name and where it stands. */
+function tellValue(wheel: HTMLElement) {
+  const options = [...wheel.querySelectorAll('li')]
+  const at = options.findIndex(option => option.matches('.van-picker-column__item--selected'))
+  const said = { valuemin: 0, valuemax: options.length - 1, valuenow: at, valuetext: options[at]?.innerText ?? '' }
+  for (const [name, value] of Object.entries(said)) wheel.setAttribute(`aria-${name}`, String(value))
+}
+
+/** `v-wheels`: fingers turn a picker's wheels by themselves; this is for a mouse, for keys and for who can't see. */
+export const vWheels: Directive<HTMLElement, Wheels> = {
+  mounted(picker, { value: { turn, names } }) {
+    for (const [index, wheel] of wheelsIn(picker).entries()) {
+      for (const follow of [turnByKeys, turnByScrolling, turnByDragging]) follow(wheel, steps => turn(index, steps))
+      wheel.setAttribute('role', 'spinbutton')
+      wheel.setAttribute('aria-label', names[index] ?? '')
+      tellValue(wheel)
+    }
   },
+  updated: picker => wheelsIn(picker).forEach(tellValue),
 }

@@ -17,8 +17,8 @@ const held = new Set<Element>()
 const left = new WeakMap<HTMLElement, Element>()
 const openers = new WeakMap<Element, Element | null>()
 
-/** A veil hears taps, and a toast is read to the user whatever lies over the page. */
-const STAYS = '.van-overlay, .van-toast'
+/** A veil hears taps, and what toasts say is read to the user whatever lies over the page. */
+const STAYS = '.van-overlay, .van-toast, #said'
 /** A phone would open its keyboard at once. */
 const FIELD = 'input, textarea, [contenteditable="true"]'
 
@@ -39,6 +39,7 @@ function hold(elements: Iterable<Element>, free: readonly Element[]) {
     if (element.matches(STAYS)) {
       // keys have Escape for what a tap beside a sheet does
       element.removeAttribute('tabindex')
+      if (element.matches('.van-overlay')) element.setAttribute('aria-label', '关闭')
       continue
     }
     element.setAttribute('inert', '')
@@ -109,5 +110,6 @@ export function bringToFront(page: HTMLElement, ...beside: HTMLElement[]) {
   front = [page, ...beside]
   settle()
   const before = left.get(page)
-  if (isFocusLost() && !before?.matches(FIELD)) focus(before)
+  // a new page begins at its name, unless a field in it has taken the focus
+  if (isFocusLost()) focus(before && !before.matches(FIELD) ? before : page)
 }

@@ -17,13 +17,15 @@ import { onEnter } from './typing'
 import type { ModalAnswer, ModalOptions, SheetOptions } from './voices'
 import './voices.css'
 
+const place = () => document.getElementById('said') ?? undefined
+
 /** The time of a toast begins anew only when something about it is new, and the same text may come twice. */
 let again = 0
 export const showToast = (message: string, duration: number) =>
-  void showVantToast({ message, duration: duration + (again ^= 1) })
+  void showVantToast({ message, duration: duration + (again ^= 1), teleport: place() })
 
 export const showMark = (message: string, mask: boolean) =>
-  void showLoadingToast({ message, duration: 0, forbidClick: mask })
+  void showLoadingToast({ message, duration: 0, forbidClick: mask, teleport: place() })
 
 export const hideMark = () => closeToast()
 

@@ -72,6 +72,8 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
         keyboard: { bindings: { tab: { key: 'Tab', handler: () => true } } },
       },
     })
+    const named = { role: 'textbox', 'aria-multiline': 'true', 'aria-label': options.placeholder || '正文' }
+    if (!options.readonly) for (const [name, value] of Object.entries(named)) quill.root.setAttribute(name, value)
     takeFiles(quill, place.value, files =>
       options.attach ? options.attach(files) : toast('这里只能写文字，图片请作为附件添加'),
     )
