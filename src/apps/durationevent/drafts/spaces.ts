@@ -26,7 +26,11 @@ export async function selectSpace(): Promise<Space> {
 
 /** Leads to the page on which a workspace is made. */
 export async function teamRegister({ content }: { content?: string } = {}): Promise<void> {
-  const goThere = () => void switchTab('/pages/apps/user/pages/FrmMineC')
+  const goThere = async () => {
+    await switchTab('/pages/apps/user/pages/FrmMineC')
+    // its reader may have scrolled away from there before
+    document.querySelector('.workspaces')?.scrollIntoView({ block: 'nearest' })
+  }
   if (!content) return goThere()
-  void modal({ title: '询问', content }).then(({ confirm }) => confirm && goThere())
+  void modal({ title: '询问', content }).then(({ confirm }) => (confirm ? goThere() : undefined))
 }
