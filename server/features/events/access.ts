@@ -108,6 +108,11 @@ export const isWork = (server: TeamServer, row: Pick<EventRow, 'root' | 'purpose
 export const isCommon = (server: TeamServer, row: Pick<EventRow, 'root' | 'purpose'>) =>
   row.purpose !== EventClass.Draft && isWork(server, row)
 
+/** A template decides for everybody whether people come and go. */
+export const hasFixedMembers = (event: EventRow) => !!moreOf(event).templateSettings?.noSetMember
+/** Whether everybody who sees an event may add himself. */
+export const isOpenToJoin = (event: EventRow) => !!moreOf(event).settings?.allowJoinBySelf && !hasFixedMembers(event)
+
 /** It comes about there, or goes: `nowhere`. */
 export const isNowhere = ({ creator }: Pick<EventRow, 'creator'>) => !creator
 

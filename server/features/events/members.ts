@@ -9,7 +9,7 @@ import { globalSettings } from '../../settings'
 import { personFor, personIn, userOf, userRow } from '../../users'
 import { cardOf, messageCard, operation } from '../chat/cards'
 import { tellJoined } from '../chat/messages'
-import { eventFor, eventRow, isCommon, moreOf, Role, roleIn } from './access'
+import { eventFor, eventRow, hasFixedMembers, isCommon, isOpenToJoin, Role, roleIn } from './access'
 import { eventReader } from './depths'
 import { endInvitation } from './invitationEnds'
 import { takeOut } from './leaving'
@@ -22,11 +22,6 @@ type Caller = Pick<Call, 'server' | 'db' | 'user'>
 
 const memberIn = ({ db }: Caller, event: string, user: string) =>
   db.get<EventMemberRow>('SELECT * FROM eventMembers WHERE event = ? AND user = ?', event, user)
-
-/** A template decides for everybody whether people come and go. */
-export const hasFixedMembers = (event: EventRow) => !!moreOf(event).templateSettings?.noSetMember
-/** Whether everybody who sees an event may add himself. */
-export const isOpenToJoin = (event: EventRow) => !!moreOf(event).settings?.allowJoinBySelf && !hasFixedMembers(event)
 
 /** Whose members the caller may change. */
 export function eventToStaff(call: Call<unknown>) {

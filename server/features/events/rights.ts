@@ -3,10 +3,9 @@ import { EventClass, EventRight, LinkRight } from '@/model/eventClasses'
 import type { EventAuth } from '@/model/eventCodes'
 import type { Call } from '../../answers'
 import { menuOf } from '../../menus'
-import { moreOf, Role } from './access'
+import { hasFixedMembers, isOpenToJoin, moreOf, Role } from './access'
 import { mayOn } from './acls'
 import { hidesTitle, shownKinds } from './kinds'
-import { hasFixedMembers, isOpenToJoin } from './members'
 import type { EventRow } from './tables'
 
 const granted = (...codes: (string | false)[]): ActionRecord[] =>
