@@ -34,7 +34,8 @@ function readFirst(stored?: string | null) {
 /** The first element of a stored list. */
 export const firstItem = (stored?: string | null): Partial<RichItem> | undefined => readFirst(stored)?.item
 
-const escaped = (text: string) => text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;')
+/** A text that stands in HTML as it was typed. */
+export const escaped = (text: string) => text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;')
 
 /** For an editor. A plain text becomes paragraphs, in which "a<b" stays what it says. */
 export function readRich(stored?: string | null): RichItem {

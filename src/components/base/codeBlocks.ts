@@ -1,7 +1,7 @@
 import highlighter from 'highlight.js/lib/common'
+import { escaped } from '@/model/richText'
 
-const escaped = (text: string) =>
-  text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;')
+const inAttribute = (text: string) => escaped(text).replace(/"/g, '&quot;')
 
 /** Marks may reach over several lines, and each line is drawn for itself: it closes them, and the next opens them again. */
 export function splitMarks(html: string): string[] {
@@ -31,5 +31,5 @@ function linesOf(code: string) {
 export function drawCode(tokens: { content: string; info: string }[], index: number) {
   const { content, info } = tokens[index]!
   return `<div class="code-panel"><div class="code-head"><span>${escaped(info.trim().split(/\s/)[0]!)}</span>
-<button class="copy-btn" data-code="${escaped(content)}">复制代码</button></div><pre class="hljs"><ol>${linesOf(content)}</ol></pre></div>`
+<button class="copy-btn" data-code="${inAttribute(content)}">复制代码</button></div><pre class="hljs"><ol>${linesOf(content)}</ol></pre></div>`
 }

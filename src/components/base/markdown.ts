@@ -1,5 +1,6 @@
 import type { default as Markdown } from 'markdown-it'
 import { late } from '@/kit/late'
+import { escaped } from '@/model/richText'
 import { PLAIN_TAGS } from '@/services/security'
 
 export interface DrawOptions {
@@ -11,7 +12,6 @@ export interface DrawOptions {
   cursor?: boolean
 }
 
-const escaped = (text: string) => text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;')
 /** As it was written, for as long as what draws it can't be had. */
 export const undrawn = (text: string) => escaped(text).replaceAll('\n', '<br>')
 /** Those that format stay, without their attributes. */

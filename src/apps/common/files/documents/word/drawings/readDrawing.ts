@@ -1,4 +1,4 @@
-import { all, attribute, isOn, own } from '../../office'
+import { attribute, isOn, own } from '../../office'
 import { colorOf, fillOf, type Theme } from './colors'
 import { IN_LINE, typeOf, type Drawn, type Piece, type Place, type Side } from './drawn'
 
@@ -141,5 +141,3 @@ export function readDrawing(drawing: Element, reader: Reader): Drawn | undefined
   })
   return { width, height, place: placeOf(holder), pieces }
 }
-/** Whether anything of a tree is drawn in this way. */
-export const drawingsIn = (tree: Document) => all(tree, 'drawing')
