@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isMarkdown, withAddresses } from './messageTexts'
+import { isMarkdown, lineOf, withAddresses } from './messageTexts'
 
 test.each([
   ['看 https://vantrel.cn/a?b=1&c=2，很快', ['看 ', 'https://vantrel.cn/a?b=1&c=2', '，很快']],
@@ -16,3 +16,12 @@ test.each([
   ['2 * 3 * 4 = 24', false],
   ['层高是 4 米 2', false],
 ])('marks in "%s": %s', (text, has) => expect(isMarkdown(text)).toBe(has))
+
+test('what is answered is named by its words, else by what came with it', () => {
+  const said = (content: object) =>
+    lineOf({ classCodes: [], content: { text: '', attachments: [], links: [], relatedTos: [], ...content } } as never)
+  expect(said({ text: '\n报价\n附后', attachments: [{}] })).toBe('报价')
+  expect(said({ attachments: [{}] })).toBe('[附件]')
+  expect(said({ links: [{ title: '样品图册' }] })).toBe('样品图册')
+  expect(said({ relatedTos: [{}] })).toBe('[卡片]')
+})

@@ -44,9 +44,10 @@ export const stateOf = (message: Message) => stateLine(message, isMine(message),
 
 /** What a message says, in one line. */
 export function lineOf(message: Message): string {
-  const { text, attachments, relatedTos } = message.content
+  const { text, attachments, links, relatedTos } = message.content
   if (isThing(message)) return '[卡片]'
-  return text.trim().split('\n')[0] || (attachments.length ? '[附件]' : relatedTos.length ? '[卡片]' : '')
+  const [first] = text.trim().split('\n')
+  return first || (attachments.length ? '[附件]' : links[0]?.title || (relatedTos.length ? '[卡片]' : ''))
 }
 export function quoteOf(message: Message): string {
   const state = stateOf(message)
