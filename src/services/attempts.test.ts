@@ -13,17 +13,19 @@ import { actAs } from './testing'
 const team = startTeam()
 
 /** What reached the server, by its id, while the line does what the test says: one entry a try. */
-function onLine(line: ('ok' | 'lost' | 'broken')[], pauses: number[] = []) {
+type Try = 'ok' | 'lost' | 'broken' | 'swallowed'
+function onLine(line: Try[], pauses: number[] = []) {
   hearVoices()
   const sent: { id: string; code: string; title?: string }[] = []
   answerRequests(async (url, { body }) => {
     const { functionCode, condition } = JSON.parse(String(body))
     sent.push({ id: new URL(url).searchParams.get('id') ?? '', code: functionCode, title: condition.vars?.title })
     const now = line.shift() ?? 'ok'
+    if (now === 'swallowed') return new Promise<never>(() => {})
     if (now === 'lost') throw new TypeError('Failed to fetch')
     return Response.json({ returnCode: 'SUCCESS' }, { status: now === 'broken' ? 502 : 200 })
   })
-  fakeDevice(network, { pauses })
+  fakeDevice(network, { pauses, silence: 20 })
   const act = (code: string, title?: string, idCode = 'list') =>
     serverGateway
       .execute(1, code, { object: { idCode }, vars: { title } }, { object: { idCode } })
@@ -46,13 +48,29 @@ test('a lost answer is asked for again by the same id, and what comes later wait
   expect(ids()).toBe('aaab')
 })
 
+test('a call of which nothing is heard is sent once more, unless a newer one has taken its place', async () => {
+  const { act, ids, sent } = onLine(['swallowed', 'ok', 'swallowed', 'ok'])
+  expect(await act('s.set', 'old', 's')).toBe(true)
+  void act('s.set', 'older', 's')
+  expect(await act('s.set', 'new', 's')).toBe(true)
+  await new Promise(done => setTimeout(done, 50))
+  expect([ids(), sent.at(-1)!.title]).toEqual(['aabc', 'new'])
+})
+
+test('what is added is the same though others have added something before it meanwhile', async () => {
+  const { ids } = onLine(['lost'])
+  for (const index of [3, 4])
+    await serverGateway.execute(1, 'i.addFee', { object: { idCode: 'i' }, vars: { index } }, {}).catch(() => {})
+  expect(ids()).toBe('aa')
+})
+
 test('an older action isn’t sent behind a newer one', async () => {
   const { act, sent } = onLine(['lost', 'ok'], [5])
   expect(await Promise.all([act('y.set', 'old', 'y'), act('y.set', 'new', 'y')])).toEqual([false, true])
   expect(sent.map(({ title }) => title)).toEqual(['old', 'new'])
 })
 
-test.each<[string, ('ok' | 'lost' | 'broken')[], string[], string]>([
+test.each<[string, Try[], string[], string]>([
   ['the same once more', ['lost', 'ok'], ['z.add', 'z.add'], 'aa'],
   ['the same after a proxy gave up', ['broken', 'ok'], ['z.add', 'z.add'], 'aa'],
   ['the same, meant once more after an answer', ['ok', 'ok'], ['z.add', 'z.add'], 'ab'],

@@ -36,11 +36,24 @@ export const isQuestion = (code: string) =>
 
 const sleep = (time: number) => new Promise(done => setTimeout(done, time))
 
+type Send = (onHeard: () => void) => Promise<HttpReply>
+
+/** A line may swallow a call without an error. Then another one gets through, while the first may still be answered. */
+async function hearing(send: Send, mayGoOn: () => boolean): Promise<HttpReply> {
+  let isHeard = false
+  const answer = send(() => (isHeard = true))
+  const silence = sleep(network.silence).then(() => null)
+  const reply = await Promise.race([answer, silence])
+  if (reply) return reply
+  if (isHeard || !mayGoOn()) return answer
+  return Promise.any([answer, send(() => undefined)]).catch(() => answer)
+}
+
 /** Tries again by itself for a few seconds. Whoever knows that there is no network doesn't wait for one. */
-export async function persist(send: () => Promise<HttpReply>, mayGoOn = () => true): Promise<HttpReply> {
+export async function persist(send: Send, mayGoOn = () => true): Promise<HttpReply> {
   for (const pause of network.pauses) {
     try {
-      return await send()
+      return await hearing(send, mayGoOn)
     } catch (error) {
       // older browsers know no reason why a call was ended
       const isLate = error instanceof DOMException && /^(Timeout|Abort)Error$/.test(error.name)
@@ -48,7 +61,7 @@ export async function persist(send: () => Promise<HttpReply>, mayGoOn = () => tr
       await sleep(pause)
     }
   }
-  return send()
+  return hearing(send, mayGoOn)
 }
 
 interface Action {
@@ -61,7 +74,10 @@ interface Action {
  * Sends what a user does until an answer comes, under one id. An older action never arrives behind a newer one on the
  * same object: the newer waits for it, or it isn't tried again.
  */
-export async function act({ contents, object }: Action, send: (id: string) => Promise<HttpReply>): Promise<HttpReply> {
+export async function act(
+  { contents, object }: Action,
+  send: (id: string, onHeard: () => void) => Promise<HttpReply>,
+): Promise<HttpReply> {
   while (object && tryingAgain.has(object)) await tryingAgain.get(object)
   const key = md5(contents)
   const known = unheard.get(key)
@@ -73,10 +89,10 @@ export async function act({ contents, object }: Action, send: (id: string) => Pr
   let goOn = () => {}
   let isFirst = true
   const isLatest = () => !object || latest.get(object) === mine
-  const attempt = async () => {
-    if (!isFirst) return send(mine.id)
+  const attempt = async (onHeard: () => void) => {
+    if (!isFirst) return send(mine.id, onHeard)
     isFirst = false
-    return send(mine.id).catch((error: unknown) => {
+    return send(mine.id, onHeard).catch((error: unknown) => {
       if (object && isLatest()) tryingAgain.set(object, new Promise<void>(done => (goOn = done)))
       throw error
     })

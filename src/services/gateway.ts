@@ -63,13 +63,19 @@ function headersOf({ object, subject, tenant }: ServerRequest): Record<string, s
   }
 }
 
+/** Others may have added something before the user tries again, and what he adds gets another place by that. */
+const sameWhereverItStands = ({ code }: { code: string }) =>
+  /\.(add|new|create)[^.]*$/.test(code)
+    ? (key: string, value: unknown) => (key === 'index' ? undefined : value)
+    : undefined
+
 /** Without an answer it is tried again, by the same id where something is done. */
 function send(route: string, call: ServerRequest) {
   const { action, object, quiet } = call
   const url = serverRoot() + route
   const headers = headersOf(call)
   const body = JSON.stringify(call.vars ?? {})
-  const once = (address: string) =>
+  const once = (address: string, onHeard?: () => void) =>
     request({
       url: address,
       method: 'POST',
@@ -77,12 +83,16 @@ function send(route: string, call: ServerRequest) {
       body,
       timeout: networkTimeouts.request,
       responseType: call.responseType,
+      onHeard,
     })
   // at the start there is another way on than waiting, and what signs in isn't remembered
   if (quiet || action?.code.startsWith('auth.')) return once(url)
-  if (!action || isQuestion(action.code)) return persist(() => once(url))
-  const contents = JSON.stringify([DC.getSubject().idCode, url, idOf(call.tenant), action])
-  return act({ contents, object: idOf(object) }, id => once(`${url}?id=${id}`))
+  if (!action || isQuestion(action.code)) return persist(onHeard => once(url, onHeard))
+  const contents = JSON.stringify(
+    [DC.getSubject().idCode, url, idOf(call.tenant), action],
+    sameWhereverItStands(action),
+  )
+  return act({ contents, object: idOf(object) }, (id, onHeard) => once(`${url}?id=${id}`, onHeard))
 }
 
 let isAsked = true

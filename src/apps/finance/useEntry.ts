@@ -1,10 +1,11 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { underMark } from '@/components/page/underMark'
 import { toast } from '@/kit/voices'
 import * as codes from '@/model/finance'
 import type { BudgetType, FinanceEntry } from '@/model/finance'
+import { oncePossible } from '@/event/creating'
 import { $utils } from '@/services'
-import type { Failure } from '@/services/failure'
+import { isRefusal, type Failure } from '@/services/failure'
 
 const { executeBffAction } = $utils.uiService
 
@@ -40,6 +41,13 @@ export function useEntry(content: { idCode: string }, tenant?: { idCode: string 
     typed.isPay = isPay
   }
 
+  /** Whoever gives up what nobody heard to be saved has recorded nothing. */
+  let unheard: FinanceEntry | undefined
+  onScopeDispose(() => {
+    const object = unheard && { idCode: unheard.idCode }
+    if (object) void oncePossible(() => executeBffAction(codes.deleteEntry, { vars: { object } }))
+  })
+
   /** The saved entry, or undefined when it wasn't saved. */
   async function save(saveFiles: (entry: FinanceEntry) => Promise<unknown> | undefined) {
     const isSaved = await underMark(
@@ -53,8 +61,10 @@ export function useEntry(content: { idCode: string }, tenant?: { idCode: string 
         }).catch((error: unknown) => {
           // it was prepared days ago, and another try prepares a new one
           if ((error as Failure).code === 'finance.noEntry') entry.value = undefined
+          unheard = isRefusal(error) ? undefined : saved
           throw error
         })
+        unheard = undefined
         await saveFiles(saved)
       },
       '',

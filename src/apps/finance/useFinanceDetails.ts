@@ -6,6 +6,7 @@ import * as codes from '@/model/finance'
 import type { FinanceEntry, FinanceRefer, FinanceSummary } from '@/model/finance'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
+import { unasked } from '@/services/gateway'
 
 const { DC, qnLogs, uiService } = $utils
 
@@ -52,36 +53,35 @@ export function useFinanceDetails({ idCode }: { idCode: string }, link?: Partial
   }
   void reload()
 
+  /** What a colleague did before is the reason of many a refusal. */
+  async function run(work: () => Promise<unknown>) {
+    await work().catch(showFailure)
+    await unasked(loadEntries)
+  }
+
   async function remove(entry: FinanceEntry) {
     const me = DC.getSubject().idCode
     if (entry.creator?.idCode !== me && link?.creator?.idCode !== me) return toast('没有权限')
     if (!(await modal({ title: '询问', content: '确认删除该笔明细？' })).confirm) return
-    try {
-      await uiService.executeBffAction(codes.deleteEntry, { vars: { object: { idCode: entry.idCode } } })
-      await loadEntries()
-    } catch (error) {
-      showFailure(error)
-    }
+    await run(() => uiService.executeBffAction(codes.deleteEntry, { vars: { object: { idCode: entry.idCode } } }))
   }
 
   /** Shown at once, and back as it was when the server refuses. */
   async function setRefer(refer: FinanceRefer, change: Partial<FinanceRefer>) {
     const { sumMode, exchange } = refer
     Object.assign(refer, change)
-    try {
-      await uiService.executeBffAction(codes.setSumMode, {
-        vars: {
-          object: { idCode: refer.idCode },
-          sumMode: refer.sumMode,
-          exchange: refer.exchange,
-          _base: { sumMode, exchange },
-        },
-      })
-      await loadEntries()
-    } catch (error) {
-      Object.assign(refer, { sumMode, exchange })
-      showFailure(error)
+    const vars = {
+      object: { idCode: refer.idCode },
+      sumMode: refer.sumMode,
+      exchange: refer.exchange,
+      _base: { sumMode, exchange },
     }
+    await run(() =>
+      uiService.executeBffAction(codes.setSumMode, { vars }).catch(error => {
+        Object.assign(refer, { sumMode, exchange })
+        throw error
+      }),
+    )
   }
   async function chooseMode(refer: FinanceRefer) {
     const sumMode = await actionSheet({ title: '汇总设置', items: sumModes, color: '#008AFF' })

@@ -4,6 +4,7 @@ import { navigateBack, usePage } from '@/kit/pages'
 import type { ActionRecord } from '@/model/actions'
 import type { ContentLink, DEvent } from '@/model/events'
 import { $utils } from '@/services'
+import { Failure, isRefusal } from '@/services/failure'
 import type { EventContext, RefreshOptions } from '@/event/eventContext'
 import { DEventUtils } from '@/event/utils'
 import { newIndex } from '../contents/contentOrder'
@@ -49,7 +50,12 @@ export function useEventActions(event: DEvent, page: Pick<EventContext, 'changed
 
   const { executeAction } = useActionRun(
     () => undefined,
-    (name, data) => name === 'action_succeed' && ended(data as Ran),
+    (name, data) => {
+      if (name === 'action_succeed') return ended(data as Ran)
+      // the server may have done it all the same
+      const { result } = data as { result: unknown }
+      if (result instanceof Failure && !isRefusal(result)) page.refresh()
+    },
   )
 
   /** A tool of the page. A new content stands where its kind belongs. */
