@@ -48,7 +48,7 @@ export const newTemplate = async (params: CallParams = {}): Promise<DEvent> =>
 /** Makes a sub-event a project of its own; where it stood, a reference stays. */
 export async function toRoot({ object }: CallParams & { object?: DEvent }): Promise<void> {
   const tenant = await selectSpace()
-  const content = `“${object?.title ?? ''}”不在工作间“${tenant.name}”中，确定转到那里吗?`
+  const content = `“${object?.title ?? ''}”不在工作间“${tenant.name}”中，确定转到那里吗？`
   const leaves = object?.tenant?.idCode && object.tenant.idCode !== tenant.idCode
   if (leaves && !(await modal({ title: '询问', content })).confirm) return Promise.reject()
   const vars = { _tenant: { idCode: tenant.idCode }, keepRefer: true }
