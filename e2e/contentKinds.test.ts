@@ -272,4 +272,21 @@ test('expenses are recorded with a category, summed up, planned and deleted', as
   await see(phone, '记一笔(4)')
   await phone.goBack()
   await card.getByText('2,230.50').waitFor()
+
+  // whoever gives up what was saved without an answer has recorded nothing
+  const recorded = () => records().all('SELECT idCode FROM financeEntries WHERE saved = 1').length
+  const before = recorded()
+  await tap(phone, '+ 记一笔')
+  await tap(phone, '7')
+  await phone.route(/detail\.upsert/, async route => {
+    await route.fetch()
+    await route.abort()
+  })
+  await tap(phone, '完成')
+  await see(phone, '请稍后再试')
+  expect(recorded()).toBe(before + 1)
+  await phone.unrouteAll()
+  await phone.goBack()
+  await tap(phone, '确定')
+  await expect.poll(recorded).toBe(before)
 })

@@ -49,12 +49,12 @@ test('a lost answer is asked for again by the same id, and what comes later wait
 })
 
 test('a call of which nothing is heard is sent once more, unless a newer one has taken its place', async () => {
-  const { act, ids, sent } = onLine(['swallowed', 'ok', 'swallowed', 'ok'])
+  const { act, ids, sent } = onLine(['swallowed', 'swallowed', 'ok', 'swallowed', 'ok'])
   expect(await act('s.set', 'old', 's')).toBe(true)
   void act('s.set', 'older', 's')
   expect(await act('s.set', 'new', 's')).toBe(true)
   await new Promise(done => setTimeout(done, 50))
-  expect([ids(), sent.at(-1)!.title]).toEqual(['aabc', 'new'])
+  expect([ids(), sent.at(-1)!.title]).toEqual(['aaabc', 'new'])
 })
 
 test('what is added is the same though others have added something before it meanwhile', async () => {

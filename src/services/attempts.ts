@@ -38,15 +38,19 @@ const sleep = (time: number) => new Promise(done => setTimeout(done, time))
 
 type Send = (onHeard: () => void) => Promise<HttpReply>
 
+const MOST_AT_ONCE = 4
+
 /** A line may swallow a call without an error. Then another one gets through, while the first may still be answered. */
 async function hearing(send: Send, mayGoOn: () => boolean): Promise<HttpReply> {
   let isHeard = false
-  const answer = send(() => (isHeard = true))
-  const silence = sleep(network.silence).then(() => null)
-  const reply = await Promise.race([answer, silence])
-  if (reply) return reply
-  if (isHeard || !mayGoOn()) return answer
-  return Promise.any([answer, send(() => undefined)]).catch(() => answer)
+  const next = () => send(() => (isHeard = true))
+  const tries = [next()]
+  for (;;) {
+    const reply = await Promise.race([...tries, sleep(network.silence).then(() => null)])
+    if (reply) return reply
+    if (isHeard || tries.length === MOST_AT_ONCE || !mayGoOn()) return Promise.race(tries)
+    tries.push(next())
+  }
 }
 
 /** Tries again by itself for a few seconds. Whoever knows that there is no network doesn't wait for one. */
