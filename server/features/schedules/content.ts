@@ -1,5 +1,6 @@
 import { changedFields } from '@/model/based'
 import { ContentClass, EventClass } from '@/model/eventClasses'
+import { addSchedule } from '@/model/eventCodes'
 import { MessageTag } from '@/model/messageCards'
 import { daysInWords } from '@/model/scheduleDays'
 import * as codes from '@/model/schedules'
@@ -9,7 +10,7 @@ import { answer, refuse, type Call } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
 import { tables } from '../../db'
 import { messageCard, operation } from '../chat/cards'
-import { addableKind } from '../events/adding'
+import { addableKind, addOf } from '../events/adding'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { auxOf, eventReader } from '../events/depths'
 import { contentForm } from '../events/kinds'
@@ -35,6 +36,8 @@ addableKind(
   { title: '时间', icon: 'ea01', viewPath: 'apps/calendar/cards/CrdScheduleContent', contentPosition: 1 },
   { name: '日程', order: 50, single: true, answers: ['startTime', 'endTime'] },
 )
+
+answer(addSchedule, call => addOf(ContentClass.Schedule, call))
 
 /** An event's times as its members read them. */
 export function shownTimes(times: Times) {

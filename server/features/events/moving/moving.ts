@@ -2,12 +2,9 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { Refused } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
-import { copyResults, END_START, moveResults, querySubEventLists } from '@/model/moving'
-import { newIdCode } from '@/model/objects'
+import { copyResults, moveResults, querySubEventLists } from '@/model/moving'
 import { answer, Refusal, refuse, Undone, type Call } from '../../../answers'
-import { tables } from '../../../db'
 import { eventFor, eventRow, Role } from '../access'
-import { addOf } from '../adding'
 import { copyContents, copyingTo, refuseCopies } from '../copying'
 import { eventReader } from '../depths'
 import { itemsInParts } from '../itemRecords'
@@ -105,19 +102,6 @@ const copyLists = (call: Call) =>
 answer(codes.copyCheckLists, copyLists)
 answer(copyResults, copyLists)
 
-answer(codes.addSchedule, call => addOf(ContentClass.Schedule, call))
-
-/** Which event has to end before another one starts. */
-tables(`
-  CREATE TABLE IF NOT EXISTS preEvents (
-    idCode TEXT PRIMARY KEY, linkType TEXT NOT NULL, pre TEXT NOT NULL, post TEXT NOT NULL, UNIQUE (pre, post)
-  ) WITHOUT ROWID;
-  CREATE INDEX IF NOT EXISTS preEvents_by_post ON preEvents (post);
-`)
-
-const WAITS_FOR = `WITH RECURSIVE before (id) AS (SELECT ?1 UNION SELECT pre FROM preEvents JOIN before ON post = id)
-  SELECT 1 FROM before WHERE id = ?2`
-
 answer(querySubEventLists, async call => {
   const { row, role } = eventFor(call, call.vars)
   const lists = linksOf(call, row, role).filter(link => link.contentClassCode === ContentClass.SubEventList)
@@ -125,26 +109,4 @@ answer(querySubEventLists, async call => {
   for (const link of lists)
     contentLinks.push({ ...link, content: { ...link.content, ...(await itemsInParts(call, link.content)) } })
   return [{ ...eventReader(call).self(row), contentLinks }]
-})
-
-answer(codes.setPreEvents, call => {
-  const { db, vars } = call
-  eventFor(call, call.object, Role.member)
-  db.transaction(() => {
-    for (const { idCode = '', post } of vars.bulkDel ?? []) {
-      const { row } = eventFor(call, post, Role.member)
-      db.run('DELETE FROM preEvents WHERE idCode = ? AND post = ?', idCode, row.idCode)
-    }
-    for (const { pre, post } of vars.bulkAdd ?? []) {
-      const [before, after] = [eventFor(call, pre).row, eventFor(call, post, Role.member).row]
-      if (db.get(WAITS_FOR, before.idCode, after.idCode)) refuse('前置项不能互相等待')
-      db.run(
-        'INSERT OR IGNORE INTO preEvents VALUES (?, ?, ?, ?)',
-        newIdCode(END_START),
-        END_START,
-        before.idCode,
-        after.idCode,
-      )
-    }
-  })
 })
