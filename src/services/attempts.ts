@@ -41,7 +41,10 @@ type Send = (onHeard: () => void) => Promise<HttpReply>
 const MOST_AT_ONCE = 4
 
 /** A line may swallow a call without an error. Then another one gets through, while the first may still be answered. */
-async function hearing(send: Send, mayGoOn: () => boolean): Promise<HttpReply> {
+export async function heard<Reply extends object>(
+  send: (onHeard: () => void) => Promise<Reply>,
+  mayGoOn = () => true,
+): Promise<Reply> {
   let isHeard = false
   const next = () => send(() => (isHeard = true))
   const tries = [next()]
@@ -57,7 +60,7 @@ async function hearing(send: Send, mayGoOn: () => boolean): Promise<HttpReply> {
 export async function persist(send: Send, mayGoOn = () => true): Promise<HttpReply> {
   for (const pause of network.pauses) {
     try {
-      return await hearing(send, mayGoOn)
+      return await heard(send, mayGoOn)
     } catch (error) {
       // older browsers know no reason why a call was ended
       const isLate = error instanceof DOMException && /^(Timeout|Abort)Error$/.test(error.name)
@@ -65,7 +68,7 @@ export async function persist(send: Send, mayGoOn = () => true): Promise<HttpRep
       await sleep(pause)
     }
   }
-  return hearing(send, mayGoOn)
+  return heard(send, mayGoOn)
 }
 
 interface Action {

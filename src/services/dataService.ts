@@ -2,6 +2,7 @@ import { device } from '@/kit/device'
 import { storage } from '@/kit/storage'
 import { checkLogin, getCaptcha, getToken, type LoginRecord } from '@/model/auth'
 import type { FuncCode, ResultOf, Untyped, Varless } from '@/model/codes'
+import { heard } from './attempts'
 import { executeBffAction } from './calls'
 import { DC } from './dc'
 import { Failure } from './failure'
@@ -97,8 +98,8 @@ export const dataService = {
     DC.getSubject().token = ''
   },
 
-  /** At the start, which knows what to do without an answer. */
-  checkLogin: (): Promise<LoginRecord> => run<LoginRecord>(checkLogin, {}, true),
+  /** At the start, which knows what to do without an answer. Until it has one, no push comes. */
+  checkLogin: (): Promise<LoginRecord> => heard(() => run<LoginRecord>(checkLogin, {}, true)),
   checkAuth: (): Promise<LoginRecord> => run<LoginRecord>(checkLogin),
 
   /** Has a code sent to a phone number or an e-mail address. */
