@@ -1,19 +1,21 @@
 import type { Directive } from 'vue'
 
-const sizes = new WeakMap<HTMLTextAreaElement, ResizeObserver>()
+type Field = HTMLTextAreaElement | HTMLInputElement
+const hasLines = (field: Field) => field instanceof HTMLTextAreaElement
+const sizes = new WeakMap<Field, ResizeObserver>()
 
 /** The field's surroundings keep their height meanwhile, or the page would scroll. */
-function fit(field: HTMLTextAreaElement) {
+function fit(field: Field) {
   const around = field.parentElement
-  if (!around || !field.offsetParent) return
+  if (!around || !field.offsetParent || !hasLines(field)) return
   around.style.minHeight = `${around.offsetHeight}px`
   field.style.height = 'auto'
   field.style.height = `${field.scrollHeight + field.offsetHeight - field.clientHeight}px`
   around.style.minHeight = ''
 }
 
-/** `v-grows`: a text field as high as its text. Many phones don't know the style that says so. */
-export const vGrows: Directive<HTMLTextAreaElement> = {
+/** `v-grows`: a text field as high as its text; one of a single line stays. Many phones don't know the style that says so. */
+export const vGrows: Directive<Field> = {
   mounted(field) {
     let width = 0
     const observer = new ResizeObserver(() => {
