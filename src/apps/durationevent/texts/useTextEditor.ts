@@ -79,7 +79,7 @@ export function useTextEditor(edited: EditedText, parts: () => Parts, isReadonly
       resume(begun)
     } catch (error) {
       $utils.qnLogs.log('加载内容出错', error)
-      failure.value = '加载内容出错，请重试'
+      failure.value = '内容加载失败'
     }
   }
 
