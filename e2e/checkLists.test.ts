@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import { expectPage, frame, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 const open = async (account: string) => {
   const phone = await openPhone()
@@ -8,7 +8,6 @@ const open = async (account: string) => {
   await see(phone, '前一天检查')
   return phone
 }
-const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
 const lines = (phone: Phone, title: string) => frame(phone, title).locator('.check-item').allInnerTexts()
 const expectLines = (phone: Phone, title: string) => expect.poll(() => lines(phone, title), { timeout: 10_000 })
 /** A task's own box stands above, in its task list. */

@@ -2,25 +2,18 @@ import { expect, test } from 'vitest'
 import {
   cutNetwork,
   expectPage,
+  frame,
   front,
-  openPhone,
-  type Phone,
+  openEvent,
   records,
   restoreNetwork,
   see,
-  signIn,
   tap,
   type,
+  type Phone,
 } from './harness'
 
-const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
-async function open(account: string, project = '城南门店翻新') {
-  const phone = await openPhone()
-  await signIn(phone, account)
-  await tap(phone, project)
-  await expectPage(phone, 'FrmEventDetail')
-  return phone
-}
+const open = (account: string, project = '城南门店翻新') => openEvent(account, project)
 async function add(phone: Phone, tool: string) {
   await front(phone).getByLabel('添加内容').tap()
   await phone.locator('.tools').getByText(tool, { exact: true }).tap()

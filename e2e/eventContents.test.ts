@@ -1,13 +1,12 @@
 import { expect, test } from 'vitest'
 import { personId } from '../server/demo/people'
-import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import { expectPage, frame, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 const titles = async (phone: Phone) => {
   const texts = await front(phone).locator('.content-title').allInnerTexts()
   // who added it stands below
   return texts.map(text => text.split('\n')[0])
 }
-const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
 const open = async (account: string) => {
   const phone = await openPhone()
   await signIn(phone, account)

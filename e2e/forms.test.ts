@@ -1,17 +1,8 @@
 import { expect, test } from 'vitest'
-import { cutNetwork, expectPage, front, openPhone, restoreNetwork, see, signIn, tap, type Phone } from './harness'
-
-const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
-async function open(account: string, project: string) {
-  const phone = await openPhone()
-  await signIn(phone, account)
-  await tap(phone, project)
-  await expectPage(phone, 'FrmEventDetail')
-  return phone
-}
+import { cutNetwork, expectPage, frame, front, openEvent, openPhone, restoreNetwork, see, signIn, tap } from './harness'
 
 test('a form is filled in by two people at once, and saved once the network is back', async () => {
-  const phone = await open('13800000001', '城南门店翻新')
+  const phone = await openEvent('13800000001', '城南门店翻新')
   const form = frame(phone, '门店验收')
   // whoever only looked isn't asked
   await form.getByLabel('验收人').tap()
@@ -25,7 +16,7 @@ test('a form is filled in by two people at once, and saved once the network is b
   await see(phone, '内容还没有保存，确定放弃吗？')
   await tap(phone, '取消')
 
-  const colleague = await open('13800000002', '城南门店翻新')
+  const colleague = await openEvent('13800000002', '城南门店翻新')
   const seen = frame(colleague, '门店验收')
   await seen.getByLabel('验收人').fill('李晓明')
   await seen.getByRole('checkbox', { name: '墙面' }).tap()
@@ -81,7 +72,7 @@ test('an administrator gives a template a form, and adds a field to it', async (
 })
 
 test('what was filled in many times is a table, and the web page of the form takes another row', async () => {
-  const phone = await open('13800000001', '老客户回访计划')
+  const phone = await openEvent('13800000001', '老客户回访计划')
   await frame(phone, '客户回访').getByText('培训, 上门').tap()
   await tap(phone, '查看详情')
   await expectPage(phone, 'FrmWebView')

@@ -259,6 +259,17 @@ export async function signIn(phone: Phone, account: string) {
   await openProjects(phone)
 }
 
+/** A phone whose owner looks at an event. */
+export async function openEvent(account: string, title: string) {
+  const phone = await openPhone()
+  await signIn(phone, account)
+  await tap(phone, title)
+  await expectPage(phone, 'FrmEventDetail')
+  return phone
+}
+/** A content of the event that is open. */
+export const frame = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
+
 export async function logout(phone: Phone) {
   await tap(phone, '我的')
   await tap(phone, '设置')

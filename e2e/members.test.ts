@@ -2,14 +2,9 @@ import { expect, test } from 'vitest'
 import { demoId } from '../server/demo/ids'
 import { personId } from '../server/demo/people'
 import { EventClass } from '../src/model/eventClasses'
-import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import { expectPage, front, openEvent, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
-const open = async (account: string, event = '2027 年度预算') => {
-  const phone = await openPhone()
-  await signIn(phone, account)
-  await tap(phone, event)
-  return phone
-}
+const open = (account: string, event = '2027 年度预算') => openEvent(account, event)
 const bar = (phone: Phone, text: string) => front(phone).locator('.member-bar').getByText(text)
 const tick = (phone: Phone, name: string) => front(phone).getByRole('checkbox', { name }).tap()
 const isAtWork = (phone: Phone, name: string) =>

@@ -1,16 +1,9 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap, type Phone } from './harness'
+import { expectPage, frame, front, openEvent, see, tap, type Phone } from './harness'
 
-const open = async (project: string, account = '13800000001') => {
-  const phone = await openPhone()
-  await signIn(phone, account)
-  await tap(phone, project)
-  await expectPage(phone, 'FrmEventDetail')
-  return phone
-}
-const list = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
+const open = (project: string, account = '13800000001') => openEvent(account, project)
 const tasks = async (phone: Phone, title: string) =>
-  (await list(phone, title).locator('.task-title').allInnerTexts()).map(text => text.trim())
+  (await frame(phone, title).locator('.task-title').allInnerTexts()).map(text => text.trim())
 const choose = async (phone: Phone, entry: string) => {
   await front(phone).getByLabel('菜单').tap()
   await tap(phone, entry)
@@ -47,7 +40,7 @@ test('a task moves into a list of another project, and its old list shows only w
   await see(phone, '操作成功')
 
   await front(phone).getByLabel('返回').tap()
-  await list(phone, '施工安排').getByLabel('关联').waitFor()
+  await frame(phone, '施工安排').getByLabel('关联').waitFor()
   expect(await tasks(phone, '施工安排')).toEqual(before)
   await tap(phone, '吧台木作安装')
   await see(phone, '来源：官网与小程序改版 \\ 移动端视觉稿')
@@ -111,7 +104,7 @@ test('what is laid into the transfer station is taken out in another project; a 
   await station('邀请函设计与寄送', '移动')
   await expect.poll(async () => (await tasks(phone, '施工安排')).at(-1)).toBe('邀请函设计与寄送')
   await station('媒体与嘉宾名单', '关联')
-  await list(phone, '施工安排').getByLabel('关联').waitFor()
+  await frame(phone, '施工安排').getByLabel('关联').waitFor()
   await front(phone).getByRole('button', { name: '中转站' }).tap()
   await see(phone, '暂无数据')
 })
@@ -174,7 +167,7 @@ test('tasks wait for each other by their numbers, and events of other projects j
   const phone = await open('秋季新品发布会')
   await tap(phone, '筹备分工')
   const ofList = async (entry: string) => {
-    await list(phone, '筹备分工').getByLabel('内容菜单').tap()
+    await frame(phone, '筹备分工').getByLabel('内容菜单').tap()
     await tap(phone, entry)
   }
   const before = phone.getByLabel('媒体与嘉宾名单的前置项')

@@ -1,15 +1,7 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import { expectPage, frame, front, openEvent, records, see, tap, type, type Phone } from './harness'
 
-const open = async (account: string, project: string) => {
-  const phone = await openPhone()
-  await signIn(phone, account)
-  await tap(phone, project)
-  await expectPage(phone, 'FrmEventDetail')
-  return phone
-}
-const list = (phone: Phone, title: string) => front(phone).locator('.content-frame', { hasText: title })
-const tasks = (phone: Phone, title: string) => list(phone, title).locator('.task-title').allInnerTexts()
+const tasks = (phone: Phone, title: string) => frame(phone, title).locator('.task-title').allInnerTexts()
 const stored = (title: string) =>
   records()
     .all<{ title: string }>(
@@ -37,7 +29,7 @@ async function drag(phone: Phone, title: string, rows: number) {
 }
 
 test('a list is added and filled, task after task; they are sorted by hand and ticked', async () => {
-  const phone = await open('13800000001', '2027 年度预算')
+  const phone = await openEvent('13800000001', '2027 年度预算')
   await front(phone).getByLabel('添加内容').tap()
   await phone.locator('.tools').getByText('任务列表').tap()
   await see(phone, '暂无列表项')
@@ -58,15 +50,15 @@ test('a list is added and filled, task after task; they are sorted by hand and t
   await expect.poll(() => stored('任务列表')).toEqual(['寄出', '选礼盒', '写卡片'])
 
   await front(phone).getByRole('checkbox', { name: '选礼盒' }).tap()
-  await list(phone, '任务列表').getByText('已完成').waitFor()
+  await frame(phone, '任务列表').getByText('已完成').waitFor()
   const done = () => records().get<{ finished: number }>('SELECT finished FROM events WHERE title = ?', '选礼盒')
   expect(done()?.finished).toBe(1)
 })
 
 test('the tool box leads to a new task, also in a list that is folded', async () => {
-  const phone = await open('13800000001', '年度供应商评审')
+  const phone = await openEvent('13800000001', '年度供应商评审')
   await see(phone, '各部门打分')
-  const title = list(phone, '评审步骤').locator('.content-title')
+  const title = frame(phone, '评审步骤').locator('.content-title')
   await title.tap()
   await title.tap()
   await expect.poll(() => front(phone).getByText('各部门打分').count()).toBe(0)
@@ -82,7 +74,7 @@ test('the tool box leads to a new task, also in a list that is folded', async ()
 })
 
 test('a task opens as an event of its own, and its row shows what changed there', async () => {
-  const phone = await open('13800000001', '客户服务手册 2.0')
+  const phone = await openEvent('13800000001', '客户服务手册 2.0')
   await tap(phone, '版式与插图')
   await tap(phone, '详情')
   const title = front(phone).locator('.event-title')
@@ -96,13 +88,13 @@ test('a task opens as an event of its own, and its row shows what changed there'
 })
 
 test('a long list is narrowed to what is left to do, by tags, and stays so', async () => {
-  const phone = await open('13800000001', '秋季新品发布会')
-  await list(phone, '筹备分工').getByText('物料 1').tap()
+  const phone = await openEvent('13800000001', '秋季新品发布会')
+  await frame(phone, '筹备分工').getByText('物料 1').tap()
   await expect.poll(() => tasks(phone, '筹备分工')).toEqual(['邀请函设计与寄送'])
-  await list(phone, '筹备分工').getByText('物料 1').tap()
+  await frame(phone, '筹备分工').getByText('物料 1').tap()
 
-  await list(phone, '筹备分工').locator('.content-title').tap()
-  await list(phone, '筹备分工').getByLabel('筛选').tap()
+  await frame(phone, '筹备分工').locator('.content-title').tap()
+  await frame(phone, '筹备分工').getByLabel('筛选').tap()
   await phone.getByRole('checkbox', { name: '只显示未完成' }).tap()
   await tap(phone, '确认')
   await expect.poll(() => tasks(phone, '筹备分工')).toHaveLength(5)
@@ -112,7 +104,7 @@ test('a long list is narrowed to what is left to do, by tags, and stays so', asy
 })
 
 test('a task moves to another list and goes after a question; a refused change is taken back', async () => {
-  const phone = await open('13800000001', '官网与小程序改版')
+  const phone = await openEvent('13800000001', '官网与小程序改版')
   const choose = async (task: string, entry: string) => {
     await tap(phone, task)
     await phone.getByLabel('更多操作').tap()
@@ -132,10 +124,10 @@ test('a task moves to another list and goes after a question; a refused change i
 })
 
 test('tasks of a list begin as its template says', async () => {
-  const phone = await open('13800000001', '客户服务手册 2.0')
+  const phone = await openEvent('13800000001', '客户服务手册 2.0')
   const choose = async (title: string) => {
-    await list(phone, title).locator('.content-title').tap()
-    await list(phone, title).getByLabel('内容菜单').tap()
+    await frame(phone, title).locator('.content-title').tap()
+    await frame(phone, title).getByLabel('内容菜单').tap()
     await tap(phone, '默认模版')
   }
   await choose('章节')
@@ -156,7 +148,7 @@ test('tasks of a list begin as its template says', async () => {
 })
 
 test('the fee of a task is set from its list; as a card it stands beside what was begun as one', async () => {
-  const phone = await open('13800000001', '客户服务手册 2.0')
+  const phone = await openEvent('13800000001', '客户服务手册 2.0')
   await tap(phone, '请两位新同事试读')
   await tap(phone, '费用')
   await tap(phone, '输入金额')
@@ -178,7 +170,7 @@ test('the fee of a task is set from its list; as a card it stands beside what wa
 })
 
 test('events inside an event begin as its template says, and stand newest first if the user wants', async () => {
-  const phone = await open('13800000001', '城南门店翻新')
+  const phone = await openEvent('13800000001', '城南门店翻新')
   await tap(phone, '子项设置')
   await tap(phone, '设置模板')
   await front(phone).locator('.qn-card', { hasText: '门店开业' }).getByText('选用').tap()
@@ -214,7 +206,7 @@ test('events inside an event begin as its template says, and stand newest first 
 })
 
 test('what can be begun in an event is chosen from a page, and begins over the event', async () => {
-  const phone = await open('13800000001', '客户服务手册 2.0')
+  const phone = await openEvent('13800000001', '客户服务手册 2.0')
   await see(phone, '章节')
   await front(phone).getByLabel('菜单').tap()
   await tap(phone, '模版')

@@ -5,7 +5,9 @@ import { writeRich } from '../src/model/richText'
 import {
   cutNetwork,
   expectPage,
+  frame,
   front,
+  openEvent,
   openPhone,
   records,
   restoreNetwork,
@@ -17,14 +19,7 @@ import {
   type Phone,
 } from './harness'
 
-const open = async (account: string, project = '秋季新品发布会') => {
-  const phone = await openPhone()
-  await signIn(phone, account)
-  await tap(phone, project)
-  await expectPage(phone, 'FrmEventDetail')
-  return phone
-}
-const frame = (phone: Phone, text: string) => front(phone).locator('.content-frame', { hasText: text })
+const open = (account: string, project = '秋季新品发布会') => openEvent(account, project)
 const field = (phone: Phone) => front(phone).locator('.ql-editor')
 const use = (phone: Phone, tool: string) => front(phone).getByLabel(tool, { exact: true }).tap()
 
