@@ -2,9 +2,9 @@ import skipFormatting from '@vue/eslint-config-prettier/skip-formatting'
 import { defineConfigWithVueTs, vueTsConfigs } from '@vue/eslint-config-typescript'
 import vue from 'eslint-plugin-vue'
 
-/** The app from its ground up. Each layer runs on those before it, and knows the types of all. */
+/** The app's layers, the lowest first. Each runs on those below it, and knows the types of all. */
 const layers = ['model', 'kit', 'services', 'components', 'event', 'apps', 'start']
-/** Through these a lower layer reaches a higher one: any app's actions, and the end of every sign-in. */
+/** Through these a layer reaches those above it: any app's actions, and the end of every sign-in. */
 const doors = ['!@/apps/actions', '!@/start/startupLogin']
 
 /** What pages, cards and actions take from `$utils`. Whatever else the services hold stands beside it, and is imported. */
@@ -14,14 +14,14 @@ const offered = ['bus', 'dataService', 'dc', 'enterField', 'logs', 'objects', 'p
 const door = { group: offered, allowTypeImports: true, message: 'take it from $utils of @/services' }
 
 /** The rule above knows nothing of what is imported later. */
-const laterImport = higher => ({
-  selector: `ImportExpression[source.value=/^@\\u002F(${higher.join('|')})\\u002F(?!(actions|startupLogin)$)/]`,
-  message: 'a layer imports from the layers above it neither at once nor later (docs/architecture.md)',
+const laterImport = above => ({
+  selector: `ImportExpression[source.value=/^@\\u002F(${above.join('|')})\\u002F(?!(actions|startupLogin)$)/]`,
+  message: 'a layer imports no values from the layers above it, not even later (docs/architecture.md)',
 })
 
 function fence(layer, files, others = []) {
   const above = layers.slice(layers.indexOf(layer) + 1)
-  const higher = {
+  const valuesFromAbove = {
     group: [...above.map(name => `@/${name}/**`), ...doors],
     allowTypeImports: true,
     message: `${layer} imports only types from the layers above it (docs/architecture.md)`,
@@ -31,7 +31,7 @@ function fence(layer, files, others = []) {
     files: [files],
     ignores: ['**/*.test.ts'],
     rules: {
-      '@typescript-eslint/no-restricted-imports': ['error', { patterns: [higher, ...others] }],
+      '@typescript-eslint/no-restricted-imports': ['error', { patterns: [valuesFromAbove, ...others] }],
       'no-restricted-syntax': ['error', laterImport(above)],
     },
   }
