@@ -1,6 +1,7 @@
 import { nextTick, shallowRef } from 'vue'
+import { toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
-import { showFailure } from '@/services/failure'
+import { unasked } from '@/services/gateway'
 import { menuEntries } from './actionMenu'
 import { withLateMark } from './lateMark'
 
@@ -32,11 +33,12 @@ export function useActionMenu({ refresh, loaded, show }: ActionMenu) {
     isLoading = true
     try {
       let failure: unknown
-      const refreshed = refresh().catch(error => (failure = error))
+      // with what is known already the menu opens all the same
+      const refreshed = unasked(refresh).catch(error => (failure = error))
       const [more] = await withLateMark(Promise.all([typeof extra === 'function' ? extra() : extra, refreshed]))
       const actions = [...loaded(), ...more]
       if (actions.length) await open(menuEntries(actions, openGroup))
-      else if (failure) showFailure(failure)
+      else if (failure) toast((failure as Error).message || '操作失败')
     } finally {
       isLoading = false
     }
