@@ -1,6 +1,7 @@
 /**
  * How long somebody waits for what he opens all day: an event, a room, his contacts, and very large events. Each phone
- * has his session and stands on the home page when it is tapped; the limits are multiples of what an empty page takes.
+ * has his session and stands on the home page when it is tapped. The limits are multiples of what a bare page takes: for
+ * what is opened first, one that asks as many questions in a row, since a quick machine only shortens the work between.
  */
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -112,14 +113,25 @@ async function back(page: Page) {
   await page.locator('[data-page=FrmEventDetail]').waitFor({ state: 'detached' })
 }
 
-/** Opened for the first time, and how much had to be fetched for it. */
-async function first(tab: string, title: string, part: string) {
+async function bareTime(questions = 0) {
+  const { page, close } = await newPhone()
+  await page.goto(`${emptyUrl}#${questions}`, { waitUntil: 'commit' })
+  const time = await timeUntil(page, 'input')
+  await close()
+  return time
+}
+
+/**
+ * Opened for the first time: how many times longer than a bare page that asks as many questions in a row, and how much
+ * had to be fetched for it.
+ */
+async function first(tab: string, title: string, part: string, questions: number) {
   const { page, sent, close } = await atTab(tab, title, true)
   const before = sent.files
   const time = await open(page, title, part)
   await page.waitForLoadState('networkidle')
   await close()
-  return { time, files: sent.files - before }
+  return { times: time / (await bareTime(questions)), files: sent.files - before }
 }
 
 /** Nothing in view is a mere place any more. */
@@ -177,19 +189,12 @@ async function again(page: Page, title: string) {
   return { time, ...scrolled }
 }
 
-async function emptyTime() {
-  const { page, close } = await newPhone()
-  await page.goto(emptyUrl, { waitUntil: 'commit' })
-  const time = await timeUntil(page, 'input')
-  await close()
-  return time
-}
-
 async function round() {
-  const empty = await emptyTime()
-  const event = await first('项目', small!, EVENT)
-  const room = await first('消息', '城南门店翻新', '[data-page=FrmMessageRoom] .message-text')
-  const contacts = await first('我的', '通讯录', '[data-page=FrmFriends] .partner-row')
+  const empty = await bareTime()
+  // how it is shown, the page's files, the event, its contents
+  const event = await first('项目', small!, EVENT, 4)
+  const room = await first('消息', '城南门店翻新', '[data-page=FrmMessageRoom] .message-text', 3)
+  const contacts = await first('我的', '通讯录', '[data-page=FrmFriends] .partner-row', 2)
   const { page, close } = await atTab('项目', small!, false)
   await page.waitForTimeout(10_000)
   const ahead = await open(page, small!, EVENT)
@@ -207,11 +212,16 @@ rmSync(folder, { recursive: true })
 
 type Round = (typeof rounds)[number]
 const rows: [what: string, unit: string, limit: number, measure: (round: Round) => number][] = [
-  ['an empty page’s time until an event stands that is opened first', '× ', 2.5, r => r.event.time / r.empty],
+  [
+    'a bare page’s time with as many questions until an event stands that is opened first',
+    '× ',
+    1.5,
+    r => r.event.times,
+  ],
   ['fetched for it', 'requests', 30, r => r.event.files],
-  ['the same for a room', '× ', 2.5, r => r.room.time / r.empty],
+  ['the same for a room', '× ', 1.5, r => r.room.times],
   ['fetched for it', 'requests', 25, r => r.room.files],
-  ['the same for the contacts', '× ', 2.5, r => r.contacts.time / r.empty],
+  ['the same for the contacts', '× ', 1.5, r => r.contacts.times],
   ['fetched for them', 'requests', 25, r => r.contacts.files],
   [
     'a second opening’s time for a first one, ten seconds after the home page stood',

@@ -4,7 +4,11 @@ import type { AddressInfo } from 'node:net'
 import { chromium, type CDPSession, type Page } from 'playwright-core'
 import { findChromium } from './browser.mjs'
 
-const EMPTY = '<!doctype html><meta name=viewport content="width=device-width"><title>Empty</title><input>'
+/** Shows its field once so many questions in a row were answered. */
+const EMPTY = `<!doctype html><meta name=viewport content="width=device-width"><title>Empty</title><script type=module>
+for (let asks = Number(location.hash.slice(1)); asks; asks--) await (await fetch('/')).text()
+document.body.append(document.createElement('input'))
+</script>`
 /** So much slower than this machine is the phone's processor. */
 const SLOWER = 4
 const FAST_4G = { offline: false, latency: 165, downloadThroughput: 8.1e6 / 8, uploadThroughput: 1.35e6 / 8 }
