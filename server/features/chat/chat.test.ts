@@ -337,7 +337,14 @@ test('forwarded messages are read where they were brought to, and secrets stay',
   expect(collection).toMatchObject({ title: '采购与供应的聊天记录', lines: ['陈思远：带尺子', '周敏：好的'] })
 
   const read = (who: Name) => call(who, codes.queryCollection, { vars: { idCode: collection!.idCode } })
+  const { db } = team.server
+  const asked = vi.spyOn(db, 'all')
   expect((await read('何佳怡'))[0]!.messages.map(one => one.content.text)).toEqual(['带尺子', '好的'])
+  const [question, ...values] = asked.mock.calls.find(([sql]) => sql.includes('FROM noticeContents'))!
+  asked.mockRestore()
+  // nobody reads all that was ever said
+  const plan = db.get<{ detail: string }>(`EXPLAIN QUERY PLAN ${question}`, ...values)
+  expect(plan?.detail).toContain('SEARCH noticeContents')
   await expect(read('陈思远')).rejects.toThrow('没有权限')
   await expect(
     call('孙浩然', codes.forwardMessages, { object: group, vars: { messageList: [await forward(lines)] } }),

@@ -3,7 +3,7 @@ import { newIdCode } from '@/model/objects'
 import { tables } from '../../db'
 import { contentOf, messageRow } from './records'
 import { personIn, type Caller } from './rooms'
-import type { MessageRow } from './tables'
+import { CARRIED_FIRST, type MessageRow } from './tables'
 import { copiesOf } from '../events/copying'
 
 /** Messages that were forwarded together. They stay as they were, whatever becomes of the first ones. */
@@ -39,11 +39,7 @@ export function readsContent(caller: Caller, content: string): boolean {
 
 export const readsCollection = (caller: Caller, collection: string): boolean =>
   caller.db
-    .all<{ idCode: string }>(
-      `SELECT idCode FROM noticeContents, json_each(data, '$.relatedTos') AS about
-        WHERE json_extract(about.value, '$.idCode') = ?`,
-      collection,
-    )
+    .all<{ idCode: string }>(`SELECT idCode FROM noticeContents WHERE ${CARRIED_FIRST} = ?`, collection)
     .some(({ idCode }) => readsContent(caller, idCode))
 
 /** What a message says, with files of its own: the first ones may go. */

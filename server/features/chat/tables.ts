@@ -3,6 +3,9 @@ import type { ThingClass } from '@/model/things'
 import { tables, triggers } from '../../db'
 import { holdsFiles } from '../events/tables'
 
+/** What a message carries first: messages that were forwarded together are alone in theirs. */
+export const CARRIED_FIRST = `json_extract(data, '$.relatedTos[0].idCode')`
+
 tables(`
   CREATE TABLE IF NOT EXISTS topics (
     idCode TEXT PRIMARY KEY, kind TEXT NOT NULL, title TEXT NOT NULL DEFAULT '', creator TEXT NOT NULL,
@@ -33,6 +36,7 @@ tables(`
   CREATE INDEX IF NOT EXISTS messages_by_topic ON messages (topic, idx);
   CREATE INDEX IF NOT EXISTS messages_by_content ON messages (content);
   CREATE INDEX IF NOT EXISTS noticeContents_with_files ON noticeContents (topic) WHERE ${holdsFiles('data')};
+  CREATE INDEX IF NOT EXISTS noticeContents_by_carried ON noticeContents (${CARRIED_FIRST}) WHERE ${CARRIED_FIRST} IS NOT NULL;
   CREATE TABLE IF NOT EXISTS inboxes (
     topic TEXT NOT NULL, user TEXT NOT NULL, idCode TEXT NOT NULL, topped INTEGER NOT NULL DEFAULT 0,
     readTo INTEGER NOT NULL DEFAULT 0, hiddenTo INTEGER, PRIMARY KEY (topic, user)
