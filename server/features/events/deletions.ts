@@ -1,9 +1,12 @@
 import { EventClass } from '@/model/eventClasses'
 import type { Call } from '../../answers'
+import { midnight } from '../../days'
 import type { TeamServer } from '../../teamServer'
 import { notify } from '../chat/notices'
+import { ASSISTANT } from '../chat/rooms'
 import { IS_WORK } from './access'
-import { treeOf } from './places'
+import { THESE, treeOf } from './places'
+import { iso } from './records'
 import { CARRIED } from './todo'
 
 /** Events go, with all that stands below them, or a content with those in it. */
@@ -12,27 +15,63 @@ export interface Deletion {
   content?: string
   by: string
 }
-type Follow = (server: TeamServer, deletion: Deletion) => { user: string; title: string }[]
+interface Heard {
+  user: string
+  title: string
+  /** he isn't told who did it */
+  isUnnamed?: boolean
+}
+type Follow = (server: TeamServer, deletion: Deletion) => Heard[]
 const followers: Follow[] = []
 /** For whatever goes along with events and concerns people. Answers who hears of it, and how. */
 export const whenDeleted = (follow: Follow) => void followers.push(follow)
 
+/** One without an end takes its whole day. What repeats goes on. */
+const IS_AHEAD = `(repeatRule IS NOT NULL OR finished = 0 AND NOT coalesce(endTime < ?2, startTime < ?3, 0))`
+
+const DATES: Record<string, string> = {
+  [EventClass.Memo]: '日程',
+  [EventClass.Conference]: '汇议',
+  [EventClass.Meeting]: '会议',
+}
+const IS_DATE = `(events.parent IS NULL AND events.purpose IN ('${Object.keys(DATES).join("', '")}'))`
+
+/** Of a meeting or a date its members hear while it is still to come, and once of all days of a series. */
+const datesAmong = ({ db }: TeamServer, events: string): Heard[] =>
+  db
+    .all<{ user: string; title: string; purpose: string; days: number; rules: number }>(
+      `SELECT user, title, purpose, count(*) AS days, count(repeatRule) AS rules, min(startTime)
+       FROM eventMembers JOIN events ON events.idCode = event
+       WHERE event IN ${THESE} AND ${IS_DATE} AND ${IS_AHEAD} GROUP BY user`,
+      events,
+      iso(Date.now()),
+      iso(midnight()),
+    )
+    .map(({ user, title, purpose, days, rules }) => ({
+      user,
+      title: `${rules || days > 1 ? '重复' : ''}${DATES[purpose]}已删除：${title}`,
+      isUnnamed: true,
+    }))
+
 /** Of a project all its members hear, and of tasks whoever was to carry them out. */
-whenDeleted(({ db }, { events }) => {
+whenDeleted((server, { events }) => {
+  const { db } = server
   const gone = JSON.stringify(events)
+  const dates = datesAmong(server, gone)
   const members = db.all<{ user: string; title: string }>(
     `SELECT user, '项目已删除：' || title AS title FROM eventMembers JOIN events ON events.idCode = event
      WHERE event IN (SELECT value FROM json_each(?)) AND purpose = '${EventClass.Project}'`,
     gone,
   )
-  const known = new Set(members.map(({ user }) => user))
+  const known = new Set([...dates, ...members].map(({ user }) => user))
   const carriers = db.all<{ user: string; count: number; title: string }>(
     `SELECT mine.user, count(*) AS count, events.title, min(events.createTime) FROM ${treeOf('?')} AS tree
        CROSS JOIN events ON events.idCode = tree.id CROSS JOIN eventMembers AS mine ON mine.event = events.idCode
-     WHERE finished = 0 AND title <> '' AND ${CARRIED} AND ${IS_WORK} GROUP BY mine.user`,
+     WHERE finished = 0 AND title <> '' AND NOT ${IS_DATE} AND ${CARRIED} AND ${IS_WORK} GROUP BY mine.user`,
     gone,
   )
   return [
+    ...dates,
     ...members,
     ...carriers
       .filter(({ user }) => !known.has(user))
@@ -46,8 +85,12 @@ export function tellDeleted(
   events: string[],
   content?: string,
 ) {
-  const told = new Map<string, string[]>()
-  for (const { user, title } of followers.flatMap(follow => follow(server, { events, content, by })))
-    told.set(user, [...(told.get(user) ?? []), title])
-  for (const [user, titles] of told) notify(server, user, { creator: by, title: titles.join('；') })
+  const told = new Map<string, Heard[]>()
+  for (const heard of followers.flatMap(follow => follow(server, { events, content, by })))
+    if (heard.user !== by) told.set(heard.user, [...(told.get(heard.user) ?? []), heard])
+  for (const [user, all] of told)
+    notify(server, user, {
+      creator: all.some(({ isUnnamed }) => isUnnamed) ? ASSISTANT.idCode : by,
+      title: all.map(({ title }) => title).join('；'),
+    })
 }

@@ -12,7 +12,8 @@ export const endOf = ({ db }: TeamServer, table: 'contentLinks' | 'listItems', c
 /** Callers send a place of their own making, or none for the end. */
 export const given = (position: unknown) => (Number.isFinite(position) ? Number(position) : undefined)
 
-const THESE = '(SELECT value FROM json_each(?1))'
+/** What a list, ?1, names. */
+export const THESE = '(SELECT value FROM json_each(?1))'
 const BELOW = `WITH RECURSIVE below (id) AS (
     SELECT idCode FROM events WHERE parent IN ${THESE} UNION SELECT idCode FROM events JOIN below ON parent = id)`
 
@@ -56,6 +57,9 @@ export const purposeBelow = (purpose: string) => (purpose === EventClass.Project
 once('events below others are as open as these', ({ db }) =>
   db.run('UPDATE events SET public = 0 WHERE public = 1 AND parent IS NOT NULL'),
 )
+
+/** A project, ?1, with all that stands in it. */
+export const WHOLE = '(SELECT ?1 UNION ALL SELECT idCode FROM events WHERE root = ?1)'
 
 interface Place {
   parent?: EventRow

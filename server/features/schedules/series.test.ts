@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
 import { addComment, saveComment } from '@/model/comments'
+import { draftToMeeting } from '@/model/drafts'
 import {
   addSchedule,
   deleteEvent,
   finishEvent,
   getEventSelf,
+  newConference,
+  newDraft,
   newEvent,
   saveEventContent,
   setEventTitle,
@@ -12,7 +15,7 @@ import {
 } from '@/model/eventCodes'
 import { queryAuxTags, updateAuxTags, upsertAuxTag } from '@/model/followed'
 import { addEventMembers, removeEventMembers } from '@/model/members'
-import { pullTopic, sendMessage } from '@/model/messages'
+import { pullTopic, queryNotices, sendMessage } from '@/model/messages'
 import { ATTACHMENT_LOCKED } from '@/model/eventClasses'
 import { keepFiles } from '@/model/files'
 import * as codes from '@/model/schedules'
@@ -255,4 +258,45 @@ test('what repeats again knows its days, and goes with all of them from any', as
   await expect(call('周敏', codes.delRepeated, { object: second })).rejects.toThrow()
   await call(me, codes.delRepeated, { object: third })
   expect(await times()).toEqual([0, 0, 0, 0, 0])
+})
+
+test('members hear once of what is deleted from their calendars, unless it was over', async () => {
+  const colleague = '孙浩然'
+  const join = (object: { idCode: string }) =>
+    call(me, addEventMembers, { object, vars: { members: [{ user: { idCode: personId(colleague) } }] } })
+  const told = async (who: Name) =>
+    (await call(who, queryNotices, { vars: {} }))
+      .filter(({ message }) => message.pushTitle!.includes('已删除') && message.creator?.name !== me)
+      .map(({ message }) => message.pushTitle!)
+      .sort()
+
+  const series = await daily('晨会')
+  await join(series)
+  for (const days of [1, 2]) await openDay((await found('晨会', days, colleague))[0]!, days, colleague)
+  await call(me, codes.delRepeated, { object: series })
+  expect(await told(colleague)).toEqual(['重复日程已删除：晨会'])
+
+  for (const [title, days] of [
+    ['盘点', 1],
+    ['昨天的盘点', -1],
+  ] as const) {
+    const memo = await call(me, codes.newMemo, { vars: { startDate: day(days) } })
+    await call(me, setEventTitle, { object: { ...memo, title } })
+    await join(memo)
+    await call(me, deleteEvent, { object: memo })
+  }
+  for (const [title, make] of [
+    ['选址', newConference],
+    ['例会', newDraft],
+  ] as const) {
+    const meeting = await call(me, make, { vars: {} })
+    await call(me, setEventTitle, { object: { ...meeting, title } })
+    if (make === newDraft) await call(me, draftToMeeting, { object: meeting, vars: {} })
+    await join(meeting)
+    await call(me, deleteEvent, { object: meeting })
+  }
+  expect(await told(colleague)).toEqual(
+    ['日程已删除：盘点', '汇议已删除：选址', '会议已删除：例会', '重复日程已删除：晨会'].sort(),
+  )
+  expect(await told(me)).toEqual([])
 })
