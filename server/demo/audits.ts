@@ -21,6 +21,13 @@ export function addAudits(server: TeamServer) {
   })
   for (const { who, audits, doneTime } of people) {
     const id = newIdCode(`${AUDIT}Member`)
-    server.db.run('INSERT INTO auditPeople VALUES (?, ?, ?, ?, ?)', id, content, personId(who), audits, doneTime)
+    server.db.run(
+      'INSERT INTO auditPeople (idCode, audit, user, audits, doneTime) VALUES (?, ?, ?, ?, ?)',
+      id,
+      content,
+      personId(who),
+      audits,
+      doneTime,
+    )
   }
 }

@@ -7,7 +7,7 @@ import { endApprovals, settleApprovals } from './approvalSteps'
 import type { ApprovalRow } from './approvalTables'
 
 once('requests of whoever had left', server => settleApprovals(server))
-whenOut((server, { user, isOut }) => endApprovals(server, user, isOut))
+whenOut((server, { user, isOut }) => endApprovals(server, [user], isOut))
 whenMoved(settleApprovals)
 
 agreements((server, { events, content, by }) => {

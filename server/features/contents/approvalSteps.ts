@@ -5,6 +5,7 @@ import { notify } from '../chat/notices'
 import { eventRow } from '../events/access'
 import { seesContent } from '../events/links'
 import { managerOf, obstacleIn } from '../events/owners'
+import { THESE, WHOLE } from '../events/places'
 import { snapshotRecord } from '../events/snapshots'
 import { currentNode, nodesOf } from './approvalRecords'
 import type { ApprovalRow } from './approvalTables'
@@ -68,25 +69,28 @@ function passOn(server: TeamServer, approval: Sent): Sent {
 
 const OPEN = `${SENT}
   AND (running OR 1 <> (SELECT actionType FROM approveLogs WHERE content = approvals.content ORDER BY rowid DESC LIMIT 1))`
-const WAITING = 'SELECT content FROM approveNodes WHERE user = ?1 AND passed IS NULL'
+const WAITING = `SELECT content FROM approveNodes WHERE user IN ${THESE} AND passed IS NULL`
 
 /**
  * What waits for somebody who is gone goes back, and what he asked for to whoever manages the event. `isOut` says from which
  * events he has gone just now: of the others the applicants know.
  */
-export function endApprovals(server: TeamServer, user: string, isOut = (_event: string) => true) {
-  for (const asked of server.db.all<Sent>(`${OPEN} AND applicant = ?`, user)) passOn(server, asked)
-  for (const waiting of server.db.all<Sent>(`${OPEN} AND running AND content IN (${WAITING})`, user))
-    if (isOut(waiting.event) && whyGone(server, user, waiting)) returnFrom(server, user, waiting)
+export function endApprovals(server: TeamServer, users: string[], isOut = (_event: string) => true) {
+  const gone = JSON.stringify(users)
+  const caller = { server, user: { idCode: '' } }
+  for (const asked of server.db.all<Sent>(`${OPEN} AND applicant IN ${THESE}`, gone)) passOn(server, asked)
+  for (const waiting of server.db.all<Sent>(`${OPEN} AND running AND content IN (${WAITING})`, gone)) {
+    if (!isOut(waiting.event)) continue
+    const nodes = nodesOf(caller, waiting.content).filter(({ passed }) => passed === null)
+    for (const user of new Set(nodes.map(node => node.user)))
+      if (users.includes(user) && whyGone(server, user, waiting)) returnFrom(server, user, waiting)
+  }
 }
 
 /** The same for whoever can't open an event where it stands now, in a whole project or everywhere. */
 export function settleApprovals(server: TeamServer, whole: string | null = null) {
   const caller = { server, user: { idCode: '' } }
-  const open = server.db.all<Sent>(
-    `${OPEN} AND (?1 IS NULL OR event IN (SELECT ?1 UNION ALL SELECT idCode FROM events WHERE root = ?1))`,
-    whole,
-  )
+  const open = server.db.all<Sent>(`${OPEN} AND (?1 IS NULL OR event IN ${WHOLE})`, whole)
   for (const asked of open) {
     const approval = passOn(server, asked)
     const next = currentNode(approval, nodesOf(caller, approval.content))

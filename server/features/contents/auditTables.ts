@@ -4,7 +4,9 @@ import { tables, triggers } from '../../db'
 tables(`
   CREATE TABLE IF NOT EXISTS auditPeople (
     idCode TEXT NOT NULL UNIQUE, audit TEXT NOT NULL, user TEXT NOT NULL, audits INTEGER NOT NULL,
-    doneTime INTEGER, PRIMARY KEY (audit, user)
+    doneTime INTEGER,
+    -- somebody knows that he can't do it any more
+    toldGone INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (audit, user)
   );
 `)
 triggers(`
@@ -21,4 +23,5 @@ export interface AuditPersonRow {
   audits: number
   /** when the work was submitted or passed */
   doneTime: number | null
+  toldGone: number
 }

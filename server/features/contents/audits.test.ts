@@ -2,7 +2,9 @@ import { expect, test } from 'vitest'
 import * as codes from '@/model/audits'
 import { bff } from '@/model/codes'
 import { EventClass } from '@/model/eventClasses'
+import { newEvent } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
+import { moveEvents } from '@/model/moving'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
@@ -15,8 +17,9 @@ const told = (name: Name) =>
     .map(({ title }) => title)
 const people = (...names: Name[]) => ({ members: names.map(name => ({ user: { idCode: personId(name) } })) })
 
+const addAudit = bff<void, ContentLink>('kelbo.base.settings.bff.content.addAuditContent')
+
 test('work is audited once everybody has submitted it, and again after it was sent back', async () => {
-  const addAudit = bff<void, ContentLink>('kelbo.base.settings.bff.content.addAuditContent')
   const project = { idCode: demoId(EventClass.Event, '城南门店翻新') }
   const { idCode } = (await call('周敏', addAudit, { object: project })).content!
   const object = { idCode }
@@ -63,4 +66,22 @@ test('work is audited once everybody has submitted it, and again after it was se
   const known = passed()
   await call('周敏', codes.delAuditors, { object: again, vars: people('孙浩然') })
   expect(passed()).toBe(known + 1)
+})
+
+test('whoever manages an event hears once who can’t do his part since it was moved', async () => {
+  const task = team.server.db.get<{ idCode: string; title: string }>(
+    `SELECT idCode, title FROM events WHERE parent = ? AND finished = 0
+     AND idCode NOT IN (SELECT event FROM eventMembers WHERE user = ?)`,
+    demoId(EventClass.Event, '城南门店翻新'),
+    personId('孙浩然'),
+  )!
+  const { idCode } = (await call('李晓明', addAudit, { object: task })).content!
+  await call('李晓明', codes.addExecutors, { object: { idCode }, vars: people('孙浩然') })
+  for (let n = 0; n < 2; n++) {
+    const target = await call('李晓明', newEvent, { vars: {} })
+    expect(await call('李晓明', moveEvents, { target, moveList: [task] })).toEqual({})
+  }
+  expect(told('李晓明').filter(title => title.includes('请更换'))).toEqual([
+    `孙浩然看不到此事项，请更换执行人：${task.title}`,
+  ])
 })

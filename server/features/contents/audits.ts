@@ -4,15 +4,11 @@ import { newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import type { AuditPersonRow } from './auditTables'
 import { contentStore } from './contentStore'
-import type { TeamServer } from '../../teamServer'
-import { userRow } from '../../users'
 import { aboutEvent, notify } from '../chat/notices'
 import { eventRow, Role, roleIn } from '../events/access'
 import { addableKind } from '../events/adding'
 import { eventReader } from '../events/depths'
 import { contentForm } from '../events/kinds'
-import { whenOut } from '../events/leaving'
-import { managerOf, obstacleIn } from '../events/owners'
 import { iso } from '../events/records'
 import type { ContentRow, EventRow } from '../events/tables'
 import { touch } from '../events/write'
@@ -153,25 +149,3 @@ answer(codes.denyAudit, call =>
     tellPeople(call, audit, row, false, '请修改后重新提交审核')
   }),
 )
-
-/**
- * Work that waits for somebody who can't do it any more is told to whoever can ask another person for it. `isOut` says in
- * which events that is new: the others were told before.
- */
-export function endAudits(server: TeamServer, user: string, isOut = (_event: string) => true) {
-  const waiting = server.db.all<{ audits: number; event: string }>(
-    `SELECT audits, event FROM auditPeople JOIN contentLinks ON content = audit
-     WHERE user = ? AND doneTime IS NULL`,
-    user,
-  )
-  for (const { audits: does, event } of waiting) {
-    if (!isOut(event)) continue
-    const row = eventRow(server, event)
-    const obstacle = obstacleIn(server, user, row)
-    const manager = obstacle && row && !row.finished && managerOf(server, row)
-    if (!manager) continue
-    const title = `${userRow(server, user)?.name}${obstacle}，请更换${does ? '审核人' : '执行人'}：${row.title}`
-    notify(server, manager, { creator: user, title, about: [aboutEvent(row)] })
-  }
-}
-whenOut((server, { user, isOut }) => endAudits(server, user, isOut))

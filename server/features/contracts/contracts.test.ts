@@ -12,6 +12,7 @@ import type { ContentLink } from '@/model/events'
 import { removeEventMembers } from '@/model/members'
 import { moveEvents } from '@/model/moving'
 import { isClass } from '@/model/objects'
+import { unregisterTeam } from '@/model/teams'
 import { DAY } from '../../days'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
@@ -185,6 +186,19 @@ test('what somebody sent or asked for passes to whoever manages the event once h
   expect(own.main!.title).toBe('城南门店翻新')
   await call('赵一帆', codes.archiveSigned, { object: { ...own } })
   expect((await call('赵一帆', codes.querySignedFinished, { vars })).map(({ idCode }) => idCode)).toContain(own.idCode)
+})
+
+test('nothing waits for somebody who saw an event only through a workspace that is closed', async () => {
+  team.server.db.run('UPDATE events SET public = 1 WHERE idCode = ?', event.idCode)
+  const { object, see } = await newContract('赵一帆')
+  await call('赵一帆', codes.addSigners, { object, vars: { text: '', userList: users('何佳怡') } })
+  await call('赵一帆', codes.sendConfirm, { object })
+  await askForApproval('何佳怡')
+  await call('周敏', unregisterTeam, { object: { idCode: workspaceId('山岚设计') } })
+  expect(await see('赵一帆')).toMatchObject({ needSend: true })
+  expect(noticesOf('赵一帆')).toEqual(
+    expect.arrayContaining(['何佳怡看不到此事项，请更换审批人', '何佳怡看不到此事项，请调整签约人后重新发起']),
+  )
 })
 
 test('what people have signed or decide on goes with its event, and each of them hears of it once', async () => {

@@ -6,7 +6,7 @@ import { eventRow } from '../events/access'
 import { agreements } from '../events/agreements'
 import { whenOut } from '../events/leaving'
 import { managerOf, obstacleIn } from '../events/owners'
-import { treeOf, whenMoved } from '../events/places'
+import { THESE, treeOf, whenMoved, WHOLE } from '../events/places'
 import { snapshotRecord } from '../events/snapshots'
 import { tellSigners } from './contracts'
 import { noteState, presentSigners, signersOf } from './records'
@@ -61,14 +61,16 @@ function settleAll(server: TeamServer, which = 'true', ...values: string[]) {
   for (const contract of waiting) settle(server, contract)
 }
 
-export const endContracts = (server: TeamServer, user: string) =>
-  settleAll(server, '(creator = ?1 OR content IN (SELECT content FROM contractSigners WHERE user = ?1))', user)
+export const endContracts = (server: TeamServer, users: string[]) =>
+  settleAll(
+    server,
+    `(creator IN ${THESE} OR content IN (SELECT content FROM contractSigners WHERE user IN ${THESE}))`,
+    JSON.stringify(users),
+  )
 
 once('contracts that waited for whoever had left', server => settleAll(server))
-whenOut((server, { user }) => endContracts(server, user))
-whenMoved((server, whole) =>
-  settleAll(server, 'event IN (SELECT ?1 UNION ALL SELECT idCode FROM events WHERE root = ?1)', whole),
-)
+whenOut((server, { user }) => endContracts(server, [user]))
+whenMoved((server, whole) => settleAll(server, `event IN ${WHOLE}`, whole))
 
 agreements((server, { events }) => {
   const standing = server.db.all<ContractRow & { title: string }>(

@@ -3,13 +3,10 @@ import { TeamClass } from '@/model/teams'
 import { answer, refuse } from '../../answers'
 import { signOutEverywhere } from '../../sessions'
 import { leaveRooms } from '../chat/rooms'
-import { endApprovals } from '../contents/approvalSteps'
-import { endAudits } from '../contents/audits'
-import { endContracts } from '../contracts/leaving'
 import { carriedBy, handOverEvents, returnTasks } from '../events/owners'
 import { handOverSteps } from '../templates/flowSteps'
 import { endPartners } from './partners'
-import { leaveTeams } from './teamEnds'
+import { endRequests, leaveTeams } from './teamEnds'
 
 /**
  * The name stays on what the person wrote. Number, mailbox and password go, so that nobody can sign in as this person
@@ -55,9 +52,7 @@ answer(unregister, ({ server, db, session, user }) => {
     )
     // each of these asks who still has an account
     returnTasks(server, user.idCode, carriedBy(server, user.idCode), `${user.name}已注销账号`)
-    endApprovals(server, user.idCode)
-    endAudits(server, user.idCode)
-    endContracts(server, user.idCode)
+    endRequests(server, [user.idCode])
   })
   signOutEverywhere(server, user.idCode, session)
 })

@@ -4,7 +4,7 @@ import { getMyTeams, registerTeam, setTeamName, TeamClass, unregisterTeam } from
 import { answer, refuse, type Call } from '../../answers'
 import { rewritten } from '../../rewritten'
 import { notify } from '../chat/notices'
-import { endTeam } from './teamEnds'
+import { endRequests, endTeam } from './teamEnds'
 import { membersOf, TEAM, teamsOf, teamToLead } from './teams'
 
 function addTeam({ db, user }: Pick<Call, 'db' | 'user'>, name: string) {
@@ -37,13 +37,15 @@ answer(setTeamName, call => {
 answer(unregisterTeam, call => {
   const { server, user } = call
   const { team } = teamToLead(call, call.object.idCode)
-  const members = membersOf(server, team.idCode)
+  const members = membersOf(server, team.idCode).map(member => member.user)
   endTeam(server, team.idCode)
-  notify(
-    server,
-    members.map(member => member.user),
-    { creator: user.idCode, title: `工作间已解散：${team.name}`, changes: team.idCode, isOut: true },
-  )
+  endRequests(server, members)
+  notify(server, members, {
+    creator: user.idCode,
+    title: `工作间已解散：${team.name}`,
+    changes: team.idCode,
+    isOut: true,
+  })
 })
 
 /** Nobody can begin anything without a workspace. */

@@ -1,7 +1,17 @@
 import { TeamClass } from '@/model/teams'
 import type { TeamServer } from '../../teamServer'
 import { notify } from '../chat/notices'
+import { endApprovals } from '../contents/approvalSteps'
+import { endAudits } from '../contents/auditLeaving'
+import { endContracts } from '../contracts/leaving'
 import { showMembers, type TeamRow } from './teams'
+
+/** What waits for people in events that they can't open any more, such as those that were open to a workspace alone. */
+export function endRequests(server: TeamServer, users: string[]) {
+  endApprovals(server, users)
+  endAudits(server, users)
+  endContracts(server, users)
+}
 
 /** The team's own row stays, since its events still name it. Nobody belongs to it, waits for it or finds it any more. */
 export function endTeam({ db }: TeamServer, team: string) {

@@ -2,10 +2,9 @@ import { getTeamMembers, getUpdatedTeamMembers, removeMembers, setLeader, unsetL
 import { answer, refuse, type Call } from '../../answers'
 import { personIn } from '../../users'
 import { notify } from '../chat/notices'
-import { endApprovals } from '../contents/approvalSteps'
-import { endContracts } from '../contracts/leaving'
 import { handOverSteps } from '../templates/flowSteps'
 import { endSharesFor } from './shares'
+import { endRequests } from './teamEnds'
 import { CHANGED, memberRecords, showMembers, teamFor, type TeamMemberRow, type TeamRow } from './teams'
 
 answer(getTeamMembers, call => memberRecords(call.server, teamFor(call, call.object.idCode).team, 'left = 0'))
@@ -41,9 +40,7 @@ answer(removeMembers, call => {
       db.run('UPDATE teamMembers SET left = 1, leader = 0, changedAt = ? WHERE idCode = ?', Date.now(), member.idCode)
       if (member.user !== call.user.idCode) endSharesFor(server, member.user, team.idCode)
       handOverSteps(server, member.user)
-      // what was open to the workspace alone
-      endApprovals(server, member.user)
-      endContracts(server, member.user)
+      endRequests(server, [member.user])
       notify(server, member.user, {
         creator: call.user.idCode,
         title: `您已被移出工作间：${team.name}`,
