@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { queryActiveStep } from '../src/model/flows'
 import {
   cutNetwork,
   expectPage,
@@ -41,10 +42,14 @@ test('an application that was opened without the server can be answered once it 
 test('an approver finds what waits for him, and agrees with a word about it', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000001')
+  // the steps alone can't be had at first, and nothing says when the line is better
+  let lost = 0
+  await phone.route(new RegExp(queryActiveStep), route => (++lost < 4 ? route.abort() : route.continue()))
   await openTodos(phone)
   await tap(phone, '采购申请：展台射灯 12 套')
   await see(phone, '流水号:')
   await button(phone, '同意').tap()
+  expect(lost).toBeGreaterThan(3)
   await tap(phone, '取消')
   // a tap that follows at once counts as a double one
   await phone.waitForTimeout(800)

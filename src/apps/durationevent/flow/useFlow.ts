@@ -1,5 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
+import { useNextTry } from '@/components/nextTry'
 import { underMark } from '@/components/page/underMark'
 import { modal, toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
@@ -38,6 +39,7 @@ const ownLog = (bill?: FlowBill): ActionLog | undefined =>
 export function useFlow(event: DEvent, host: Host) {
   const bill = shallowRef<FlowBill>()
   let loads = 0
+  const nextTry = useNextTry(() => load())
 
   const ask = async () => (await queryRows(queryActiveStep, { idCode: event.idCode }))[0]?.bill
 
@@ -55,8 +57,10 @@ export function useFlow(event: DEvent, host: Host) {
       bill.value = found
       const log = ownLog(found)
       if (log && !log.viewed) await uiService.executeBffAction(viewStep, { object: { idCode: log.idCode } })
+      nextTry.done()
     } catch (error) {
       qnLogs.log('viewFlowStep', error)
+      if (mine === loads) nextTry.later()
     }
   }
   // a step never ends without a change of its event
