@@ -3,7 +3,6 @@ import type { Call } from '../../answers'
 import { midnight } from '../../days'
 import type { TeamServer } from '../../teamServer'
 import { notify } from '../chat/notices'
-import { ASSISTANT } from '../chat/rooms'
 import { IS_WORK } from './access'
 import { THESE, treeOf } from './places'
 import { iso } from './records'
@@ -18,8 +17,6 @@ export interface Deletion {
 interface Heard {
   user: string
   title: string
-  /** he isn't told who did it */
-  isUnnamed?: boolean
 }
 type Follow = (server: TeamServer, deletion: Deletion) => Heard[]
 const followers: Follow[] = []
@@ -50,7 +47,6 @@ const datesAmong = ({ db }: TeamServer, events: string): Heard[] =>
     .map(({ user, title, purpose, days, rules }) => ({
       user,
       title: `${rules || days > 1 ? '重复' : ''}${DATES[purpose]}已删除：${title}`,
-      isUnnamed: true,
     }))
 
 /** Of a project all its members hear, and of tasks whoever was to carry them out. */
@@ -85,12 +81,8 @@ export function tellDeleted(
   events: string[],
   content?: string,
 ) {
-  const told = new Map<string, Heard[]>()
+  const told = new Map<string, string[]>()
   for (const heard of followers.flatMap(follow => follow(server, { events, content, by })))
-    if (heard.user !== by) told.set(heard.user, [...(told.get(heard.user) ?? []), heard])
-  for (const [user, all] of told)
-    notify(server, user, {
-      creator: all.some(({ isUnnamed }) => isUnnamed) ? ASSISTANT.idCode : by,
-      title: all.map(({ title }) => title).join('；'),
-    })
+    if (heard.user !== by) told.set(heard.user, [...(told.get(heard.user) ?? []), heard.title])
+  for (const [user, titles] of told) notify(server, user, { creator: by, title: titles.join('；') })
 }

@@ -266,7 +266,7 @@ test('members hear once of what is deleted from their calendars, unless it was o
     call(me, addEventMembers, { object, vars: { members: [{ user: { idCode: personId(colleague) } }] } })
   const told = async (who: Name) =>
     (await call(who, queryNotices, { vars: {} }))
-      .filter(({ message }) => message.pushTitle!.includes('已删除') && message.creator?.name !== me)
+      .filter(({ message }) => message.pushTitle!.includes('已删除'))
       .map(({ message }) => message.pushTitle!)
       .sort()
 
