@@ -17,6 +17,8 @@ const inBar = (phone: Phone, label: string) => front(phone).getByLabel(label)
 const sheet = (phone: Phone) => phone.locator('.van-action-sheet__item:visible').allInnerTexts()
 
 async function openMenu(phone: Phone, offered: string, missing: string) {
+  // the one before may still be closing
+  await expect.poll(() => sheet(phone)).toEqual([])
   // a second tap right after the first is dropped on purpose
   const open = async () => {
     if (!(await sheet(phone)).length) await inBar(phone, '菜单').tap()
