@@ -53,7 +53,7 @@ export function addChecks(server: TeamServer, project: EventRow, title: string, 
 
 const coverOf = (name: string) => `/static/imgs/covers/${name}.svg`
 
-export const toFile = ([filename, picture]: [string, string]): Attachment => ({
+export const toFile = ([filename, picture]: [string, string], hoursAgo: number): Attachment => ({
   idCode: demoId(ATTACHMENT, filename),
   classCodes: [ATTACHMENT],
   key: coverOf(picture),
@@ -63,7 +63,7 @@ export const toFile = ([filename, picture]: [string, string]): Attachment => ({
   fileType: 'image',
   fileext: 'svg',
   size: (filename.length * 173 + picture.length * 41) * 1024,
-  uploadTime: iso(Date.now() - 3 * DAY),
+  uploadTime: iso(Date.now() - hoursAgo * HOUR),
 })
 
 function addProject(server: TeamServer, project: DemoProject, order: number) {
@@ -84,7 +84,7 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
     time: changed - 30 * DAY,
     more: {
       text,
-      attachments: Object.entries(files).map(toFile),
+      attachments: Object.entries(files).map((file, order) => toFile(file, 72 + order)),
       settings: { allowEnterChildren: true, allowJoinBySelf: !!project.open, allowComment: true },
     },
   })

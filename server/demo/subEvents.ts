@@ -30,7 +30,7 @@ const grown: Record<string, Life> = {
 }
 
 function addLife(server: TeamServer, task: EventRow, { file, span, checks }: Life) {
-  if (file) saveMore(server, task.idCode, { ...moreOf(task), attachments: [toFile(file)] })
+  if (file) saveMore(server, task.idCode, { ...moreOf(task), attachments: [toFile(file, 48)] })
   if (span) {
     const [title, day, from, to] = span
     const at = (hour: number) => new Date(midnight(day) + hour * HOUR).toISOString()

@@ -69,9 +69,8 @@ answer(codes.getProjectFiles, call => {
     const bizObject = holderOf(event)
     return bizObject && attachment.filename?.toLowerCase().includes(keyword) ? { ...attachment, bizObject } : []
   })
-  found.sort(
-    (one, two) => (two.uploadTime ?? '').localeCompare(one.uploadTime ?? '') || one.idCode.localeCompare(two.idCode),
-  )
+  // what came at the same moment stays as it lies
+  found.sort((one, two) => (two.uploadTime ?? '').localeCompare(one.uploadTime ?? ''))
   return { attachments: found.slice(offset, offset + PAGE), hasMore: found.length > offset + PAGE }
 })
 
