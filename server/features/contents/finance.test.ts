@@ -50,7 +50,7 @@ test('an event sums up its own entries and those of its parts', async () => {
   const unsaved = () => team.server.db.all('SELECT idCode FROM financeEntries WHERE saved = 0').length
   expect((await prepare()).idCode).not.toBe((await prepare()).idCode)
   expect(unsaved()).toBe(2)
-  team.server.db.run('UPDATE financeEntries SET time = time - ?', DAY)
+  team.server.db.run('UPDATE financeEntries SET time = time - ?', 2 * DAY)
   await prepare()
   expect(unsaved()).toBe(1)
   await plan(inner, { budgetPay: 500 })

@@ -217,10 +217,10 @@ test('what people have signed or decide on goes with its event, and each of them
   // who deletes an application knows that it goes
   expect(await call('王雨桐', events.queryAgreements, { object: application })).toEqual([])
 
-  const known = noticesOf('孙浩然').length
+  const told = () => server.db.all<{ title: string }>('SELECT title FROM notices WHERE user = ?', personId('孙浩然'))
+  const known = told().map(({ title }) => title)
   await call('李晓明', events.deleteEvent, { object: event })
-  const titles = server.db.all<{ title: string }>('SELECT title FROM notices WHERE user = ?', personId('孙浩然'))
-  expect(titles.slice(known)).toEqual([
+  expect(told().filter(({ title }) => !known.includes(title))).toEqual([
     { title: '项目已删除：城南门店翻新；审批已删除：城南门店翻新；签约已删除：城南门店翻新' },
   ])
   expect(noticesOf('王雨桐')).toContain('申请已删除')
