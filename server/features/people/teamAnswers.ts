@@ -38,7 +38,7 @@ answer(unregisterTeam, call => {
   const { server, user } = call
   const { team } = teamToLead(call, call.object.idCode)
   const members = membersOf(server, team.idCode).map(member => member.user)
-  endTeam(server, team.idCode)
+  endTeam(server, team.idCode, user.idCode)
   endRequests(server, members)
   notify(server, members, {
     creator: user.idCode,

@@ -4,6 +4,7 @@ import { notify } from '../chat/notices'
 import { endApprovals } from '../contents/approvalSteps'
 import { endAudits } from '../contents/auditLeaving'
 import { endContracts } from '../contracts/leaving'
+import { endSteps } from '../templates/flowSteps'
 import { showMembers, type TeamRow } from './teams'
 
 /** What waits for people in events that they can't open any more, such as those that were open to a workspace alone. */
@@ -14,7 +15,8 @@ export function endRequests(server: TeamServer, users: string[]) {
 }
 
 /** The team's own row stays, since its events still name it. Nobody belongs to it, waits for it or finds it any more. */
-export function endTeam({ db }: TeamServer, team: string) {
+export function endTeam(server: TeamServer, team: string, by: string) {
+  const { db } = server
   const now = Date.now()
   db.run('UPDATE teamMembers SET left = 1, changedAt = ? WHERE team = ? AND left = 0', now, team)
   db.run(
@@ -26,6 +28,7 @@ export function endTeam({ db }: TeamServer, team: string) {
   )
   db.run('DELETE FROM learners WHERE team = ?', team)
   db.run("UPDATE teams SET company = 0, knowledge = '' WHERE idCode = ?", team)
+  endSteps(server, team, by)
 }
 
 /** Takes somebody out of all his teams. What he made goes to an administrator, else to any other member. */
@@ -40,7 +43,7 @@ export function leaveTeams(server: TeamServer, user: string) {
       team,
     )
     if (!heir) {
-      endTeam(server, team)
+      endTeam(server, team, user)
       continue
     }
     db.run('UPDATE teams SET creator = ? WHERE idCode = ?', heir.user, team)

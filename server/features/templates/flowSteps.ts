@@ -2,6 +2,7 @@ import { EventClass } from '@/model/eventClasses'
 import { newIdCode } from '@/model/objects'
 import { dayOf } from '../../days'
 import type { TeamServer } from '../../teamServer'
+import { once } from '../../upgrades'
 import { eventRow, moreOf } from '../events/access'
 import { setLocked } from '../events/locks'
 import { holds } from '../events/places'
@@ -115,13 +116,18 @@ const followers: Ended[] = []
 export const whenFlowEnds = (follow: Ended) => void followers.push(follow)
 
 /** Nobody has anything to do in it any more. */
-export function endFlow(server: TeamServer, event: EventRow, from: string, isAgreed: boolean) {
+export function endFlow(
+  server: TeamServer,
+  event: EventRow,
+  from: string,
+  isAgreed: boolean,
+  told = isAgreed ? '已通过' : '已关闭',
+) {
   server.db.run('UPDATE events SET finished = 1 WHERE idCode = ?', event.idCode)
   // also one that its applicant has closed
   setLocked(server, eventRow(server, event.idCode)!, true)
   for (const follow of followers) follow(server, event, isAgreed)
-  const title = `${isAgreed ? '已通过' : '已关闭'}：${event.title}`
-  notify(server, event.creator, { creator: from, title, about: [aboutEvent(event)] })
+  notify(server, event.creator, { creator: from, title: `${told}：${event.title}`, about: [aboutEvent(event)] })
 }
 
 /** To the first approvers from a position on, if there are any. */
@@ -147,6 +153,28 @@ export function handOverSteps(server: TeamServer, user: string) {
     else if (!activeStep(server, event)) goOn(server, row, position + 1, user)
   }
 }
+
+/** Nobody is left who could agree. What its applicant hasn't submitted stays his, to be read and closed. */
+export function endSteps(server: TeamServer, team: string, by: string) {
+  const { db } = server
+  const running = db
+    .all<EventRow>('SELECT * FROM events WHERE purpose = ? AND finished = 0', EventClass.FlowTask)
+    .filter(event => askedTeam(event) === team)
+  for (const event of running) {
+    const step = activeStep(server, event.idCode)
+    if (!step?.position) continue
+    db.run('DELETE FROM flowLogs WHERE step = ? AND NOT finished', step.id)
+    endFlow(server, event, by, false, '工作间已解散，申请已关闭')
+  }
+}
+
+export const isDissolved = ({ db }: TeamServer, team: string) =>
+  !db.get('SELECT 1 FROM teamMembers WHERE team = ? AND left = 0', team)
+
+once('applications in dissolved workspaces', server => {
+  for (const { idCode, creator } of server.db.all<Record<'idCode' | 'creator', string>>('SELECT * FROM teams'))
+    if (isDissolved(server, idCode)) endSteps(server, idCode, creator)
+})
 
 /** A flow task begins with its maker's step. What he asks for isn't done before the last approver agrees. */
 export function beginFlow(server: TeamServer, { idCode }: EventRow, approvers: string[][]) {

@@ -7,7 +7,7 @@ import { projectListJoined, todoUnfinished } from '@/model/home'
 import { removeEventMembers } from '@/model/members'
 import { copyEvents } from '@/model/moving'
 import { isClass } from '@/model/objects'
-import { removeMembers } from '@/model/teams'
+import { removeMembers, unregisterTeam } from '@/model/teams'
 import { personId, workspaceId } from '../../demo/people'
 import { templateId } from '../../demo/templates'
 import { startTeam, type Name } from '../../testTeam'
@@ -116,4 +116,19 @@ test('what waits for somebody who leaves the workspace goes to its maker', async
   expect(await hasToDo('周敏', idCode)).toBe(true)
   await act('周敏', idCode, passStep)
   expect((await stepOf('周敏', idCode))?.node?.actions?.map(({ name }) => name)).toEqual(['退回', '同意'])
+})
+
+test('what a dissolved workspace was to decide on ends without being agreed', async () => {
+  const [asked, draft] = [await apply(), await apply()]
+  await act('孙浩然', asked, passStep)
+  await call('周敏', unregisterTeam, { object: { idCode: workspaceId('山岚设计') } })
+  const { db } = team.server
+  const told = db.all<{ title: string }>(
+    "SELECT title FROM notices WHERE user = ? AND title LIKE '%申请%'",
+    personId('孙浩然'),
+  )
+  expect(told).toEqual([{ title: '工作间已解散，申请已关闭：采购申请' }])
+  expect([await hasToDo('陈思远', asked), await stepOf('陈思远', asked)]).toEqual([false, undefined])
+  await expect(act('孙浩然', draft, passStep)).rejects.toThrow('工作间已解散')
+  await act('孙浩然', draft, closeFlow)
 })

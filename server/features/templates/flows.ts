@@ -13,7 +13,17 @@ import { removeEvent } from '../events/remove'
 import type { EventRow } from '../events/tables'
 import { touch } from '../events/write'
 import { userRow } from '../../users'
-import { activeStep, endFlow, enterFirst, goOn, logsOf, ownersAfter, stepsOf } from './flowSteps'
+import {
+  activeStep,
+  askedTeam,
+  endFlow,
+  enterFirst,
+  goOn,
+  isDissolved,
+  logsOf,
+  ownersAfter,
+  stepsOf,
+} from './flowSteps'
 import type { LogRow, StepRow } from './flowTables'
 
 const offer = (name: string, functionCode: string, type?: 'primary' | 'danger'): FlowAction => ({
@@ -90,6 +100,7 @@ export function actInStep(caller: Caller, idCode: string | undefined, code: Step
   const action = actionsOf(log).find(({ output }) => output.functionCode === code)
   if (!action) refuse('这一步不能进行此操作', 'flow.forbidden')
   if (log.finished || activeStep(server, row.idCode)?.id !== log.step) refuse('这一步已经处理过了', 'flow.finished')
+  if (code === passStep && isDissolved(server, askedTeam(row))) refuse('工作间已解散，申请无法提交', 'flow.dissolved')
   server.db.transaction(() => {
     server.db.run('UPDATE flowLogs SET finished = 1, viewed = 1 WHERE idCode = ?', log.idCode)
     say(caller, row.titleContent, action.name, remark.trim())
