@@ -34,6 +34,9 @@ function settle(server: TeamServer, which = 'true', value: string[] = [], isOut 
   }
 }
 
+/** What was done by somebody who has left since may be to do again. */
+export const settleAudit = (server: TeamServer, audit: string) => settle(server, 'audit = ?', [audit])
+
 export const endAudits = (server: TeamServer, users: string[], isOut?: (event: string) => boolean) =>
   settle(server, `user IN ${THESE}`, [JSON.stringify(users)], isOut)
 

@@ -4,6 +4,7 @@ import { bff } from '@/model/codes'
 import { EventClass } from '@/model/eventClasses'
 import { newEvent } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
+import { removeEventMembers } from '@/model/members'
 import { moveEvents } from '@/model/moving'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
@@ -84,4 +85,18 @@ test('whoever manages an event hears once who can’t do his part since it was m
   expect(told('李晓明').filter(title => title.includes('请更换'))).toEqual([
     `孙浩然看不到此事项，请更换执行人：${task.title}`,
   ])
+})
+
+test('work that is sent back after one of its people has left is told to whoever can ask another', async () => {
+  const project = { idCode: demoId(EventClass.Event, '城南门店翻新') }
+  const object = { idCode: (await call('李晓明', addAudit, { object: project })).content!.idCode }
+  await call('李晓明', codes.addExecutors, { object, vars: people('孙浩然') })
+  await call('李晓明', codes.addAuditors, { object, vars: people('周敏') })
+  await call('孙浩然', codes.submitAudit, { object, vars: {} })
+  await call('李晓明', removeEventMembers, { object: project, vars: people('孙浩然') as never })
+  const asked = '孙浩然看不到此事项，请更换执行人：城南门店翻新'
+  expect(told('李晓明')).not.toContain(asked)
+  await call('周敏', codes.denyAudit, { object, vars: {} })
+  expect(told('李晓明')).toContain(asked)
+  await call('李晓明', codes.delExecutors, { object, vars: people('孙浩然') })
 })

@@ -2,6 +2,7 @@ import * as codes from '@/model/audits'
 import { AUDIT, MAX_AUDIT_PEOPLE, type AuditContent, type AuditEntry } from '@/model/audits'
 import { newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
+import { settleAudit } from './auditLeaving'
 import type { AuditPersonRow } from './auditTables'
 import { contentStore } from './contentStore'
 import { aboutEvent, notify } from '../chat/notices'
@@ -147,5 +148,6 @@ answer(codes.denyAudit, call =>
   change(call, 'canAudit', (audit, row) => {
     call.db.run('UPDATE auditPeople SET doneTime = NULL WHERE audit = ?', audit)
     tellPeople(call, audit, row, false, '请修改后重新提交审核')
+    settleAudit(call.server, audit)
   }),
 )
