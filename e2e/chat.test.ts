@@ -333,6 +333,11 @@ test('people answer where they are told: an invitation among the notices, a vote
 
   await tap(phone, '城南门店翻新')
   await tap(phone, '白蜡木')
+  records().run("DELETE FROM listItems WHERE title = '白蜡木'")
+  await tap(phone, '投票')
+  await see(phone, '选项不存在或已被删除')
+  await expect.poll(() => front(phone).getByRole('checkbox', { name: '白蜡木' }).count()).toBe(0)
+  await phone.waitForTimeout(800)
   await tap(phone, '水磨石')
   await tap(phone, '投票')
   await expect.poll(() => front(phone).getByRole('checkbox', { name: '水磨石' }).isDisabled()).toBe(true)

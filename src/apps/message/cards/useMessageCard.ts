@@ -73,9 +73,11 @@ export function useMessageCard(
         .catch(error => qnLogs.log('保存消息操作出错', error))
     } catch (error) {
       showFailure(error)
-      // it may have been withdrawn or answered meanwhile; else what was ticked stays
+      // it may have been withdrawn, answered or changed meanwhile; what was ticked stays as long as it is open
+      const ticked = new Set(record.optionList?.filter(({ selected }) => selected).map(({ idCode }) => idCode))
       const row = await load()
-      if (row?.disabled) forceAssignTo(record, row)
+      if (row && !row.disabled) for (const option of row.optionList ?? []) option.selected = ticked.has(option.idCode)
+      if (row) forceAssignTo(record, row)
     } finally {
       isRunning.value = false
     }
