@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { expect, test } from 'vitest'
 import { bff } from '@/model/codes'
 import { EventClass } from '@/model/eventClasses'
@@ -75,26 +76,64 @@ test('fields are changed by the creator of the form and by administrators alone'
   expect(await call('孙浩然', codes.queryDefineGroup, { vars: defineGroup })).toEqual([])
 })
 
-test('the web page of a form that is filled in many times takes a row from whoever may fill it in', async () => {
-  const { db } = team.server
-  const { event } = db.get<{ event: string }>("SELECT event FROM contentLinks WHERE title = '客户回访'")!
-  const object = await contentIn('李晓明', { idCode: event })
-  const rows = async () => (await contentIn('李晓明', { idCode: event })).fieldsInfo!.rows!
-  const before = (await rows()).length
+/** A form's web page, as somebody opens it or sends what he typed there. */
+async function webPage(name: Name, object: object, posted?: Record<string, string>) {
   const address = new URL('/kelbo-webdesktop/', team.url)
-  const open = async (name: Name, posted?: Record<string, string>) => {
-    address.searchParams.set('body', JSON.stringify({ object: { idCode: object.idCode }, token: team.tokenOf(name) }))
-    const body = posted && new URLSearchParams(posted)
-    return (await fetch(address, { method: body ? 'POST' : 'GET', body })).text()
-  }
-  const sent = { ' id': 'a', client: '云上茶馆', mood: '满意' }
+  address.searchParams.set('body', JSON.stringify({ object, token: team.tokenOf(name) }))
+  const body = posted && new URLSearchParams(posted)
+  return (await fetch(address, { method: body ? 'POST' : 'GET', body })).text()
+}
+const formIn = async (title: string) => {
+  const { event } = team.server.db.get<{ event: string }>('SELECT event FROM contentLinks WHERE title = ?', title)!
+  const info = async () => (await contentIn('李晓明', { idCode: event })).fieldsInfo!
+  return { event, object: { idCode: (await contentIn('李晓明', { idCode: event })).idCode }, info }
+}
+
+test('the web page of a form that is filled in many times takes a row from whoever may fill it in', async () => {
+  const { event, object, info } = await formIn('客户回访')
+  const open = (name: Name, posted?: Record<string, string>) => webPage(name, object, posted)
+  const before = (await info()).rows!.length
+  const sent = { ' step': 'add', ' id': 'a', client: '云上茶馆', mood: '满意' }
   for (const times of [1, 2])
     expect([times, await open('李晓明', sent)]).toEqual([times, expect.stringContaining('云上茶馆')])
-  expect((await rows()).slice(before)).toEqual([{ client: '云上茶馆', day: '', mood: '满意', next: [] }])
+  expect((await info()).rows!.slice(before)).toEqual([{ client: '云上茶馆', day: '', mood: '满意', next: [] }])
 
-  expect(await open('李晓明', { ' id': 'b', client: ' ' })).toContain('请先填写内容')
+  expect(await open('李晓明', { ' step': 'add', ' id': 'b', client: ' ' })).toContain('请先填写内容')
   setMember(team.server, event, personId('孙浩然'), { observer: 1 })
-  expect(await open('孙浩然')).not.toContain('添加')
+  expect(await open('孙浩然')).not.toMatch(/添加|修改/)
   expect(await open('孙浩然', { ...sent, ' id': 'c' })).toContain('没有权限')
-  expect(await rows()).toHaveLength(before + 1)
+  expect((await info()).rows).toHaveLength(before + 1)
+})
+
+test('a row that was mistyped is corrected or deleted, unless somebody else was quicker', async () => {
+  const { object, info } = await formIn('客户回访')
+  const [first, second, third] = (await info()).rows!
+  const send = (step: string, was: unknown, more = {}) =>
+    webPage('李晓明', object, { ' step': step, ' id': randomUUID(), ' was': JSON.stringify(was), ...more })
+  const typed = { client: '青禾书局', mood: '满意' }
+  const corrected = { client: '青禾书局', day: '', mood: '满意', next: [] }
+  expect(await send('edit', first)).toContain('value="青禾书店"')
+  expect(await send('ask', second)).toContain('确定要删除这一行吗？')
+  expect((await info()).rows).toEqual([first, second, third])
+
+  await send('remove', second)
+  // the first time nobody heard of it
+  for (let times = 0; times < 2; times++) expect(await send('save', first, typed)).not.toContain('refused"')
+  expect((await info()).rows).toEqual([corrected, third])
+  for (const step of ['save', 'remove'])
+    expect(await send(step, second, { client: '北岸' })).toContain('这一行已被他人修改或删除')
+  expect((await info()).rows).toEqual([corrected, third])
+})
+
+test('a form that is drawn on the web page is filled in there, also by two people at once', async () => {
+  const { object, info } = await formIn('展位布置图')
+  const send = (name: Name, size: string, was = {}) =>
+    webPage(name, object, { ' step': 'save', ' id': randomUUID(), ' was': JSON.stringify(was), size })
+  await send('周敏', '3 × 6')
+  expect((await info()).form).toEqual({ size: '3 × 6' })
+  const told = await send('李晓明', '4 × 6')
+  expect(told).toContain('展位尺寸已被他人改为“3 × 6”')
+  const [, known] = told.match(/name=" was" value="([^"]*)"/)!
+  await send('李晓明', '4 × 6', JSON.parse(known!.replaceAll('&quot;', '"')) as object)
+  expect((await info()).form).toEqual({ size: '4 × 6' })
 })
