@@ -81,6 +81,8 @@ export const bulkSetSchedule = func<ScheduleVars & { ownerList: { user?: UserRec
 export const delSchedule = func<void, ScheduleReply>('bff-schedule.root.del')
 /** All days of what repeats, from any of them: a schedule or its event. Answers whatever was deleted. */
 export const delRepeated = func<void, { deleted: { idCode: string }[] }>('bff-schedule.root.delRepeated')
+/** Meetings go too, with all that was written in them. */
+export const DELETES_REPEATED = '确定要删除全部重复的日程吗？\n每一天写下的内容也会一并删除。'
 
 export const setToDo = func<{ title?: string }, ScheduleReply>('bff-schedule.root.setToDo')
 export const delToDo = func<void, ScheduleReply>('schedule.root.delToDo')

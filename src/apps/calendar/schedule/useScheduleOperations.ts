@@ -7,6 +7,7 @@ import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
 import {
   delRepeated,
+  DELETES_REPEATED,
   delSchedule,
   setSchedule,
   type Schedule,
@@ -23,7 +24,7 @@ const { dataService, qnLogs } = $utils
 
 const removing: Record<string, string | undefined> = {
   [delSchedule]: '您确认要删除吗？',
-  [delRepeated]: '确定要删除全部重复的日程吗？',
+  [delRepeated]: DELETES_REPEATED,
 }
 
 /** What the server lets the user do with a schedule. */

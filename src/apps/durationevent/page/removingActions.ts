@@ -4,7 +4,7 @@ import { modal } from '@/kit/voices'
 import { ContentClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { ContentLink, DEvent } from '@/model/events'
-import { delRepeated } from '@/model/schedules'
+import { DELETES_REPEATED, delRepeated } from '@/model/schedules'
 import { $utils } from '@/services'
 import { QNCacheUtils } from '@/services/eventCopies/eventCache'
 import type { CallParams } from '@/services/params'
@@ -50,7 +50,7 @@ export async function delDEventWithConfirm(params: CallParams & { object: DEvent
 
 /** Each day of what repeats may have a reminder of its own. */
 export async function delRepeatedWithConfirm({ object }: CallParams & { object: DEvent }): Promise<void> {
-  await asked('确定要删除全部重复的日程吗?')
+  await asked(DELETES_REPEATED)
   const call = () => $utils.dataService.executeFunction({ functionCode: delRepeated }, { object })
   const { deleted } = await whileLoading(call, '执行中...')
   for (const day of deleted) {
