@@ -31,10 +31,11 @@ interface Entry extends Times {
   title: string
   remind: boolean
   interval: number
+  creator: string
 }
 
 function entryOf(
-  { vars }: Call<codes.ScheduleVars>,
+  { user, vars }: Call<codes.ScheduleVars>,
   { before, link }: { before?: Times; link?: ContentRow } = {},
 ): Entry {
   return {
@@ -42,27 +43,31 @@ function entryOf(
     title: beginningOf(String(vars.title ?? ''), MAX_TITLE),
     remind: !!vars.remind,
     interval: reminderOf(vars.interval, wrongReminder),
+    creator: user.idCode,
   }
 }
 
-const change = ({ db }: Call, which: string, ids: string[], { title, startTime, endTime, remind, interval }: Entry) =>
-  db.run(
-    `UPDATE schedules SET title = ?, startTime = ?, endTime = ?, remind = ?, interval = ? WHERE ${which}`,
+function change({ db }: Call, which: string, ids: string[], entry: Entry) {
+  const { title, startTime, endTime, remind, interval, creator } = entry
+  return db.run(
+    `UPDATE schedules SET title = ?, startTime = ?, endTime = ?, remind = ?, interval = ?, creator = ? WHERE ${which}`,
     title,
     startTime,
     endTime,
     remind,
     interval,
+    creator,
     ...ids,
   )
+}
 
 /** An event may have several dates in somebody's calendar, a content one: the next one replaces it. */
 function save(call: Call, user: string, { event, link }: Target, entry: Entry) {
   if (link && change(call, 'user = ? AND link = ?', [user, link.idCode], entry)) return
-  const { title, startTime, endTime, remind, interval } = entry
+  const { title, startTime, endTime, remind, interval, creator } = entry
   call.db.run(
-    `INSERT INTO schedules (idCode, user, event, link, title, startTime, endTime, remind, interval)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    `INSERT INTO schedules (idCode, user, event, link, title, startTime, endTime, remind, interval, creator)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     newIdCode(codes.ScheduleClass.Schedule),
     user,
     event.idCode,
@@ -72,6 +77,7 @@ function save(call: Call, user: string, { event, link }: Target, entry: Entry) {
     endTime,
     remind,
     interval,
+    creator,
   )
 }
 
@@ -87,7 +93,7 @@ function setEvent(call: Call, row: EventRow, wanted: Entry, base?: codes.Schedul
     if (isChanged) {
       eventFor(call, row, Role.executor)
       if (title !== row.title) setTitle(call, row, title)
-      if (isMoved) reschedule(server, row, { startTime, endTime })
+      if (isMoved) reschedule(call, row, { startTime, endTime })
       touch(server, row, user.idCode)
     }
     if (remind) db.run('INSERT OR REPLACE INTO eventReminders VALUES (?, ?, ?)', user.idCode, row.idCode, interval)

@@ -11,7 +11,7 @@ import { CARRIES } from '../events/todo'
 import { markConflicts } from './conflicts'
 import { isInCalendar } from './times'
 import { EVER, isWithin, spanBy, type Stretch } from './stretches'
-import { reminderOf, type RepeatRule, type ScheduleRow } from './tables'
+import { OWN_DATES, reminderOf, type RepeatRule, type ScheduleRow } from './tables'
 
 type Caller = Pick<Call, 'server' | 'user'>
 type Found = EventRow & { creatorName: string | null; reminder: number | null }
@@ -31,7 +31,7 @@ const FIELDS = `events.*, (SELECT name FROM users WHERE users.idCode = events.cr
   (SELECT interval FROM eventReminders WHERE event = events.idCode AND user = ?1) AS reminder`
 
 /** As much of it as the marks of a month need, which may hold thousands of dates. */
-const FEW_FIELDS = `events.idCode, purpose, '' AS title, creator, '' AS creatorName, finished, events.startTime,
+const FEW_FIELDS = `events.idCode, purpose, '' AS title, events.creator, '' AS creatorName, finished, events.startTime,
   events.endTime, repeatRule, '{}' AS more, NULL AS reminder`
 
 /** In whose calendar an event stands. A task stands only in that of whoever carries it out. */
@@ -47,7 +47,9 @@ export function toSchedule(row: Found, { start, end }: Span, own?: ScheduleRow):
     classCodes: classCodesOf(row),
     // calendars name a date after what it is about, and this one has a name of its own
     title,
-    creator: { idCode: row.creator, name: row.creatorName ?? '' },
+    creator: own
+      ? { idCode: own.creator ?? own.user, name: own.creatorName ?? '' }
+      : { idCode: row.creator, name: row.creatorName ?? '' },
     state: row.finished,
   }
   const isLate = !row.finished && end !== undefined && end < Date.now()
@@ -98,8 +100,9 @@ function occurrences(row: Found, { from, to }: Stretch): Schedule[] {
   const firstDay = startOfDay(dayOf(first))
   const found: Schedule[] = []
   const last = Math.min(to, from + LONGEST)
-  // one that began the day before may end here
-  for (let day = startOfDay(dayOf(from)) - DAY; day < last; day += DAY) {
+  // one that began days before may end here
+  const length = Math.min((end ?? first) - first, LONGEST)
+  for (let day = startOfDay(dayOf(from - length)); day < last; day += DAY) {
     if (day === firstDay || !repeatsOn(rule, firstDay, day)) continue
     const later = (at?: number) => (at === undefined ? undefined : at + day - firstDay)
     const span = { start: later(start), end: later(end) }
@@ -142,7 +145,7 @@ function datesBetween(caller: Caller, asked: Stretch, fields: string): Schedule[
     ...events.map(row => toSchedule(row, spanOf(row))),
     ...rules.flatMap(row => occurrences(row, around)),
     ...own.map(row => {
-      const mine = db.get<ScheduleRow>('SELECT * FROM schedules WHERE idCode = ?', row.own)!
+      const mine = db.get<ScheduleRow>(`${OWN_DATES} WHERE schedules.idCode = ?`, row.own)!
       return toSchedule(row, spanOf(mine), mine)
     }),
   ]

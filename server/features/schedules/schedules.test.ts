@@ -100,7 +100,7 @@ test('a date for an event goes out of sight with the event', async () => {
   const members = [{ user: { idCode: personId('赵一帆') } }]
   await call('周敏', addEventMembers, { object, vars: { members } })
   await set('赵一帆', object, { title: '看预算', startTime: iso(midnight() + DAY / 2) })
-  expect(await find('赵一帆', '看预算')).toBeDefined()
+  expect((await find('赵一帆', '看预算'))!.creator!.name).toBe('赵一帆')
   await call('周敏', removeEventMembers, { object, vars: { members } })
   expect(await find('赵一帆', '看预算')).toBeUndefined()
 })
@@ -145,7 +145,7 @@ test('a date is put into the calendars of members only, and each deletes his own
   await expect(push('周敏', '何佳怡')).rejects.toThrow('只能推送给事项的成员')
   await push('周敏', '赵一帆')
   const mine = (await find('周敏', '验收', 5))!
-  expect(mine.main!.title).toBe('验收')
+  expect([mine.main!.title, mine.creator!.name]).toEqual(['验收', '李晓明'])
   await expect(call('赵一帆', codes.delSchedule, { object: mine })).rejects.toThrow()
   await call('周敏', codes.delSchedule, { object: mine })
   expect(await find('周敏', '验收', 5)).toBeUndefined()

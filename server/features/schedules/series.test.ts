@@ -110,6 +110,14 @@ test('on the day that holds the rule a new time is one for all days, and a new d
   expect(await shown(title)).toEqual([[], [], ['14:00'], ['08:00'], ['10:00']])
 })
 
+test('what takes several days stands on its first and its last one, each time that it comes', async () => {
+  const memo = await daily('值班', { startTime: -1, repeatInterval: 5 })
+  const object = contentOf(memo.idCode)
+  await call(me, codes.setScheduleContent, { object, vars: { ...object, startDate: day(0), endDate: day(3) } })
+  const days = await Promise.all([2, 3, 4, 5, 7, 8].map(days => found('值班', days)))
+  expect(days.map(({ length }) => length)).toEqual([0, 1, 0, 1, 0, 1])
+})
+
 test('a page from before the day that held the rule was deleted leads to the other days', async () => {
   const memo = await daily('喂鱼')
   const old = await Promise.all([1, 2].map(async days => (await found('喂鱼', days))[0]!))

@@ -8,7 +8,8 @@ import { whenAdded } from '../../upgrades'
 tables(`
   CREATE TABLE IF NOT EXISTS schedules (
     idCode TEXT PRIMARY KEY, user TEXT NOT NULL, event TEXT NOT NULL, link TEXT NOT NULL DEFAULT '', title TEXT NOT NULL,
-    startTime TEXT, endTime TEXT, remind INTEGER NOT NULL DEFAULT 0, interval INTEGER NOT NULL DEFAULT 0
+    startTime TEXT, endTime TEXT, remind INTEGER NOT NULL DEFAULT 0, interval INTEGER NOT NULL DEFAULT 0,
+    creator TEXT
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS schedules_by_user ON schedules (user);
   CREATE INDEX IF NOT EXISTS schedules_by_link ON schedules (link, user);
@@ -89,7 +90,14 @@ export interface ScheduleRow {
   endTime: string | null
   remind: number
   interval: number
+  /** whoever put it there; of older dates nobody knows, and they pass for the user's own */
+  creator: string | null
+  creatorName?: string
 }
+
+/** Dates that stand in calendars beside the events themselves, with the names of those who put them there. */
+export const OWN_DATES = `SELECT schedules.*, users.name AS creatorName FROM schedules
+  LEFT JOIN users ON users.idCode = coalesce(creator, user)`
 
 /**
  * | unit | repeats                        |
