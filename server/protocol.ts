@@ -29,6 +29,7 @@ const NOBODY: Session = {
   ended: 0,
   opener: null,
   until: null,
+  ahead: 0,
 }
 
 interface Caller {

@@ -18,12 +18,14 @@ export interface Session {
   opener: string | null
   /** when a guest's session ends by itself */
   until: number | null
+  /** how far the device's clock is ahead of the team's, in milliseconds */
+  ahead: number
 }
 
 tables(`
   CREATE TABLE IF NOT EXISTS sessions (
     token TEXT PRIMARY KEY, deviceId TEXT NOT NULL, userId TEXT, imPassword TEXT, ended INTEGER NOT NULL DEFAULT 0,
-    opener TEXT, until INTEGER, changedAt INTEGER NOT NULL
+    opener TEXT, until INTEGER, changedAt INTEGER NOT NULL, ahead INTEGER NOT NULL DEFAULT 0
   ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS knownDevices (
     userId TEXT NOT NULL, deviceId TEXT NOT NULL, PRIMARY KEY (userId, deviceId)
@@ -37,7 +39,7 @@ export const secret = () => randomBytes(24).toString('base64url')
 export function newSession({ db }: TeamServer, deviceId: string): Session {
   const token = secret()
   db.run('INSERT INTO sessions (token, deviceId, changedAt) VALUES (?, ?, ?)', token, deviceId, Date.now())
-  return { token, deviceId, userId: null, imPassword: null, ended: 0, opener: null, until: null }
+  return { token, deviceId, userId: null, imPassword: null, ended: 0, opener: null, until: null, ahead: 0 }
 }
 
 export function sessionOf({ db }: TeamServer, token: string): Session | undefined {

@@ -11,6 +11,10 @@ export const startOfDay = (day: string) => Date.parse(`${day}T00:00:00Z`) - CHIN
 /** Where a time stands in its day. */
 export const clockOf = (time: number) => (((time + CHINA) % DAY) + DAY) % DAY
 
+/** Days of the week, 1 Monday to 7, so many days later. */
+export const weekdaysLater = (weekdays: number[], days: number) =>
+  weekdays.map(day => ((((day - 1 + days) % 7) + 7) % 7) + 1).sort((one, two) => one - two)
+
 export interface Span {
   start?: number
   end?: number

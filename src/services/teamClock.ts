@@ -1,15 +1,12 @@
 import dayjs from 'dayjs'
 import type { ScheduleDays } from '@/model/scheduleDays'
 import type { Repeating } from '@/model/schedules'
-import { DAY, dayOf, daysOfSpan, spanOfDays, startOfDay } from '@/model/teamDays'
+import { DAY, dayOf, daysOfSpan, spanOfDays, startOfDay, weekdaysLater } from '@/model/teamDays'
 
 const MINUTE = 60_000
 
 type Moment = [date: string, minutes: number]
 type Days = ScheduleDays & Repeating
-
-/** Seven days from 1, Monday. */
-const weekday = (day: number, turn: number) => ((((day - 1 + turn) % 7) + 7) % 7) + 1
 
 /** A month may hold thousands of dates, for which dayjs takes too long. */
 const daysFrom = (first: string, last: string) => (Date.parse(last) - Date.parse(first)) / DAY
@@ -38,7 +35,7 @@ const byClock =
       startTime: start?.[1] ?? -1,
       endDate: end?.[0] ?? (endDate && later(endDate, turn)),
       endTime: end?.[1] ?? -1,
-      ...(repeats && { repeatDayList: repeats.map(day => weekday(day, turn)).sort((one, two) => one - two) }),
+      ...(repeats && { repeatDayList: weekdaysLater(repeats, turn) }),
     }
   }
 

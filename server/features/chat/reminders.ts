@@ -6,8 +6,9 @@ import { forEachAlone } from '../../failures'
 import type { TeamServer } from '../../teamServer'
 import { eventRow } from '../events/access'
 import { aboutEvent, tell } from './notices'
-import { schedulesBetween } from '../schedules/records'
+import { schedulesBetween, spanOf } from '../schedules/records'
 import { makeOccurrence } from '../schedules/series'
+import { spanBy } from '../schedules/stretches'
 
 /** Up to when reminders have been sent, and to whom also those up to `next`. */
 tables(`
@@ -24,6 +25,13 @@ interface Round {
 const AHEAD = 7 * DAY
 /** Nobody needs to hear later what he has missed while the server was off. */
 const LATE = DAY / 24
+
+/** By whose clock somebody is reminded: that of his phone. */
+const aheadOf = ({ db }: TeamServer, user: string) =>
+  db.get<{ ahead: number }>(
+    'SELECT ahead FROM sessions WHERE userId = ? AND opener IS NULL ORDER BY ended, changedAt DESC',
+    user,
+  )?.ahead ?? 0
 
 /** "14:00", on another day "12月25日 14:00" */
 function when(time: number, now: number, isWhole?: boolean) {
@@ -60,21 +68,24 @@ export async function sendDueReminders(server: TeamServer, asOf = Date.now()) {
      ORDER BY user`,
     reached,
   )
-  const remindOf = (user: string, schedule: Schedule) => {
-    const { remind, state, startTime, endTime, interval = 0, title = '', creator, main } = schedule
-    const time = Date.parse(startTime ?? endTime ?? '')
+  const remindOf = (user: string, ahead: number, schedule: Schedule) => {
+    const { remind, state, interval = 0, title = '', creator, main } = schedule
+    const { start, end = NaN } = spanBy(spanOf(schedule), ahead)
+    const time = start ?? end
     const due = time + interval
     if (!remind || state || !(due > from && due <= now)) return
     tell(server, user, {
       creator: creator!.idCode,
-      title: `日程提醒：${when(time, now, schedule.wholeDay)} ${title}`,
+      title: `日程提醒：${when(time + ahead, now + ahead, schedule.wholeDay)} ${title}`,
       about: [aboutEvent({ idCode: eventOf(server, schedule), title: main!.title ?? '' })],
     })
   }
   const remindUser = async ({ user }: { user: string }) => {
-    const schedules = schedulesBetween({ server, user: { idCode: user } }, { from: from - DAY, to: now + AHEAD + 1 })
+    const ahead = aheadOf(server, user)
+    const stretch = { from: from - DAY, to: now + AHEAD + Math.max(ahead, 0) + 1 }
+    const schedules = schedulesBetween({ server, user: { idCode: user } }, stretch)
     const nameOf = ({ idCode }: Schedule) => idCode
-    await forEachAlone(server, schedules, nameOf, schedule => remindOf(user, schedule))
+    await forEachAlone(server, schedules, nameOf, schedule => remindOf(user, ahead, schedule))
     db.run('UPDATE remindedUntil SET user = ?', user)
   }
   const isThrough = await forEachAlone(server, users, ({ user }) => user, remindUser)

@@ -28,7 +28,7 @@ answer(codes.setTimeSection, call => {
   if ('startDate' in call.vars) return setRules(call, row, call.vars, call.vars._base)
   const { _base: base } = call.vars
   if (link.kind === ContentClass.Schedule)
-    reschedule(call.server, row, movedTimes(row, timesOf(call.vars, row), timesOf(base ?? row, row)))
+    reschedule(call, row, movedTimes(row, timesOf(call.vars, row), timesOf(base ?? row, row)))
   else {
     // a span has one day, and by its clock a night ends before it begins
     const changed = changedFields(anyTimesOf(call.vars), base && anyTimesOf(base))

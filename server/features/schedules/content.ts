@@ -133,7 +133,7 @@ answer(codes.setScheduleContent, call => {
       call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)
     }
     const times = movedTimes(row, timesOfDays(call.vars), base && timesOfDays(base))
-    reschedule(call.server, row, lasting(row, times, daysOf(link)))
+    reschedule(call, row, lasting(row, times, daysOf(link)))
     touch(call.server, row, call.user.idCode)
   })
 })

@@ -1,25 +1,37 @@
 import { isSame } from '@/model/based'
 import * as codes from '@/model/schedules'
 import type { Repeating, ScheduleRules } from '@/model/schedules'
-import { asChosen } from '@/model/teamDays'
+import { asChosen, weekdaysLater } from '@/model/teamDays'
 import { answer, refuse, type Call } from '../../answers'
-import { startOfDay } from '../../days'
+import { DAY, startOfDay } from '../../days'
 import { eventFor, Role } from '../events/access'
 import { linkFor } from '../events/links'
 import { iso } from '../events/records'
 import type { EventRow } from '../events/tables'
 import { tellChanged, touch } from '../events/write'
 import { foundEvent, spanOf, toSchedule } from './records'
-import { ruleHolder } from './series'
+import { takeAlong, ruleHolder } from './series'
+import { turnBy } from './stretches'
 import { reminderOf, type RepeatRule } from './tables'
 import { movedTimes, setEventTimes, timesOfDays, type Times } from './times'
 
 const MINUTE = 60_000
 
-export function repeatingOf(call: Pick<Call, 'db'>, event: EventRow): Required<Repeating> {
-  const rule = ruleHolder(call.db, event)?.repeatRule
-  const { unit = 0, interval = 1, days = [] } = rule ? (JSON.parse(rule) as RepeatRule) : {}
-  return { repeatUnit: unit, repeatInterval: interval, repeatDayList: days }
+/**
+ * Phones turn weekdays as the time that stands beside them. Abroad one day of a series may be on another date than the
+ * others, when it has another time.
+ */
+function seenFrom({ session: { ahead } }: Call, weekdays: number[], [from, to]: [Times, Times]) {
+  const later = turnBy(spanOf(from), ahead) - turnBy(spanOf(to), ahead)
+  return weekdaysLater(weekdays, later / DAY)
+}
+
+export function repeatingOf(call: Call, event: EventRow): Required<Repeating> {
+  const series = ruleHolder(call.db, event)
+  if (!series?.repeatRule) return { repeatUnit: 0, repeatInterval: 1, repeatDayList: [] }
+  const { unit, interval = 1, days = [] } = JSON.parse(series.repeatRule) as RepeatRule
+  const repeatDayList = unit === 2 ? seenFrom(call, days, [series, event]) : days
+  return { repeatUnit: unit, repeatInterval: interval, repeatDayList }
 }
 
 answer(codes.scheduleRules, call => {
@@ -54,10 +66,17 @@ function ruleOf({ repeatUnit, repeatInterval = 1, repeatDayList }: Repeating): R
   return days.length ? { unit: repeatUnit, days } : refuse('请选择重复的日期')
 }
 
+/** What was set on one day, for its series. */
+function ruleFrom(call: Call, event: EventRow, repeating: Repeating, times: Times) {
+  const [series, rule] = [ruleHolder(call.db, event), ruleOf(repeating)]
+  if (!series || series.idCode === event.idCode || rule?.unit !== 2) return rule
+  return { ...rule, days: seenFrom(call, rule.days!, [times, series]) }
+}
+
 /** Days that have an event of their own keep it, whatever the rule becomes. */
-function setRepeating(call: Call, event: EventRow, repeating: Repeating) {
+function setRepeating(call: Call, event: EventRow, next?: RepeatRule) {
   const { db } = call
-  const [known, next] = [ruleHolder(db, event), ruleOf(repeating)]
+  const known = ruleHolder(db, event)
   if (!known?.repeatRule && !next) return
   const { row } = eventFor(call, known ?? event, Role.member)
   const { made = {} } = JSON.parse(row.repeatRule ?? row.stoppedRule ?? '{}') as Partial<RepeatRule>
@@ -81,9 +100,13 @@ export function setRules(call: Call, event: EventRow, rules: ScheduleRules, base
   const { db, server, user } = call
   const begun = base?.startDate ? timesFrom({ ...base, idCode: rules.idCode }) : undefined
   const times = movedTimes(event, timesFrom(rules), begun)
+  const rule = ruleFrom(call, event, rules, timesFrom(rules))
   db.transaction(() => {
-    if (!isSame(times, { startTime: event.startTime, endTime: event.endTime })) setEventTimes(server, event, times)
-    if (!base || !isSame(ruleOf(rules), ruleOf(base))) setRepeating(call, event, rules)
+    if (!isSame(times, { startTime: event.startTime, endTime: event.endTime })) {
+      takeAlong(call, event, times)
+      setEventTimes(server, event, times)
+    }
+    if (!base || !isSame(rule, ruleFrom(call, event, base, begun ?? times))) setRepeating(call, event, rule)
     db.run('DELETE FROM eventReminders WHERE user = ? AND event = ?', user.idCode, event.idCode)
     const interval = reminderOf((Number(rules.remindInterval) || 0) * MINUTE, () => refuse('提醒时间不正确'))
     if (rules.remind) db.run('INSERT INTO eventReminders VALUES (?, ?, ?)', user.idCode, event.idCode, interval)

@@ -28,7 +28,7 @@ import {
 import { sectionTimes } from './sections'
 import { holderOfDay, makeOccurrence } from './series'
 import { stretchFrom, type Stretch } from './stretches'
-import type { ScheduleRow } from './tables'
+import { OWN_DATES, type ScheduleRow } from './tables'
 import { addTimes } from './times'
 
 type Ranged = Call<{ beginDate: string; endDate?: string }>
@@ -43,8 +43,17 @@ function stretchOf({ vars: { beginDate, endDate } }: Ranged): Stretch {
 const between = (call: Ranged) => schedulesBetween(call, stretchOf(call))
 
 answer(codes.getMySchedules, call => marksBetween(call, stretchOf(call)))
-answer(codes.getRepeatSchedules, between)
 answer(codes.myScheduleList, between)
+
+/** Whoever asks for today tells by which clock he lives now. */
+answer(codes.getRepeatSchedules, call => {
+  const asked = stretchOf(call)
+  const { from, to, ahead = 0 } = asked
+  const isNow = from <= Date.now() && Date.now() < to
+  if (isNow && ahead !== call.session.ahead)
+    call.db.run('UPDATE sessions SET ahead = ? WHERE token = ?', ahead, call.session.token)
+  return schedulesBetween(call, asked)
+})
 
 answer(codes.mySchedulePage, call => {
   const [size, from] = pageOf(call.vars, { usual: 20, most: 100 })
@@ -56,7 +65,7 @@ export const linkOf = ({ db }: Pick<Call, 'db'>, { link }: ScheduleRow) =>
   db.get<ContentRow>('SELECT * FROM contentLinks WHERE idCode = ?', link)
 
 export const ownSchedule = ({ db, user }: Call, idCode = '') =>
-  db.get<ScheduleRow>('SELECT * FROM schedules WHERE idCode = ? AND user = ?', idCode, user.idCode)
+  db.get<ScheduleRow>(`${OWN_DATES} WHERE schedules.idCode = ? AND user = ?`, idCode, user.idCode)
 
 answer(codes.scheduleDetail, call => {
   const { idCode } = call.vars

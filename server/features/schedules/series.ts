@@ -1,7 +1,8 @@
 import { EventClass } from '@/model/eventClasses'
 import { EVENT_NOT_FOUND } from '@/model/eventCodes'
 import { ScheduleClass } from '@/model/schedules'
-import { refuse } from '../../answers'
+import { weekdaysLater } from '@/model/teamDays'
+import { refuse, type Call } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
 import type { Db } from '../../db'
 import type { TeamServer } from '../../teamServer'
@@ -11,6 +12,7 @@ import type { EventRow } from '../events/tables'
 import { addEvent, saveMore, whenChanged } from '../events/write'
 import { firstDayOf, follow, isFollowing } from './following'
 import { repeatsOn, spanOf } from './records'
+import { turnBy } from './stretches'
 import type { RepeatRule } from './tables'
 import { addTimes, setEventTimes, type Times } from './times'
 
@@ -119,15 +121,37 @@ function standAlone(server: TeamServer, row: EventRow) {
   saveMore(server, row.idCode, { ...more, states: [...new Set([...states, ScheduleClass.Repeated])] })
 }
 
-function dateOf(times: Times) {
+/** The day on which something is, by a clock that may be ahead of the team's. */
+function dateOf(times: Times, ahead = 0) {
   const { start, end } = spanOf(times)
-  return start === undefined && end === undefined ? '' : dayOf(start ?? end!)
+  const at = start ?? end
+  return at === undefined ? undefined : startOfDay(dayOf(at)) + turnBy({ start, end }, ahead)
+}
+
+type Caller = Pick<Call, 'server' | 'db' | 'session'>
+
+/**
+ * By the clock of whoever changes it, something may have another time on the same day, and for the team be on another one.
+ * Then all days of its series go along. Those of a month can't, since they stay the team's. Answers whether the day is still
+ * one of them.
+ */
+export function takeAlong({ db, session: { ahead } }: Caller, row: EventRow, times: Times) {
+  if (dateOf(times, ahead) !== dateOf(row, ahead)) return false
+  const later = dateOf(times)! - dateOf(row)!
+  if (!later || !row.repeatRule) return true
+  const { made, rule } = ruleOf(row)
+  if (rule.unit === 3) return false
+  const days = rule.unit === 2 ? weekdaysLater(rule.days!, later / DAY) : rule.days
+  const moved = Object.entries(made).map(([date, day]) => [dayOf(startOfDay(date) + later), day])
+  const repeatRule = JSON.stringify({ ...rule, days, made: Object.fromEntries(moved) as RepeatRule['made'] })
+  db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', repeatRule, row.idCode)
+  return true
 }
 
 /** A new time of day holds for all days of a series that nobody has changed. A new date moves one day alone. */
-export function reschedule(server: TeamServer, row: EventRow, times: Times) {
-  if (dateOf(times) !== dateOf(row)) standAlone(server, row)
-  setEventTimes(server, row, times)
+export function reschedule(call: Caller, row: EventRow, times: Times) {
+  if (!takeAlong(call, row, times)) standAlone(call.server, row)
+  setEventTimes(call.server, row, times)
 }
 
 /** All events of what repeats, or has repeated; nothing for any other event. */

@@ -24,8 +24,16 @@ export function stretchFrom(begin: string, end?: string): Stretch {
   return { from, to: last % 1000 === 999 ? last + 1 : last, ahead: behind > FURTHEST ? DAY - behind : -behind }
 }
 
-/** How many days earlier or later a time is by another clock. */
+/** How much later the day of a time is by another clock. */
 const turnOf = (at: number, ahead: number) => startOfDay(dayOf(at + ahead)) - startOfDay(dayOf(at))
+
+const hasTime = (at: number | undefined, isWhole: (at: number) => boolean) => at !== undefined && !isWhole(at)
+
+/** The same for the days of something. Whole ones have the same date everywhere. */
+export function turnBy({ start, end }: Span, ahead: number) {
+  if (hasTime(start, isWholeStart)) return turnOf(start!, ahead)
+  return hasTime(end, isWholeEnd) ? turnOf(end!, ahead) : 0
+}
 
 /**
  * Where something stands by another clock. A day as a whole has the same date everywhere, and an end without a time stays as
@@ -34,7 +42,6 @@ const turnOf = (at: number, ahead: number) => startOfDay(dayOf(at + ahead)) - st
 export function spanBy(span: Span, ahead = 0): Span {
   const { start, end } = span
   if (!ahead) return span
-  const hasTime = (at: number | undefined, isWhole: (at: number) => boolean) => at !== undefined && !isWhole(at)
   const [isTimed, isTimedEnd] = [hasTime(start, isWholeStart), hasTime(end, isWholeEnd)]
   const along = (at?: number, other?: number) => at && at - ahead + (other ? turnOf(other, ahead) : 0)
   return {
@@ -43,7 +50,13 @@ export function spanBy(span: Span, ahead = 0): Span {
   }
 }
 
-export function isWithin(span: Span, { from, to, ahead }: Stretch) {
-  const { start = -Infinity, end = -Infinity } = spanBy(span, ahead)
-  return (start >= from && start < to) || (end >= from && end < to)
+/** Abroad whole days count by their noon: in the night clocks are turned, and a day has 23 hours or 25. */
+export function isWithin(span: Span, { from, to, ahead = 0 }: Stretch) {
+  const { start, end } = spanBy(span, ahead)
+  const noon = ahead && DAY / 2
+  const isIn = (at = -Infinity) => at >= from && at < to
+  return (
+    isIn(start && start + (hasTime(span.start, isWholeStart) ? 0 : noon)) ||
+    isIn(end && end - (hasTime(span.end, isWholeEnd) ? 0 : noon))
+  )
 }
