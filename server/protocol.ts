@@ -18,6 +18,7 @@ import { sessionOf, userOfSession, type Session } from './sessions'
 import { checkPictures, checkSizes } from './sizes'
 import type { TeamServer } from './teamServer'
 import { resting } from './turns'
+import { dropUnseen } from './unseen'
 
 type Body = Record<string, unknown>
 
@@ -64,6 +65,7 @@ async function work(
   const user = userOfSession(server, session)
   if (!found.anybody && !user.idCode) refuse('登录已失效，请重新登录', ErrorCodes.ERROR_NOT_LOGGED_IN)
   checkSizes(condition)
+  dropUnseen(condition)
   checkPictures(server.db, condition)
   const body = recordOf(condition)
   const call = {

@@ -2,7 +2,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { draftCodes } from '@/model/aiDrafts'
-import { createImageCode } from '@/model/auth'
+import { createImageCode, modifyUser } from '@/model/auth'
 import { EventClass } from '@/model/eventClasses'
 import {
   getEventContentLinks,
@@ -28,6 +28,7 @@ import { sendDueReminders } from './features/chat/reminders'
 import { addEvent } from './features/events/write'
 import { pageReader } from './pageReader'
 import { startTeam, workOf, type Name } from './testTeam'
+import { userOf } from './users'
 
 const team = startTeam()
 const { call } = team
@@ -202,6 +203,17 @@ test('nobody holds up the others by what is too long, too many or too deep', asy
   expect(await workOf(() => call('周敏', copyEvents, often))).toBeLessThan(2000)
   expect(eventsBelow(shop) - before).toBe(eventsBelow(launch.idCode) + 1)
   await othersGoOn()
+})
+
+test('what nobody sees in a name or a title neither ends it nor turns round the words beside it', async () => {
+  await expect(call('李晓明', modifyUser, { vars: { name: '\u0000' } })).rejects.toThrow('名称不能为空')
+  await call('李晓明', modifyUser, { vars: { name: '\u202e李\u2067晓明' } })
+  expect(userOf(team.server, personId('李晓明'))?.name).toBe('李晓明')
+  const title = '秋季\t\u0000发布会\u202e'
+  // one from before can still be changed by whoever has read it
+  team.server.db.run('UPDATE events SET title = ? WHERE idCode = ?', '\u202e旧', launch.idCode)
+  await call('周敏', saveEventContent, { object: launch, vars: { title, _base: { title: '\u202e旧' } } })
+  expect(await call('周敏', getEventDetail, { object: launch })).toMatchObject({ title: '秋季\t发布会' })
 })
 
 test('a text brings no picture along, and may keep the one that it has', async () => {
