@@ -34,7 +34,7 @@ const pasted =
 const web =
   '<p id="top"><font size="4" color="#06c">蓝</font></p><table style="width: 100%; border-collapse: collapse;"><tbody><tr>' +
   '<td colspan="2" style="border: 1px solid red;">格</td></tr></tbody></table><ol start="3"><li value="5">五</li></ol>' +
-  '<img src="data:image/png;base64,iVBORw0KGgo=" width="60" height="40"><a href="#top">回到上面</a>'
+  '<img src="data:image/png;base64,iVBORw0KGgo=" width="60" height="40" style="float: left;"><a href="#top">回到上面</a>'
 const demo = '<p>适合<b>两百人以内</b></p><ul><li>提前六周</li></ul>'
 
 test.each(Object.entries({ editor, pasted, web, demo }))('a text of the %s looks as it was written', (_, html) => {

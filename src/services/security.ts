@@ -14,7 +14,7 @@ const PLAIN_ATTRIBUTES = words(
   'href src alt id class style width height size color face align colspan rowspan start value type data-list',
 )
 const PLAIN_STYLES =
-  /^(color|background-color|vertical-align|(min-|max-)?(width|height)|(font|text|letter|word|line|white|list|margin|padding|border)(-.+)?)$/
+  /^(color|background-color|vertical-align|float|clear|(min-|max-)?(width|height)|(font|text|letter|word|line|white|list|margin|padding|border)(-.+)?)$/
 /** or escaped letters, behind which one may hide */
 const ADDRESS = /(url|src|image|set)\(|\\/i
 

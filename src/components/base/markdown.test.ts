@@ -18,6 +18,12 @@ test('a program may format with tags, and do nothing else with them', async () =
   expect((await draw('<b>粗</b>')).textContent).toContain('<b>粗</b>')
 })
 
+test('a program that repeats a title shows its numbers, and loads no picture from elsewhere', async () => {
+  const body = await draw('- 展台 **3*4*5** 米 ![图](https://a.cn/1.png) ![](/static/logo.svg)', { html: true })
+  expect(body.innerHTML).toContain('<strong>3*4*5</strong> 米 <a href="https://a.cn/1.png">图</a>')
+  expect([...body.querySelectorAll('img')].map(({ src }) => new URL(src).pathname)).toEqual(['/static/logo.svg'])
+})
+
 test.each([
   ['展台 3*4*5 米，单价*数量*0.9', '<p>展台 3*4*5 米，单价*数量*0.9</p>'],
   ['**3**4** 和 *注意*：请**务必**带上', '<p><strong>3**4</strong> 和 <em>注意</em>：请<strong>务必</strong>带上</p>'],

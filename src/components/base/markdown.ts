@@ -1,12 +1,14 @@
 import type { default as Markdown } from 'markdown-it'
+import { ownPicture } from '@/kit/assets'
 import { late } from '@/kit/late'
 import { escaped } from '@/model/richText'
 import { PLAIN_TAGS } from '@/services/security'
+import { times } from './times'
 
 export interface DrawOptions {
   /** The text comes from a program that also writes HTML. Its plain tags count; else tags in the text are text. */
   html?: boolean
-  /** People write it: only what can't be meant otherwise is a mark, and pictures are links. */
+  /** People write it: only what can't be meant otherwise is a mark. */
   said?: boolean
   /** More of the text is still coming: a mark stands at its end. */
   cursor?: boolean
@@ -40,13 +42,27 @@ const drawList: Library['renderer']['rules'][string] = (tokens, index, options, 
   return self.renderToken(tokens, index, options)
 }
 
+/** Whoever holds a picture learns who looks at it, and when, and programs repeat what people have written. */
+function linkForeignPictures({ renderer: { rules }, utils }: Library) {
+  const draw = rules.image!
+  rules.image = (tokens, index, ...more) => {
+    const picture = tokens[index]!
+    const address = String(picture.attrGet('src') ?? '')
+    if (ownPicture(address)) return draw(tokens, index, ...more)
+    const shown = utils.escapeHtml(address)
+    return `<a href="${shown}">${utils.escapeHtml(picture.content) || shown}</a>`
+  }
+}
+
 async function libraryFor({ html = false, said = false }: DrawOptions): Promise<Library> {
   const kind = said ? 'said' : String(html)
   if (libraries.has(kind)) return libraries.get(kind)!
   const { default: Library } = await loadLibrary()
-  const library = said
-    ? (await loadWritten()).readAsWritten(new Library('zero', { linkify: true, breaks: true }))
-    : new Library({ linkify: true, breaks: true, html })
+  const options = { linkify: true, breaks: true, html }
+  const library = said ? new Library('zero', options) : new Library(options)
+  library.inline.ruler.before('emphasis', 'times', times())
+  linkForeignPictures(library)
+  if (said) (await loadWritten()).readAsWritten(library)
   const { rules } = library.renderer
   rules.html_inline = rules.html_block = (tokens, index) => plainTags(tokens[index]!.content)
   rules.ordered_list_open = drawList

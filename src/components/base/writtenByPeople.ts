@@ -1,5 +1,6 @@
-import type { default as Markdown, StateBlock, StateInline } from 'markdown-it'
+import type { default as Markdown, StateBlock } from 'markdown-it'
 import { isWebLink } from '../webLink'
+import { isDigit, times, type IsTimes } from './times'
 
 // People calculate, measure and count in their messages. What may be meant so stays as they typed it, and whatever isn't
 // listed here is no mark at all.
@@ -11,22 +12,11 @@ const MARKS = [
   ...['newline', 'backticks', 'emphasis', 'link', 'image', 'linkify'],
 ]
 
-const isDigit = (sign = '') => /\d/.test(sign)
 const isWord = (sign = '') => /[\p{L}\p{N}]/u.test(sign)
 
-/** "3*4*5" and "单价*数量*折扣" multiply. Two stars are a mark inside a word, too, but not between digits. */
-function times(state: StateInline, silent: boolean) {
-  const { src, pos } = state
-  if (silent || src[pos] !== '*') return false
-  let end = pos
-  while (src[end] === '*') end++
-  const [before, after] = [src[pos - 1], src[end]]
-  const isMark = end - pos > 1 ? !(isDigit(before) && isDigit(after)) : !(isWord(before) && isWord(after))
-  if (isMark) return false
-  state.pending += src.slice(pos, end)
-  state.pos = end
-  return true
-}
+/** "单价*数量*折扣" multiplies, too. Two stars are a mark inside a word. */
+const isTimes: IsTimes = (before, after, stars) =>
+  stars > 1 ? isDigit(before) && isDigit(after) : isWord(before) && isWord(after)
 
 /** How deep a line stands, and the mark before it; numbers that a list would draw as others are none. */
 function entryAt({ src, bMarks, eMarks }: StateBlock, line: number) {
@@ -48,7 +38,7 @@ function isList(state: StateBlock, line: number, end: number) {
 }
 
 export function readAsWritten(library: Library) {
-  const { block, inline, renderer, utils } = library
+  const { block, inline, renderer } = library
   block.ruler.enableOnly('list')
   const list = block.ruler.getRules('')[0]!
   block.ruler.at('list', (state, line, end, silent) => isList(state, line, end) && list(state, line, end, silent), {
@@ -58,18 +48,11 @@ export function readAsWritten(library: Library) {
   const isOutdented: typeof list = ({ sCount, blkIndent }, line) => sCount[line]! < blkIndent
   block.ruler.after('list', 'outdented', isOutdented, { alt: ['paragraph'] })
   library.enable(['paragraph', ...MARKS])
-  inline.ruler.before('emphasis', 'times', times)
+  inline.ruler.at('times', times(isTimes))
   library.validateLink = link => isWebLink(link) || /^(mailto|tel):/i.test(link)
-  // whoever holds a picture learns who looks at it, and when
-  renderer.rules.image = (tokens, index) => {
-    const { content, attrGet } = tokens[index]!
-    const address = utils.escapeHtml(String(attrGet.call(tokens[index]!, 'src') ?? ''))
-    return `<a href="${address}">${utils.escapeHtml(content) || address}</a>`
-  }
   renderer.rules.list_item_open = (tokens, index, options, _env, self) => {
     const item = tokens[index]!
     if (item.info) item.attrSet('value', item.info)
     return self.renderToken(tokens, index, options)
   }
-  return library
 }
