@@ -73,6 +73,9 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
   await hold(zhou, '内部报价 3 万')
   await tap(zhou, '回复')
   await quoted(zhou).waitFor()
+  // whose menu is still open answers nothing that is gone
+  await hold(li, '内部报价 3 万')
+  await li.getByText('回复', { exact: true }).waitFor()
   await hold(zhou, '内部报价 3 万')
   await tap(zhou, '屏蔽')
   await tap(zhou, '确定')
@@ -80,6 +83,9 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
   await quoted(zhou).tap()
   await see(li, '该消息已被屏蔽')
   expect(await messages(li)).not.toContain('内部报价 3 万')
+  await tap(li, '回复')
+  await li.locator('.van-toast').getByText('该消息已被屏蔽').waitFor()
+  expect(await quoted(li).count()).toBe(0)
 
   await li.goBack()
   await say(zhou, '明天见')

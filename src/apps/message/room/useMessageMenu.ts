@@ -1,10 +1,13 @@
+import type { Ref } from 'vue'
 import type { FileEntry } from '@/components/attachments/options'
 import { usePage } from '@/kit/pages'
+import { toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
 import { MESSAGE_MENU, type Message, type Topic } from '@/model/messages'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { ageOf } from '@/services/chat/messageTime'
+import { sameMessage } from './messageOrder'
 import { isMine, stateOf } from './messageTexts'
 
 const { DC, uiService } = $utils
@@ -14,7 +17,11 @@ const RECALL_WITHIN = 120_000
  * What can be done with a message: what the server offers for it, and taking one's own back as long as that is allowed.
  * Some of it the room does itself.
  */
-export function useMessageMenu(topic: Topic, own: Record<string, (message: Message) => unknown>) {
+export function useMessageMenu(
+  topic: Topic,
+  messages: Readonly<Ref<Message[]>>,
+  own: Record<string, (message: Message) => unknown>,
+) {
   const page = usePage()
 
   async function load(message: Message): Promise<ActionRecord[]> {
@@ -29,6 +36,9 @@ export function useMessageMenu(topic: Topic, own: Record<string, (message: Messa
   }
 
   const run = (message: Message) => async (action: ActionRecord) => {
+    // it may have been recalled while its menu was open
+    const state = stateOf(messages.value.find(sameMessage(message)) ?? message)
+    if (state) return toast(state)
     if (action.onExecute) return action.onExecute()
     const here = own[action.functionCode ?? '']
     if (here) return here(message)
