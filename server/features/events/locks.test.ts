@@ -58,7 +58,7 @@ function saidIn(tree: string, kinds?: string[]) {
 async function changing(name: Name, { idCode, creator }: EventRow, kinds?: string[]) {
   const { db } = team.server
   const ids = (sql: string) => db.all<{ id: string }>(sql, tree).map(({ id }) => id)
-  const all = db.all<EventRow>('SELECT idCode FROM events WHERE ?1 IN (idCode, parent)', idCode)
+  const all = db.all<EventRow>('SELECT idCode FROM events WHERE ?1 IN (idCode, root)', idCode)
   const tree = JSON.stringify(all.map(event => event.idCode))
   const held = [
     ...all.flatMap(event => [event.idCode, `${ScheduleClass.Schedule}@${getBeingId(event.idCode)}`]),

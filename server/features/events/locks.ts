@@ -52,8 +52,16 @@ whenAdded('agreedTasks', server => {
   for (const { idCode } of locked) agreeOnTasks(server, idCode)
 })
 
-const isAgreedTask = ({ db }: TeamServer, { idCode, parent }: EventRow) =>
-  !!parent && !!db.get('SELECT 1 FROM agreedTasks WHERE task = ?', idCode)
+/** A requirement was agreed on with its task. Nobody can add another one meanwhile. */
+const isAgreedAmong = ({ db }: TeamServer, events: string[]) =>
+  !!db.get(
+    `SELECT 1 FROM agreedTasks WHERE task IN (SELECT value FROM json_each(?1))
+     UNION ALL SELECT 1 FROM listItems JOIN contentLinks ON content = list JOIN agreedTasks ON task = contentLinks.event
+       WHERE listItems.event IN (SELECT value FROM json_each(?1)) AND isPrivate = 0
+         AND listItems.kind = '${ContentClass.RequirementItem}'
+     LIMIT 1`,
+    JSON.stringify(events),
+  )
 
 /** The application that an event is, or stands in, while others decide on it and ever after. */
 function decidedIn(server: TeamServer, event?: EventRow): EventRow | undefined {
@@ -73,7 +81,7 @@ function decidedIn(server: TeamServer, event?: EventRow): EventRow | undefined {
 export function agreedIn(server: TeamServer, event?: EventRow): (kind?: string) => boolean {
   if (!event) return () => false
   if (decidedIn(server, event)) return () => true
-  const hasTerms = isLocked(event) || isAgreedTask(server, event)
+  const hasTerms = isLocked(event) || (!!event.parent && isAgreedAmong(server, [event.idCode]))
   return kind => hasTerms && (!kind || TERMS.includes(kind))
 }
 export const isAgreed = (server: TeamServer, event: EventRow | undefined, kind?: string) =>
@@ -95,9 +103,8 @@ const HELD = '所在事项已锁定，请先解锁'
 /** What was agreed on for an event includes the tasks in it, so they stay there. */
 export function refuseTaken(server: TeamServer, events: Pick<EventRow, 'idCode' | 'parent'>[]) {
   for (const parent of new Set(events.map(event => event.parent))) refuseDecided(server, eventRow(server, parent))
-  const taken = JSON.stringify(events.map(({ idCode }) => idCode))
-  if (server.db.get('SELECT 1 FROM agreedTasks WHERE task IN (SELECT value FROM json_each(?))', taken))
-    refuse(HELD, 'event.locked')
+  const taken = events.map(({ idCode }) => idCode)
+  if (isAgreedAmong(server, taken)) refuse(HELD, 'event.locked')
 }
 
 export function setLocked(server: TeamServer, event: EventRow, locked: boolean) {
