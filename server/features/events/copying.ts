@@ -8,7 +8,7 @@ import { eventRow, eventRows, inTemplate, Role, roleIn } from './access'
 import { growing } from './growing'
 import { heirOf } from './heirs'
 import { planned } from './kinds'
-import { holds, moveContent, purposeBelow, treeOf } from './places'
+import { flagsBelow, holds, moveContent, purposeBelow, treeOf } from './places'
 import { singleIn } from './singles'
 import type { ContentRow, EventMore, EventRow, ItemRow } from './tables'
 import { addContent, addEvent, addItem, type NewEvent } from './write'
@@ -117,7 +117,7 @@ const dataOf = (data: string) => withOwnFiles(JSON.parse(data) as { attachments?
  */
 function copiedFields({ purpose, more }: EventRow): Pick<NewEvent, 'purpose' | 'more'> {
   const all = dataOf(more) as EventMore
-  const copied = { ...all, states: undefined }
+  const copied = { ...all, states: undefined, templateSettings: flagsBelow(all.templateSettings) }
   if (purpose !== EventClass.FlowTask) return { purpose: purposeBelow(purpose), more: copied }
   const application = {
     serialNo: undefined,

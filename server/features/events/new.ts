@@ -8,6 +8,7 @@ import { eventFor, eventRow, IS_UNSAVED, moreOf, Role, roleIn } from './access'
 import { tellDeleted } from './deletions'
 import { eventReader } from './depths'
 import { refuseTaken } from './locks'
+import { ownerOf, setOwner } from './owners'
 import { moveEvent } from './places'
 import { removeEvent } from './remove'
 import type { EventMemberRow, EventRow } from './tables'
@@ -91,13 +92,15 @@ answer(codes.setAsRoot, call => {
   db.transaction(() => {
     moveEvent(call.server, row.idCode, { tenant })
     for (const { user, executor } of colleagues) setMember(call.server, row.idCode, user, { executor })
+    // he led it from above, as did everybody else who could
+    if (!ownerOf(call.server, row)) setOwner(call.server, row.idCode, call.user.idCode)
     if (row.purpose === EventClass.Task)
       db.run('UPDATE events SET purpose = ? WHERE idCode = ?', EventClass.Project, row.idCode)
     if (vars.keepRefer) {
       db.run(`UPDATE listItems SET kind = kind || 'Refer' WHERE event = ? AND kind NOT LIKE '%Refer'`, row.idCode)
     } else {
-      db.run('DELETE FROM listItems WHERE event = ?', row.idCode)
-      db.run('DELETE FROM contentLinks WHERE subEvent = ?', row.idCode)
+      db.run("DELETE FROM listItems WHERE event = ? AND kind NOT LIKE '%Refer'", row.idCode)
+      db.run('DELETE FROM contentLinks WHERE subEvent = ? AND event = ?', row.idCode, row.parent)
     }
     // it begins at the head of the projects
     touch(call.server, eventRow(call.server, row.idCode)!, call.user.idCode)

@@ -2,7 +2,7 @@ import { memoized } from '../../memoized'
 import type { TeamServer } from '../../teamServer'
 import { userRow } from '../../users'
 import { aboutEvent, notify } from '../chat/notices'
-import { eventRow, IS_WORK, Role, roleIn } from './access'
+import { eventRow, inTemplate, IS_WORK, Role, roleIn } from './access'
 import { picked } from './picks'
 import { treeOf } from './places'
 import type { EventRow } from './tables'
@@ -18,7 +18,7 @@ export function setOwner(server: TeamServer, event: string, user: string) {
 
 const OWNER = `SELECT user FROM eventMembers JOIN users ON users.idCode = user
   WHERE event = ? AND owner = 1 AND registered = 1`
-const ownerOf = ({ db }: TeamServer, { idCode }: Pick<EventRow, 'idCode'>) =>
+export const ownerOf = ({ db }: TeamServer, { idCode }: Pick<EventRow, 'idCode'>) =>
   db.get<{ user: string }>(OWNER, idCode)?.user
 
 /** Who can still answer for an event: its owner, else whoever manages what lies above it. */
@@ -31,6 +31,20 @@ export function managerOf(server: TeamServer, event: Pick<EventRow, 'idCode' | '
 export function obstacleIn(server: TeamServer, user: string, event?: EventRow) {
   if (!userRow(server, user)?.registered) return '已注销账号'
   return event && roleIn({ server, user: { idCode: user } }, event) > Role.none ? undefined : '看不到此事项'
+}
+
+/** Nobody takes part in a template. What somebody brings out of one, with all below it, is his. */
+export function takeFromTemplate(
+  server: TeamServer,
+  from: EventRow,
+  target: EventRow,
+  events: Pick<EventRow, 'idCode'>[],
+  user: string,
+) {
+  if (!inTemplate(server, from) || inTemplate(server, target)) return
+  const ids = JSON.stringify(events.map(({ idCode }) => idCode))
+  for (const { id } of server.db.all<{ id: string }>(`SELECT id FROM ${treeOf('?')}`, ids))
+    if (!ownerOf(server, { idCode: id })) setMember(server, id, user, { owner: 1 })
 }
 
 type Own = Pick<EventRow, 'idCode' | 'title' | 'icon'>

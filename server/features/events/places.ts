@@ -1,4 +1,5 @@
 import { ContentClass, EventClass } from '@/model/eventClasses'
+import type { TemplateFlags } from '@/model/events'
 import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { TeamServer } from '../../teamServer'
@@ -51,8 +52,9 @@ export const eventsIn = ({ db }: TeamServer, { event, content, subEvent }: Conte
     content,
   )
 
-/** A project is one only at the top of its tree. */
+/** A project is one only at the top of its tree, and so is a web page. What stands among others is in the app like them. */
 export const purposeBelow = (purpose: string) => (purpose === EventClass.Project ? EventClass.Task : purpose)
+export const flagsBelow = (flags?: TemplateFlags) => flags && { ...flags, showWebViewOnMobile: undefined }
 
 once('events below others are as open as these', ({ db }) =>
   db.run('UPDATE events SET public = 0 WHERE public = 1 AND parent IS NOT NULL'),

@@ -4,7 +4,7 @@ import * as codes from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import { addEventMembers } from '@/model/members'
 import { pullTopic } from '@/model/messages'
-import type { SubEventContent } from '@/model/moving'
+import { copyEvents, getProjectTree, moveEvents, type SubEventContent } from '@/model/moving'
 import { addSubEvent, setSubEventTemplate } from '@/model/subEvents'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
@@ -14,6 +14,7 @@ import { startTeam } from '../../testTeam'
 const team = startTeam()
 const { call } = team
 const templateInfo = { idCode: templateId('满意度看板') }
+const vars = { _tenant: { idCode: workspaceId('客户成功部') } }
 const flagsOf = async (object: object) =>
   (await call('李晓明', codes.getEventTemplateAuth, { object }))._templateSettings
 
@@ -39,16 +40,25 @@ test.each<[string, Begin, isForWeb?: boolean]>([
     object => call('李晓明', addEventMembers, { object, vars: { members: [{ user: { idCode: personId('周敏') } }] } }),
   ],
 ])('a template for the web finds a project with %s', async (_what, begin, isForWeb = false) => {
-  const project = await call('李晓明', codes.newEvent, { vars: { _tenant: { idCode: workspaceId('客户成功部') } } })
+  const project = await call('李晓明', codes.newEvent, { vars })
   await begin(project)
   await call('李晓明', codes.applyTemplateInfo, { vars: { object: project, templateInfo } })
   expect(!!(await flagsOf(project))?.showWebViewOnMobile).toBe(isForWeb)
 })
 
+test('what a template made a web page is in the app like the others once it stands among them', async () => {
+  const [page, target] = [await call('李晓明', codes.newEvent, { vars }), await call('李晓明', codes.newEvent, { vars })]
+  await call('李晓明', codes.applyTemplateInfo, { vars: { object: page, templateInfo } })
+  await call('李晓明', copyEvents, { target, copyList: [page] })
+  await call('李晓明', moveEvents, { target, moveList: [page] })
+  const { children } = await call('李晓明', getProjectTree, { object: target })
+  expect(await Promise.all(children!.map(flagsOf))).toEqual([{}, {}])
+})
+
 test('a task that begins as its list’s template says stays in the app', async () => {
   const plan = { idCode: demoId(EventClass.Event, '老客户回访计划') }
-  const vars = { object: plan, defaultTemplateInfo: templateInfo, defaultTemplate: {} }
-  await call('李晓明', setSubEventTemplate, { vars })
+  const chosen = { object: plan, defaultTemplateInfo: templateInfo, defaultTemplate: {} }
+  await call('李晓明', setSubEventTemplate, { vars: chosen })
   const { content } = (await call('李晓明', addSubEvent, { object: plan })) as ContentLink<SubEventContent>
   expect([content!.event!.title, await flagsOf(content!.event!)]).toEqual(['满意度看板', {}])
 })
@@ -57,7 +67,7 @@ test('a project of several people that a template made a web page comes back int
   const { db } = team.server
   const flag = `UPDATE events SET more = json_set(more, '$.templateSettings', json('{"showWebViewOnMobile":true}')) WHERE idCode = ?`
   const plan = { idCode: demoId(EventClass.Event, '老客户回访计划') }
-  const alone = await call('李晓明', codes.newEvent, { vars: { _tenant: { idCode: workspaceId('客户成功部') } } })
+  const alone = await call('李晓明', codes.newEvent, { vars })
   for (const { idCode } of [plan, alone]) db.run(flag, idCode)
   db.run('DELETE FROM upgrades')
   await team.restart()

@@ -9,6 +9,7 @@ import { eventFor, eventRow, moreOf, Role } from '../events/access'
 import { hasCompany } from '../events/company'
 import { contentsOf, copyAll, copyContents, withOwnFiles } from '../events/copying'
 import { refuseAgreed } from '../events/locks'
+import { flagsBelow } from '../events/places'
 import { whileInWork } from '../events/records'
 import type { EventMore, EventRow } from '../events/tables'
 import { addEvent, saveMore, signText, touch } from '../events/write'
@@ -108,12 +109,12 @@ once('projects and tasks that aren’t web pages', ({ db }) =>
 
 /**
  * The event's own record with the template's in it. What its members wrote stays, and where they work already, the
- * template doesn't say how. An event among others stays in the app like them.
+ * template doesn't say how.
  */
 function filled(server: TeamServer, event: EventRow, version: EventMore): EventMore {
   const target = moreOf(event)
   const { text, attachments = [], links = [], tags = [], templateSettings } = withOwnFiles(version)
-  const flags = event.parent ? { ...templateSettings, showWebViewOnMobile: undefined } : templateSettings
+  const flags = event.parent ? flagsBelow(templateSettings) : templateSettings
   return {
     ...target,
     text: hasText(target) ? target.text : text,

@@ -8,6 +8,7 @@ import { eventReader } from '../depths'
 import { openLinkFor } from '../links'
 import { refuseTaken } from '../locks'
 import { growing } from '../growing'
+import { takeFromTemplate } from '../owners'
 import { eachOnce, orRefused, orRefusedLater } from './moving'
 import { holds, moveEvents, purposeBelow, refuseIntoTemplate } from '../places'
 import type { ContentRow, EventRow, ItemRow } from '../tables'
@@ -71,8 +72,10 @@ function moveInto(call: Call, objects: Named[], list: ContentRow, target: EventR
   // they stand there themselves now
   db.run('DELETE FROM listItems WHERE list = ? AND event IN (SELECT value FROM json_each(?))', list.content, moved)
   moveEvents(server, idCodes, { parent: target, tenant: target.tenant })
+  for (const event of events) takeFromTemplate(server, event, target, [event], user.idCode)
   db.run(
-    'UPDATE events SET purpose = ? WHERE purpose = ? AND idCode IN (SELECT value FROM json_each(?))',
+    `UPDATE events SET purpose = ?, more = json_remove(more, '$.templateSettings.showWebViewOnMobile')
+     WHERE purpose = ? AND idCode IN (SELECT value FROM json_each(?))`,
     purposeBelow(EventClass.Project),
     EventClass.Project,
     moved,

@@ -178,6 +178,9 @@ test('what people work on is copied into a template, and never moved there', asy
   const other = await call('李晓明', events.newTemplate, { vars: {} })
   const [copy] = (await call('李晓明', codes.getProjectTree, { object: template })).children!
   expect(await call('李晓明', codes.moveEvents, { target: other, moveList: [copy] })).toEqual({})
+  // nobody had it to do there
+  expect(await call('李晓明', codes.moveEvents, { target: launch, moveList: [copy] })).toEqual({})
+  await call('李晓明', events.setEventTitle, { object: { ...copy, title: '拆除旧招牌' } })
 })
 
 test('a sub-event becomes a project of its own and of those who worked on it, and only a reference stays', async () => {
@@ -193,4 +196,10 @@ test('a sub-event becomes a project of its own and of those who worked on it, an
   expect(Object.fromEntries(roles)).toMatchObject({ 赵一帆: true, 李晓明: true, 何佳怡: false, 周敏: false })
   await call('何佳怡', events.getEventSelf, { object })
   await expect(call('孙浩然', events.getEventSelf, { object })).rejects.toThrow('没有权限查看')
+
+  // whoever led it has left since it was done
+  const done = eventOf('秋季新品发布会 邀请函设计与寄送')
+  team.server.db.run('DELETE FROM eventMembers WHERE event = ?', done.idCode)
+  await call('周敏', events.setAsRoot, { object: done, vars: { keepRefer: true } })
+  await call('周敏', events.publishEvent, { object: done })
 })

@@ -10,6 +10,7 @@ import { eventReader } from '../depths'
 import { itemsInParts } from '../itemRecords'
 import { linkFor, linksOf, takenLinkFor } from '../links'
 import { refuseAgreed } from '../locks'
+import { takeFromTemplate } from '../owners'
 import { eventsIn, moveContent, refuseIntoTemplate } from '../places'
 import { singleIn } from '../singles'
 import type { ContentRow } from '../tables'
@@ -56,7 +57,9 @@ const moveContents = (call: Call) => {
       refuseAgreed(call.server, row, link.kind)
       refuseIntoTemplate(call.server, source, row)
       if (singleIn(call.server, row.idCode, link.kind)) refuse('事项已有此内容')
+      const events = eventsIn(call.server, link)
       moveContent(call.server, link, row)
+      takeFromTemplate(call.server, source, row, events, call.user.idCode)
       touch(call.server, source, call.user.idCode)
     }
     touch(call.server, row, call.user.idCode)
