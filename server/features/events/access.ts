@@ -4,7 +4,7 @@ import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
 import type { Db } from '../../db'
 import type { TeamServer } from '../../teamServer'
-import type { EventMemberRow, EventMore, EventRow } from './tables'
+import type { ContentRow, EventMemberRow, EventMore, EventRow } from './tables'
 import { seenBy } from './visibility'
 import { readsTemplate } from '../knowledge/learners'
 import { membershipOf } from '../people/teams'
@@ -140,6 +140,10 @@ export const IS_PRIVATE = `EXISTS (SELECT 1 FROM ${holding('events.idCode', 'eve
 /** An event with all that stand above it. */
 const ABOVE = `WITH RECURSIVE above (id) AS (
   SELECT events.idCode UNION ALL SELECT parent FROM events AS one JOIN above ON one.idCode = id LIMIT ${Most.depth})`
+
+/** The private content in which an event stands. */
+export const privatePlace = ({ db }: TeamServer, { idCode, parent }: EventRow) =>
+  db.get<ContentRow>(`SELECT * FROM ${holding('?1', '?2')} AND isPrivate <> 0`, idCode, parent)
 
 /** The same also of what stands below such an event. */
 export const IS_WITHIN_PRIVATE = `EXISTS (${ABOVE}

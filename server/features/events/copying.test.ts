@@ -128,6 +128,24 @@ test.each<[string, (lists: Lists) => Promise<DEvent & { idCode: string }>, unsai
   }
 })
 
+test('what stands in a private list is for the same people wherever it is brought, however deep it stood', async () => {
+  const { tasks } = await secretLists()
+  const task = (await itemsOf('赵一帆', tasks[0]!))[0]!.event!
+  const inner = await (await toolsOf('赵一帆', task))[ContentClass.CheckList]!()
+  await call('赵一帆', events.addCheckItem, { object: inner.content, vars: { title: '底价' } })
+  const target = await newProject()
+  const bring = (code: BffCode<unknown, events.Refused>, list: object) => call('李晓明', code, { target, ...list })
+  expect(await bring(events.copyCheckLists, { copyList: [inner] })).toEqual({})
+  expect(await bring(moving.copyEvents, { copyList: [task] })).toEqual({})
+  expect(await bring(events.moveCheckLists, { moveList: [inner] })).toEqual({})
+  expect(await bring(moving.moveEvents, { moveList: [task] })).toEqual({})
+  for (const name of ['李晓明', '赵一帆', '周敏', '孙浩然'] as const) {
+    const read = await readBy(name, target)
+    const isIn = name === '李晓明' || name === '赵一帆'
+    expect([read.includes('底价'), read.includes('私下比价')], name).toEqual([isIn, isIn])
+  }
+})
+
 /** The shop with every kind of content, of which people have done much already. */
 async function busyShop() {
   await secretLists()

@@ -1,5 +1,7 @@
 import { Visibility } from '@/model/eventClasses'
 import type { TeamServer } from '../../teamServer'
+import { eventRow, privatePlace } from './access'
+import type { EventRow } from './tables'
 import { peopleOf, seenByAll, type Seen } from './visibility'
 
 /**
@@ -16,6 +18,30 @@ export function heirOf(content: Seen, by = content.creator): Seen {
     isPrivate: others.length ? Visibility.WhiteList : Visibility.Private,
     whiteList: JSON.stringify(others),
   }
+}
+
+/** The private contents around what stands in an event, each with those who see what it holds. */
+function secretsAround(server: TeamServer, event?: EventRow): [content: string, people: string[]][] {
+  if (!event?.parent) return []
+  const above = secretsAround(server, eventRow(server, event.parent))
+  const place = privatePlace(server, event)
+  if (!place) return above
+  const members = server.db.all<{ user: string }>('SELECT user FROM eventMembers WHERE event = ?', event.idCode)
+  return [...above, [place.content, [...peopleOf(place)!, ...members.map(({ user }) => user)]]]
+}
+
+/**
+ * For whom something is that somebody brings from one event to another: what stood in a private content, however deep, for
+ * him and those who saw it there.
+ */
+export function broughtBy(server: TeamServer, user: string, content: Seen, from: EventRow, to: EventRow): Seen {
+  const around = new Set(secretsAround(server, to).map(([place]) => place))
+  const left = secretsAround(server, from).filter(([place]) => !around.has(place))
+  if (!left.length) return content
+  const sees = (person: string) => left.every(([, people]) => people.includes(person))
+  const people = [...new Set([user, ...(peopleOf(content) ?? left.at(-1)![1]).filter(sees)])]
+  const creator = people.includes(content.creator) ? content.creator : user
+  return { creator, isPrivate: Visibility.WhiteList, whiteList: JSON.stringify(people) }
 }
 
 /** What people said goes on in another place, for nobody who couldn't read it before. */

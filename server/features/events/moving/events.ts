@@ -5,6 +5,7 @@ import { taskListOf } from '../../contents/checkList'
 import { eventFor, eventRow, eventRows, Role } from '../access'
 import { copyingTo, eventCopy, refuseCopies } from '../copying'
 import { eventReader } from '../depths'
+import { broughtBy } from '../heirs'
 import { openLinkFor } from '../links'
 import { refuseTaken } from '../locks'
 import { growing } from '../growing'
@@ -12,6 +13,7 @@ import { takeFromTemplate } from '../owners'
 import { eachOnce, orRefused, orRefusedLater } from './moving'
 import { holds, moveEvents, purposeBelow, refuseIntoTemplate } from '../places'
 import type { ContentRow, EventRow, ItemRow } from '../tables'
+import { seenByAll } from '../visibility'
 import { addEventItems, addItem, touch } from '../write'
 
 type Named = { idCode?: string }
@@ -93,12 +95,25 @@ answer(codes.moveEvent, call => {
 
 type ListsBody = { target?: Named; moveList?: Named[]; copyList?: Named[] }
 
+/** Where events go in another one: what only some people saw is for them there, too. */
+function listsFor<Brought extends Named>(call: Call, target: EventRow, events: Brought[]) {
+  const { server, user } = call
+  const lists = new Map<string, [list: ContentRow, brought: Brought[]]>()
+  for (const event of events) {
+    const { row } = eventFor(call, event)
+    const list = taskListOf(call, target, broughtBy(server, user.idCode, seenByAll(user.idCode), row, target))
+    const known = lists.get(list.content)
+    if (known) known[1].push(event)
+    else lists.set(list.content, [list, [event]])
+  }
+  return lists.values()
+}
+
 answer(codes.moveEvents, call => {
   const { target, moveList } = call.body as ListsBody
   return orRefused(() => {
     const { row } = eventFor(call, target, Role.member)
-    const list = taskListOf(call, row)
-    moveInto(call, eachOnce(moveList), list, row)
+    for (const [list, moved] of listsFor(call, row, eachOnce(moveList))) moveInto(call, moved, list, row)
   })
 })
 
@@ -114,11 +129,13 @@ function copied(call: Call) {
 }
 
 /** Copies get their lines at the end of a project's tasks. */
-function addCopies(call: Call, holder: EventRow, copies: EventRow[]) {
+function addCopies(call: Call, holder: EventRow, events: EventRow[], copies: EventRow[]) {
   const { server, user } = call
-  const { content: list } = taskListOf(call, holder)
-  const events = copies.map(({ idCode }) => idCode)
-  addEventItems(server, list, ContentClass.SubEventItem, events)
+  const copyOf = new Map(events.map(({ idCode }, n) => [idCode, copies[n]!.idCode]))
+  for (const [{ content: list }, copied] of listsFor(call, holder, events)) {
+    const lines = copied.map(({ idCode }) => copyOf.get(idCode)!)
+    addEventItems(server, list, ContentClass.SubEventItem, lines)
+  }
   touch(server, holder, user.idCode)
 }
 
@@ -137,7 +154,7 @@ answer(codes.copyEvents, call =>
         const parent = targetOf(call)
         const idCodes = copies.map(({ idCode }) => idCode)
         moveEvents(server, idCodes, { parent, tenant: parent.tenant })
-        addCopies(call, parent, copies)
+        addCopies(call, parent, events, copies)
         for (const end of copying.atEnd) end()
       },
     )

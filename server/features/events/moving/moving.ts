@@ -7,6 +7,7 @@ import { answer, Refusal, refuse, Undone, type Call } from '../../../answers'
 import { eventFor, eventRow, Role } from '../access'
 import { copyContents, copyingTo, refuseCopies } from '../copying'
 import { eventReader } from '../depths'
+import { broughtBy } from '../heirs'
 import { itemsInParts } from '../itemRecords'
 import { linkFor, linksOf, takenLinkFor } from '../links'
 import { refuseAgreed } from '../locks'
@@ -58,7 +59,15 @@ const moveContents = (call: Call) => {
       refuseIntoTemplate(call.server, source, row)
       if (singleIn(call.server, row.idCode, link.kind)) refuse('事项已有此内容')
       const events = eventsIn(call.server, link)
+      const { creator, isPrivate, whiteList } = broughtBy(call.server, call.user.idCode, link, source, row)
       moveContent(call.server, link, row)
+      call.db.run(
+        'UPDATE contentLinks SET creator = ?, isPrivate = ?, whiteList = ? WHERE idCode = ?',
+        creator,
+        isPrivate,
+        whiteList,
+        link.idCode,
+      )
       takeFromTemplate(call.server, source, row, events, call.user.idCode)
       touch(call.server, source, call.user.idCode)
     }
@@ -95,7 +104,11 @@ const copyLists = (call: Call) =>
       into,
     )
     const copying = { ...copyingTo(call, into, eventRow(server, links[0]?.event)), isChosen: true }
-    return copyContents(server, links, copying, putInto => {
+    const brought = links.map(link => ({
+      ...link,
+      ...broughtBy(server, user.idCode, link, eventRow(server, link.event)!, into),
+    }))
+    return copyContents(server, brought, copying, putInto => {
       // of what was deleted meanwhile only a part was copied
       const target = targetOf(call, copied(call))
       putInto(target)
