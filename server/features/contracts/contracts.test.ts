@@ -177,13 +177,13 @@ test('what somebody sent or asked for passes to whoever manages the event once h
   })
   expect(await call('李晓明', approvals.getApproval, { object: approval })).toMatchObject({ canStart: true })
 
-  // what he has signed is his own still, by the name that he knows
+  // what he has signed he goes on reading, as it was
   await call('孙浩然', codes.confirmContract, { object })
   expect(await see('李晓明')).toMatchObject({ confirmed: true })
   await call('李晓明', setEventTitle, { object: { ...event, title: '另一个名字' } })
   const vars = { idCode: '', from: 0, size: 10 }
-  const own = (await call('赵一帆', codes.querySigned, { vars })).find(({ main }) => main!.idCode === event.idCode)!
-  expect(own.main!.title).toBe('城南门店翻新')
+  const own = (await call('赵一帆', codes.querySigned, { vars })).find(({ main }) => main!.title === '城南门店翻新')!
+  expect(await call('赵一帆', getSnapshotDetail, { object: own.main })).toMatchObject({ title: '城南门店翻新' })
   await call('赵一帆', codes.archiveSigned, { object: { ...own } })
   expect((await call('赵一帆', codes.querySignedFinished, { vars })).map(({ idCode }) => idCode)).toContain(own.idCode)
 })

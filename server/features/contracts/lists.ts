@@ -43,12 +43,13 @@ const signed =
     db.all<ContractRow>(SIGNED, user.idCode, state, ...pageOf(vars)).map(contract => {
       const event = eventRow(server, contract.event)!
       const snapshot = eventRow(server, contract.snapshot)!
-      // who can't open the event any more finds what he signed under the words that he knows
-      const { title } = roleIn({ server, user }, event) > Role.none ? event : snapshot
+      // who can't open the event any more finds what he signed
+      const shown = roleIn({ server, user }, event) > Role.none ? event : snapshot
+      const states = classCodesOf(snapshot).filter(code => contractStates.includes(code))
       const main = {
-        idCode: event.idCode,
-        classCodes: [...classCodesOf(event), ...classCodesOf(snapshot).filter(code => contractStates.includes(code))],
-        title,
+        idCode: shown.idCode,
+        classCodes: [...new Set([...classCodesOf(shown), ...states])],
+        title: shown.title,
         createTime: iso(contract.sentTime!),
       }
       return { idCode: entryOf(event.idCode), classCodes: [EventClass.Aux], state, main }

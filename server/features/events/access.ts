@@ -186,8 +186,8 @@ const isHidden = (caller: Caller, { idCode, parent }: EventRow) =>
  * invited          reader, to see what he is asked to join
  * knowledge post   reader, for everybody
  * public template  reader, also for who follows the workspace or finds it in the market
- * snapshot         reader, for whoever sees the event that it was taken of, and for its maker no more:
- *                  others sign and approve what stands in it
+ * snapshot         reader, for whoever sees the event that it was taken of or has signed it, and for its maker no
+ *                  more: others sign and approve what stands in it
  */
 export function roleIn(caller: Caller, row: EventRow): Role {
   const known = caller.roles ?? keptRoles(caller)
@@ -201,7 +201,8 @@ function findRole(caller: Caller, row: EventRow): Role {
   if (isNowhere(eventRow(server, row.root) ?? row)) return Role.none
   if (row.purpose === EventClass.Snapshot) {
     const source = eventRow(server, moreOf(row).source)
-    return source ? atMost(roleIn(caller, source), Role.reader) : Role.none
+    if (!source) return Role.none
+    return roleIn(caller, source) > Role.none || hasSigned(caller, row) ? Role.reader : Role.none
   }
   // whoever has closed his account takes part in nothing, though his name stays
   const member = server.db.get<EventMemberRow>(
@@ -219,6 +220,14 @@ function findRole(caller: Caller, row: EventRow): Role {
   const inside = enters ? most(role, atMost(above, Role.member)) : role
   return inside > Role.none || !readsFromOutside(caller, row) ? inside : Role.reader
 }
+
+const hasSigned = ({ server, user }: Caller, { idCode }: EventRow) =>
+  !!server.db.get(
+    `SELECT 1 FROM contentLinks JOIN contractSigners USING (content)
+     WHERE event = ? AND user = ? AND confirmedTime IS NOT NULL`,
+    idCode,
+    user.idCode,
+  )
 
 function readsFromOutside({ server, user }: Caller, row: EventRow) {
   if (row.purpose === EventClass.KnowledgePost) return true

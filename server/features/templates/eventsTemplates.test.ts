@@ -47,7 +47,10 @@ test.each<[string, Begin, isForWeb?: boolean]>([
 })
 
 test('what a template made a web page is in the app like the others once it stands among them', async () => {
-  const [page, target] = [await call('李晓明', codes.newEvent, { vars }), await call('李晓明', codes.newEvent, { vars })]
+  const [page, target] = [
+    await call('李晓明', codes.newEvent, { vars }),
+    await call('李晓明', codes.newEvent, { vars }),
+  ]
   await call('李晓明', codes.applyTemplateInfo, { vars: { object: page, templateInfo } })
   await call('李晓明', copyEvents, { target, copyList: [page] })
   await call('李晓明', moveEvents, { target, moveList: [page] })
