@@ -200,6 +200,13 @@ test('leave is agreed on by the company in which it was begun, and counts there,
 test('leave is the applicant’s, and no longer than everybody could see', async () => {
   const missed = await call('周敏', codes.getToFixList)
   const [hidden, entry] = missed as [codes.ToFixEntry, codes.ToFixEntry]
+  const untold = await applyForLeave('周敏', hidden, 9, 18)
+  const [time] = (await call('周敏', getEventContentLinks, { object: untold })).contentLinks
+  await call('周敏', setLinkPrivate, { object: time!, vars: { isPrivate: 1, whiteList: [] } })
+  await act(untold, passStep)
+  await act(untold, passStep, '李晓明')
+  expect(await call('周敏', codes.getToFixList)).toEqual(missed)
+
   const leave = await applyForLeave('周敏', entry, 9, 18)
   const more = await call('周敏', addSpan, { object: leave })
   await setHours('周敏', more, hidden)

@@ -48,13 +48,13 @@ whenFlowEnds((server, event, isAgreed) => {
   const team = askedTeam(event)
   const isLeave = db.get('SELECT 1 FROM attendanceGroups WHERE team = ? AND leaveTemplate = ?', team, templateInfo)
   if (!isAgreed || !isLeave) return
-  const sections = db.all<Times>(
-    `SELECT data ->> 'startTime' AS startTime, data ->> 'endTime' AS endTime FROM contentLinks
-     WHERE event = ? AND kind = '${ContentClass.TimeSection}' AND isPrivate = 0`,
+  const shown = db.all<Times & { kind: string }>(
+    `SELECT kind, data ->> 'startTime' AS startTime, data ->> 'endTime' AS endTime FROM contentLinks
+     WHERE event = ? AND kind IN ('${ContentClass.Schedule}', '${ContentClass.TimeSection}') AND isPrivate = 0`,
     event.idCode,
   )
-  for (const times of [event, ...sections]) {
-    const { start, end } = spanOf(times)
+  for (const { kind, ...times } of shown) {
+    const { start, end } = spanOf(kind === ContentClass.Schedule ? event : times)
     const day = start ?? end
     if (day === undefined) continue
     // one that is open on a side takes the day as far as it goes
