@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import * as codes from '@/model/attendance'
 import {
   applyTemplateInfo,
@@ -83,6 +83,9 @@ test('the app is told to clock by itself for whoever wants that: in until the da
   }
   noonOn(6)
   endOfWork(24 * 60)
+  expect(await auto('孙浩然')).toEqual([false, false])
+  noonOn(1)
+  vi.setSystemTime(midnight() + 60_000)
   expect(await auto('孙浩然')).toEqual([false, false])
   noonOn(1)
   expect([await auto('孙浩然'), await auto('赵一帆')]).toEqual([

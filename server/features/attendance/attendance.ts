@@ -10,6 +10,9 @@ import { teamFor, teamsOf } from '../people/teams'
 
 const RECORD = 'kelbo.attendance.AttendanceRecord'
 
+/** Whoever is still there after midnight hasn't come for the next day. */
+const EARLIEST = 4 * 60 * 60_000
+
 type Caller = Pick<Call, 'db' | 'user'>
 
 /** The caller's attendance at a workspace; none for whoever needn't clock in there. */
@@ -57,7 +60,7 @@ function today(caller: Caller, team: string): AttendanceRecord {
     clockOutTime: timeOf(clockOutTime),
     canClockIn,
     canClockOut,
-    autoClockIn: canClockIn && !!hours && now < hours.to,
+    autoClockIn: canClockIn && !!hours && now >= hours.from - EARLIEST && now < hours.to,
     autoClockOut: canClockOut && !!hours && now >= hours.to,
     groupMember: group && { memberOf: { offices: officesOf(caller, team) } },
   }
