@@ -4,6 +4,7 @@ import { EventClass } from '@/model/eventClasses'
 import { addSubEventItem, setLinkPrivate } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import * as codes from '@/model/finance'
+import { referEvents } from '@/model/moving'
 import { DAY } from '../../days'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
@@ -154,4 +155,21 @@ test('a linked event counts as far as somebody says, with income as expenses if 
   expect(noticesOf('林可欣')).not.toContain('实际支出超过预警线')
   await enter('周敏', { idCode: other.content!.idCode }, 61)
   expect(noticesOf('林可欣')).toContain('实际支出超过预警线')
+})
+
+test('a task counts in its project by itself, also where another task there refers to it', async () => {
+  const whole = await contentOf(project)
+  const list = await call('林可欣', addTasks, { object: project })
+  const addTask = async (title: string) =>
+    (await call('林可欣', addSubEventItem, { object: list.content, vars: { title, index: null } })).event!
+  const [first, second] = [await addTask('布置'), await addTask('印刷')]
+  const [referring, referred] = [await contentOf(first), await contentOf(second)]
+  const within = await call('林可欣', addTasks, { object: first })
+  await call('林可欣', referEvents, { object: within.content, referList: [second] })
+  const [parts] = await call('林可欣', codes.queryFinanceParts, { vars: referring })
+  await call('林可欣', codes.setSumMode, { vars: { object: parts!.finance.refers[0]!, sumMode: 2, exchange: true } })
+  await enter('周敏', referred, 40)
+  await plan(referred, { budgetPay: 50 })
+  expect(await see(referring)).toMatchObject({ finance: { paySum: 0 }, budgetPaySum: 0, budgetIncomeSum: 50 })
+  expect(await see(whole)).toMatchObject({ finance: { paySum: 40 }, budgetPaySum: 50, budgetIncomeSum: 0 })
 })

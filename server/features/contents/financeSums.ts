@@ -50,24 +50,31 @@ export const referredBy = (db: Db, { event }: ContentRow) =>
 
 const cents = (sum: number) => Math.round(sum * 100) / 100
 
+type Tree = Map<string, ContentRow[]>
+/** The parts of each content from this one down, none of which may count a second time. */
+function treeFrom(db: Db, link: ContentRow, seen: Set<string>, tree: Tree = new Map()): Tree {
+  seen.add(link.content)
+  const parts = partsOf(db, link).filter(({ content }) => !seen.has(content))
+  tree.set(link.content, parts)
+  for (const part of parts) treeFrom(db, part, seen, tree)
+  return tree
+}
+
 /**
  * Spent and earned   the content's own entries, its parts', and those of linked events that count
  * planned            as typed, or the same sum of the parts' plans
  *
- * Events may refer to each other; each counts once.
+ * Events may refer to each other; each counts once, and where it stands rather than where it is referred to.
  */
-export function sumsOf(db: Db, link: ContentRow, seen = new Set<string>()): AllSums {
+export function sumsOf(db: Db, link: ContentRow, seen = new Set<string>(), tree = treeFrom(db, link, seen)): AllSums {
   const all = { paySum: 0, incomeSum: 0, budgetPaySum: 0, budgetIncomeSum: 0 }
-  seen.add(link.content)
   const rows = db.all<{ isPay: number; sum: number }>(
     'SELECT isPay, total(value) AS sum FROM financeEntries WHERE content = ? AND saved = 1 GROUP BY isPay',
     link.content,
   )
   for (const { isPay, sum } of rows) all[isPay ? 'paySum' : 'incomeSum'] += sum
 
-  const take = (part: ContentRow, sumMode: number, exchange: boolean) => {
-    if (!sumMode || seen.has(part.content)) return
-    const sums = sumsOf(db, part, seen)
+  const take = (sums: AllSums, sumMode: number, exchange: boolean) => {
     const [pay, income] = exchange ? (['incomeSum', 'paySum'] as const) : (['paySum', 'incomeSum'] as const)
     if (sumMode & 1) {
       all[pay] += sums.paySum
@@ -78,12 +85,12 @@ export function sumsOf(db: Db, link: ContentRow, seen = new Set<string>()): AllS
       all.budgetIncomeSum += exchange ? sums.budgetPay : sums.budgetIncome
     }
   }
-  for (const part of partsOf(db, link)) take(part, 3, false)
+  for (const part of tree.get(link.content)!) take(sumsOf(db, part, seen, tree), 3, false)
   const refers = db.all<ReferRow>('SELECT * FROM financeRefers WHERE content = ? AND sumMode > 0', link.content)
   if (refers.length)
     for (const part of referredBy(db, link)) {
       const refer = refers.find(({ referTo }) => referTo === part.content)
-      if (refer) take(part, refer.sumMode, !!refer.exchange)
+      if (refer && !seen.has(part.content)) take(sumsOf(db, part, seen), refer.sumMode, !!refer.exchange)
     }
 
   const { autoSumPay, autoSumIncome, budgetPay = 0, budgetIncome = 0 } = JSON.parse(link.data) as StoredBudget
