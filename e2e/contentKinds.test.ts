@@ -236,7 +236,7 @@ test('expenses are recorded with a category, summed up, planned and deleted', as
   await phone.waitForTimeout(800)
   await tap(phone, '+ 再记一笔')
   await expect.poll(() => phone.getByLabel('金额').innerText()).toBe('')
-  for (const key of '20') await tap(phone, key)
+  await phone.keyboard.type('20')
   await tap(phone, '完成')
   await card.getByText('2,250.50').waitFor()
 
