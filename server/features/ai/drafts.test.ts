@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { draftCodes, planCodes, reportCodes, sampleCodes } from '@/model/aiDrafts'
 import { ContentClass, EventClass } from '@/model/eventClasses'
-import { queryResult, saveResult } from '@/model/eventCodes'
+import { queryResult, saveResult, setEventTitle } from '@/model/eventCodes'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { startTeam } from '../../testTeam'
@@ -39,6 +39,10 @@ test('tasks come from the corrected text, in its depth, once', async () => {
   const [tables] = childrenOf(build!)
   expect([tables!.title, childrenOf(tables!)[0]!.title]).toEqual(['搬台', '借车'])
   await expect(team.call('周敏', wbs.apply, { object, vars: {} })).rejects.toThrow('请先进行分析')
+
+  // the next one is for the event as it is called by then
+  await team.call('周敏', setEventTitle, { object: { ...launch, title: '春季发布会' } })
+  expect(await team.call('周敏', wbs.genContext, { object: launch })).toMatchObject({ title: '春季发布会' })
 })
 
 test('a sample lends its tasks to a project', async () => {

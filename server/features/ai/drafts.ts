@@ -59,11 +59,12 @@ const wordsOf = (written: string) =>
     )
     .join('\n')
 
-/** Tells one state of the text that a draft is made from, and may replace, from another. */
-const markOf = ({ row, link }: Pick<Found, 'row' | 'link'>) =>
-  createHash('sha256')
-    .update((link ? (JSON.parse(link.data) as EventMore) : moreOf(row)).text ?? '')
-    .digest('base64')
+/** Tells one state of the words that a draft is made from, and may replace, from another. */
+function markOf({ row, link }: Pick<Found, 'row' | 'link'>) {
+  const { text = '' } = link ? (JSON.parse(link.data) as EventMore) : moreOf(row)
+  const words = link ? text : `${row.title}\n${text}`
+  return createHash('sha256').update(words).digest('base64')
+}
 
 function setText(call: Call<unknown>, found: Found, title: string, written: string) {
   const { row, link, data } = found
