@@ -7,7 +7,7 @@ import { eventRow, moreOf } from '../events/access'
 import { setLocked } from '../events/locks'
 import { holds } from '../events/places'
 import type { EventRow } from '../events/tables'
-import { saveMore, setMember } from '../events/write'
+import { saveMore, setMember, touch } from '../events/write'
 import type { LogRow, StepRow } from './flowTables'
 import { aboutEvent, notify } from '../chat/notices'
 import { membershipOf } from '../people/teams'
@@ -149,6 +149,8 @@ export function handOverSteps(server: TeamServer, user: string) {
     if (!row || membershipOf(server, askedTeam(row), user) || activeStep(server, event)?.id !== step) continue
     db.run('DELETE FROM flowLogs WHERE idCode = ?', idCode)
     db.run('DELETE FROM eventTodos WHERE user = ? AND event = ?', user, event)
+    // open pages learn by that whom it waits for now
+    touch(server, row, user)
     if (!db.get('SELECT 1 FROM flowLogs WHERE step = ?', step)) goOn(server, row, position, user)
     else if (!activeStep(server, event)) goOn(server, row, position + 1, user)
   }
@@ -164,6 +166,7 @@ export function endSteps(server: TeamServer, team: string, by: string) {
     const step = activeStep(server, event.idCode)
     if (!step?.position) continue
     db.run('DELETE FROM flowLogs WHERE step = ? AND NOT finished', step.id)
+    touch(server, event, by)
     endFlow(server, event, by, false, '工作间已解散，申请已关闭')
   }
 }
