@@ -21,12 +21,13 @@ tables('CREATE TABLE IF NOT EXISTS followingDays (event TEXT NOT NULL PRIMARY KE
 const ends = (name: string, change: string, days: string) => `
   CREATE TRIGGER IF NOT EXISTS followingDays_${name} AFTER ${change}
     BEGIN DELETE FROM followingDays WHERE event IN (${days}); END;`
-const people = ['eventInvitations', 'eventTodos', 'eventsTopped', 'scheduleAccepts', 'schedules']
+const people = ['eventInvitations', 'eventTodos', 'eventsTopped', 'listItems', 'scheduleAccepts', 'schedules']
 const changing = ['eventMembers', 'eventReminders']
 const COMMENTED = `SELECT idCode FROM events WHERE titleContent = NEW.target
   UNION ALL SELECT event FROM contentLinks WHERE content = NEW.target`
 triggers(`
   ${ends('event', 'UPDATE OF changedAt ON events', 'NEW.idCode')}
+  ${ends('move', 'UPDATE OF parent ON events', 'NEW.idCode')}
   ${ends('gone', 'DELETE ON events', 'OLD.idCode')}
   ${[...people, ...changing].map(table => ends(table, `INSERT ON ${table}`, 'NEW.event')).join('')}
   ${changing.map(table => ends(`${table}_less`, `DELETE ON ${table}`, 'OLD.event')).join('')}

@@ -16,6 +16,7 @@ import { todoOf } from '../events/todo'
 import type { ContentRow, EventMemberRow, EventRow } from '../events/tables'
 import { addEvent, touch } from '../events/write'
 import { tenantOf } from '../events/new'
+import { isFollowing } from './following'
 import { eventOfSchedule, scheduleIdOf, schedulesAround } from './records'
 import { linkOf, ownSchedule } from './schedules'
 import { leaveCalendar, passOnRule, reschedule, seriesOf } from './series'
@@ -184,7 +185,8 @@ answer(codes.delSchedule, call => {
   else {
     const { row } = eventFor(call, { idCode: eventOfSchedule(call.object.idCode) }, Role.owner)
     db.transaction(() => {
-      if (row.parent || row.purpose !== EventClass.Memo) return leaveCalendar(server, row)
+      const isOnlyDate = !row.parent && (row.purpose === EventClass.Memo || isFollowing(server, row.idCode))
+      if (!isOnlyDate) return leaveCalendar(server, row)
       passOnRule(server, row)
       tellDeleted(call, [row.idCode])
       removeEvent(server, row.idCode)

@@ -16,6 +16,7 @@ import {
 import { queryAuxTags, updateAuxTags, upsertAuxTag } from '@/model/followed'
 import { addEventMembers, removeEventMembers } from '@/model/members'
 import { pullTopic, queryNotices, sendMessage } from '@/model/messages'
+import { moveEvents } from '@/model/moving'
 import { ATTACHMENT_LOCKED } from '@/model/eventClasses'
 import { keepFiles } from '@/model/files'
 import * as codes from '@/model/schedules'
@@ -148,6 +149,13 @@ const acts: [string, (day: { idCode: string }, who: Name) => Promise<unknown>][]
       await call(who, sendMessage, { object: topic, vars: { receivers: [], isPrivate: false, content } })
     },
   ],
+  [
+    'it in a project',
+    async object => {
+      const target = await call(me, newEvent, { vars: {} })
+      expect(await call(me, moveEvents, { target, moveList: [object] } as never)).toEqual({})
+    },
+  ],
   ['确认参加', (object, who) => call(who, codes.acceptSchedule, { object, vars: object })],
   ['转为待办', (object, who) => call(who, codes.setToDo, { object, vars: {} })],
   [
@@ -246,6 +254,21 @@ test('a project that repeats takes the days along that somebody only looked at',
   await call(me, deleteEvent, { object: project })
   expect(await shown('巡店')).toEqual([[], [], ['09:30'], [], []])
   await expect(call(me, getEventSelf, { object: seen })).rejects.toThrow('事项不存在')
+})
+
+test('meetings of a series are deleted from a calendar one by one, and the others go on', async () => {
+  const meeting = await call(me, newConference, { vars: {} })
+  await call(me, setEventTitle, { object: { ...meeting, title: '例会' } })
+  await call(me, addSchedule, { object: meeting })
+  await repeat(meeting, { startDate: day(0), startTime: 570, repeatUnit: 1 })
+  const events = () => team.server.db.all("SELECT idCode FROM events WHERE title = '例会'")
+  await openDay((await found('例会', 1))[0]!, 1)
+  await call(me, codes.delSchedule, { object: (await found('例会', 1))[0]! })
+  // nobody had written anything there, and of the first one only the time goes
+  expect(events()).toEqual([{ idCode: meeting.idCode }])
+  await call(me, codes.delSchedule, { object: (await found('例会', 0))[0]! })
+  expect(events()).toContainEqual({ idCode: meeting.idCode })
+  expect(await shown('例会')).toEqual([[], [], ['09:30'], ['09:30'], ['09:30']])
 })
 
 test('what repeats again knows its days, and goes with all of them from any', async () => {
