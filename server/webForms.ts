@@ -82,6 +82,8 @@ export interface Writing {
   was?: FormValues
   refused?: string
   asks?: boolean
+  /** nothing else on the page would say so */
+  isSaved?: boolean
 }
 
 export function formPage(caller: Caller, object: object, writing?: Writing) {
@@ -89,7 +91,7 @@ export function formPage(caller: Caller, object: object, writing?: Writing) {
   const { defineFields: fields = [], isList } = defineGroup ?? {}
   const { form = {} } = fieldsInfo
   const isOpen = !!defineGroup && mayFill(caller, object)
-  const { values = isList ? {} : form, was = isList ? undefined : form, refused, asks } = writing ?? {}
+  const { values = isList ? {} : form, was = isList ? undefined : form, refused, asks, isSaved } = writing ?? {}
   const buttons = () => {
     if (asks) return html`${button('remove', '删除')} ${button('edit', '取消')}`
     if (!isList) return button('save', '保存')
@@ -123,6 +125,7 @@ export function formPage(caller: Caller, object: object, writing?: Writing) {
         ? html`<form method="post" class="fields">
               ${hidden(Sent.id, randomUUID())}${was ? hidden(Sent.was, JSON.stringify(was)) : ''}
               ${fields.map(field => fieldInput(field, values[field.key]))}
+              ${isSaved ? html`<p role="status">已保存</p>` : ''}
               ${asks ? html`<p role="alert">确定要删除这一行吗？</p>` : ''} ${buttons()}
             </form>
             <script>
@@ -171,6 +174,9 @@ export async function fillForm(
       : { fieldsInfo: { ...fieldsInfo, form: values }, _base: { ...fieldsInfo, form: was } }
     const id = String(posted[Sent.id] ?? randomUUID())
     await run(server, setFieldsInfo, { token, id }, { vars: { object, ...vars } })
+    if (isList) return undefined
+    const { form = {} } = fieldsContentOf(caller, object).fieldsInfo ?? {}
+    return { values: form, was: form, isSaved: true }
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     const { message: refused, now, code } = error

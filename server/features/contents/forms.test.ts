@@ -112,7 +112,9 @@ test('a row that was mistyped is corrected or deleted, unless somebody else was 
     webPage('李晓明', object, { ' step': step, ' id': randomUUID(), ' was': JSON.stringify(was), ...more })
   const typed = { client: '青禾书局', mood: '满意' }
   const corrected = { client: '青禾书局', day: '', mood: '满意', next: [] }
-  expect(await send('edit', first)).toContain('value="青禾书店"')
+  const asShown = { ' step': 'edit', ' was': JSON.stringify(first) }
+  expect(await webPage('李晓明', object, asShown)).toContain('value="青禾书店"')
+  expect(await send('edit', first, typed)).toContain('value="青禾书局"')
   expect(await send('ask', second)).toContain('确定要删除这一行吗？')
   expect((await info()).rows).toEqual([first, second, third])
 
@@ -129,7 +131,7 @@ test('a form that is drawn on the web page is filled in there, also by two peopl
   const { object, info } = await formIn('展位布置图')
   const send = (name: Name, size: string, was = {}) =>
     webPage(name, object, { ' step': 'save', ' id': randomUUID(), ' was': JSON.stringify(was), size })
-  await send('周敏', '3 × 6')
+  expect(await send('周敏', '3 × 6')).toContain('已保存')
   expect((await info()).form).toEqual({ size: '3 × 6' })
   const told = await send('李晓明', '4 × 6')
   expect(told).toContain('展位尺寸已被他人改为“3 × 6”')
