@@ -83,3 +83,9 @@ export function boxOf({ row, column, toRow, toColumn }: Area, rows: number[], co
     height: `${rows[toRow + 1]! - top}px`,
   }
 }
+
+/** Words on a dark ground are light. */
+export function groundStyle(color: string) {
+  const [red = 0, green = 0, blue = 0] = (color.match(/[\da-f]{2}/gi) ?? []).map(part => parseInt(part, 16))
+  return { background: color, color: red * 0.3 + green * 0.59 + blue * 0.11 < 130 ? '#fff' : '' }
+}

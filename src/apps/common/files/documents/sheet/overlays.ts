@@ -1,4 +1,4 @@
-import { unzipSync } from 'fflate'
+import type { Parts } from '../office'
 import { unseenPart } from '../unseen'
 import type { Overlay } from './sheets'
 
@@ -24,11 +24,7 @@ const plain = (text: string) =>
   )
 
 /** A worker has no reader of XML; what is asked here is written in one way by every office program. */
-export function readOverlays(bytes: ArrayBuffer): Map<string, Overlay[]> {
-  const parts = unzipSync(new Uint8Array(bytes), {
-    filter: ({ name }) =>
-      /^xl\/(drawings\/|media\/|charts\/chart|theme\/|workbook|_rels\/|worksheets\/_rels\/)/.test(name),
-  })
+export function readOverlays(parts: Parts): Map<string, Overlay[]> {
   const relations = (path: string, kind = '') => {
     const folder = path.slice(0, path.lastIndexOf('/') + 1)
     const xml = decode(parts[`${folder}_rels/${path.slice(folder.length)}.rels`])
@@ -54,7 +50,7 @@ export function readOverlays(bytes: ArrayBuffer): Map<string, Overlay[]> {
   return found
 }
 
-function overlayOf(anchor: string, names: Map<string, string>, parts: Record<string, Uint8Array>): Overlay[] {
+function overlayOf(anchor: string, names: Map<string, string>, parts: Parts): Overlay[] {
   const [from = '', to = ''] = ['from', 'to'].map(
     name => new RegExp(`<(\\w+:)?${name}>.*?</(\\w+:)?${name}>`, 's').exec(anchor)?.[0],
   )

@@ -1,8 +1,9 @@
 import { read, type CellObject, type WorkSheet } from '@e965/xlsx'
-import { formatted } from './formats'
+import { BUILT_IN, formatted, formattedText, isRed } from './formats'
 import { readOverlays } from './overlays'
-import { unseenPart } from '../unseen'
+import { isUnseenPart, unseenPart } from '../unseen'
 import type { Overlay, Sheet } from './sheets'
+import { tidyBook } from './tidyBook'
 
 const POINT = 4 / 3
 /** As high as a row is that nobody changed, in points. */
@@ -10,12 +11,24 @@ const USUAL = 15
 /** A picture that lies in a cell is told by a formula there, which only its own program knows. */
 const PICTURE = /^=?(_xlfn\.)?DISPIMG\(/i
 
-function textOf(cell: CellObject): string {
-  if (cell.t === 'n') return formatted(cell.v as number, cell.z ?? 'General')
+/** In workbooks of the old kind, what is known by its number alone is a date. */
+const OLD: Record<string, string | undefined> = {
+  '': BUILT_IN[14],
+  'm/d/yy': BUILT_IN[14],
+  'm/d/yy h:mm': BUILT_IN[22],
+}
+const ERRORS: Record<number, string> = {
+  ...{ 0: '#NULL!', 7: '#DIV/0!', 15: '#VALUE!', 23: '#REF!', 29: '#NAME?', 36: '#NUM!', 42: '#N/A', 43: '#N/A' },
+}
+
+function textOf(cell: CellObject, isFrom1904: boolean): string {
+  if (cell.t === 'n') return formatted(cell.v as number, cell.z as string, isFrom1904)
   if (cell.t === 'b') return cell.v ? 'TRUE' : 'FALSE'
-  if (cell.t === 'e') return cell.w ?? ''
+  if (cell.t === 'e') return ERRORS[cell.v as number] ?? '#N/A'
+  // programs that write sheets often leave it to the reader to calculate
+  if (cell.t === 'z') return cell.f ? unseenPart('公式') : ''
   const text = String(cell.v ?? '')
-  return PICTURE.test(text) ? unseenPart('图片') : text
+  return PICTURE.test(text) ? unseenPart('图片') : formattedText(text, cell.z as string)
 }
 
 /** Boxes side by side in a high row may share their cells here, and then their words follow each other. */
@@ -32,7 +45,14 @@ function joined(overlays: Overlay[]): Overlay[] {
   return found
 }
 
-function readSheet(name: string, sheet: WorkSheet, overlays: Overlay[]): Sheet {
+/** The colour of a cell's ground, since plans and rosters say by it what no word does. */
+function groundOf(cell?: CellObject): string {
+  const { patternType, fgColor } = (cell?.s ?? {}) as { patternType?: string; fgColor?: { rgb?: string } }
+  const color = patternType === 'solid' && fgColor?.rgb?.slice(-6)
+  return color && /^[\da-f]{6}$/i.test(color) && !/^f{6}$/i.test(color) ? `#${color}` : ''
+}
+
+function readSheet(name: string, sheet: WorkSheet, overlays: Overlay[], isFrom1904: boolean): Sheet {
   const data = (sheet['!data'] ?? []) as (CellObject | undefined)[][]
   const hidden = (all: ({ hidden?: boolean } | undefined)[] = []) => all.map(one => !!one?.hidden)
   const [rowsAway, columnsAway] = [hidden(sheet['!rows']), hidden(sheet['!cols'])]
@@ -46,13 +66,25 @@ function readSheet(name: string, sheet: WorkSheet, overlays: Overlay[]): Sheet {
   const texts: string[][] = []
   const kinds: string[] = []
   const heights: Record<number, number> = {}
+  const grounds: string[] = []
+  const colors = ['']
+  const notes: Record<string, string> = {}
+  const kindOf = (cell?: CellObject) => (cell?.t !== 'n' ? ' ' : isRed(cell.v as number, cell.z as string) ? 'r' : 'n')
+  const groundIn = (cell?: CellObject) => {
+    const color = groundOf(cell)
+    const at = colors.indexOf(color)
+    return String.fromCharCode(at < 0 ? colors.push(color) - 1 : at)
+  }
   for (let row = 0; row < data.length; row++) {
     if (rowsAway[row]) continue
     const cells = Array.from(data[row] ?? []).filter((_, column) => !columnsAway[column])
     const height = sheet['!rows']?.[row]?.hpt
     if (height) heights[texts.length] = height * POINT
-    texts.push(cells.map(cell => (cell ? textOf(cell) : '')))
-    kinds.push(cells.map(cell => (cell?.t === 'n' ? 'n' : ' ')).join(''))
+    for (const [column, cell] of cells.entries())
+      if (cell?.c?.length) notes[`${texts.length}.${column}`] = cell.c.map(({ t }) => t.trim()).join('\n')
+    texts.push(cells.map(cell => (cell ? textOf(cell, isFrom1904) : '')))
+    kinds.push(cells.map(kindOf).join(''))
+    grounds.push(cells.map(groundIn).join(''))
   }
   const moved = <One extends Overlay>(one: One): One[] => {
     const place = (at: number[], index: number) => at[index] ?? index - (at.length - 1) + at.at(-1)!
@@ -76,22 +108,30 @@ function readSheet(name: string, sheet: WorkSheet, overlays: Overlay[]): Sheet {
   const merged = (sheet['!merges'] ?? []).flatMap(({ s, e }) =>
     moved({ row: s.r, column: s.c, toRow: e.r, toColumn: e.c }),
   )
-  return { name, texts, kinds, heights, merged, overlays: joined(overlays.map(lower).flatMap(moved).map(clear)) }
+  return {
+    ...{ name, texts, kinds, heights, merged, grounds, colors, notes },
+    overlays: joined(overlays.map(lower).flatMap(moved).map(clear)),
+    isPartial: texts.some(row => row.some(isUnseenPart)),
+  }
 }
 
 /** All that an office program would show of a workbook: hidden sheets, rows and columns stay hidden. */
-export function readWorkbook(bytes: ArrayBuffer): Sheet[] {
+export function readWorkbook(given: ArrayBuffer | string): Sheet[] {
+  const isZip = typeof given !== 'string' && new Uint8Array(given, 0, 2).join() === '80,75'
+  const { bytes, parts } = isZip ? tidyBook(given) : { bytes: given }
   const book = read(bytes, {
-    type: 'array',
+    ...(typeof given === 'string' ? { type: 'string', raw: true } : { type: 'array' }),
     dense: true,
     cellNF: true,
     cellText: false,
     cellHTML: false,
     cellStyles: true,
   })
-  const isZip = new Uint8Array(bytes, 0, 2).join() === '80,75'
-  const overlays = isZip ? readOverlays(bytes) : new Map<string, Overlay[]>()
+  if (!isZip)
+    for (const sheet of Object.values(book.Sheets))
+      for (const cell of (sheet['!data'] ?? []).flat()) if (cell?.t === 'n') cell.z = OLD[cell.z ?? ''] ?? cell.z
+  const overlays = parts ? readOverlays(parts) : new Map<string, Overlay[]>()
   return book.SheetNames.filter((_, at) => !book.Workbook?.Sheets?.[at]?.Hidden).map(name =>
-    readSheet(name, book.Sheets[name]!, overlays.get(name) ?? []),
+    readSheet(name, book.Sheets[name]!, overlays.get(name) ?? [], !!book.Workbook?.WBProps?.date1904),
   )
 }

@@ -18,10 +18,17 @@ export interface Overlay extends Area {
 export interface Sheet {
   name: string
   texts: string[][]
-  /** of each row a letter for each cell: n for a number */
+  /** of each row a letter for each cell: n for a number, r for one below zero that only its colour tells */
   kinds: string[]
+  /** of each row a letter for each cell, whose code is the place of its ground in `colors` */
+  grounds?: string[]
+  colors?: string[]
+  /** what people noted about cells, by `row.column` */
+  notes?: Record<string, string>
   /** in pixels, of rows that are higher than others */
   heights: Record<number, number>
   merged: Area[]
   overlays: Overlay[]
+  /** whether some cells can't be shown here */
+  isPartial?: boolean
 }
