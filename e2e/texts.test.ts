@@ -125,6 +125,58 @@ test('what somebody was writing when his other phone signed him out waits for hi
   expect(await field(desk).innerText()).toContain('客户须知')
 })
 
+test('so do a comment, a line of a list and what describes a task', async () => {
+  const desk = await open('13800000001')
+  const head = front(desk).locator('.event-head')
+  const checks = frame(desk, '前一天检查')
+  const places = [
+    {
+      async begin() {
+        await head.tap({ position: { x: 300, y: 20 } })
+        await head.getByLabel('添加评论').tap()
+      },
+      written: desk.getByPlaceholder('请输入').locator('visible=true'),
+      async end() {
+        await desk.goBack()
+        await tap(desk, '确定')
+      },
+    },
+    {
+      async begin() {
+        await tap(desk, '前一天检查')
+        await checks.locator('.list-foot-add').tap()
+      },
+      written: desk.getByPlaceholder('请输入...').locator('visible=true'),
+      end: () => desk.goBack(),
+    },
+    {
+      async begin() {
+        await tap(desk, '确定场地并签署租赁合同')
+        await use(desk, '更多操作')
+        await tap(desk, '编辑说明')
+      },
+      written: field(desk),
+      end: () => tap(desk, '保存'),
+    },
+  ]
+  for (const { begin, written, end } of places) {
+    await begin()
+    await written.fill('先问消防')
+    await signIn(await openPhone(), '13800000001')
+    await expectPage(desk, 'FrmLogin')
+    await signIn(desk, '13800000001')
+    await tap(desk, '秋季新品发布会')
+    await expectPage(desk, 'FrmEventDetail')
+    await begin()
+    await see(desk, '已恢复未保存的内容')
+    const words = () => written.evaluate(place => (place as HTMLInputElement).value ?? place.textContent)
+    await expect.poll(words).toBe('先问消防')
+    await end()
+    await written.waitFor({ state: 'hidden' })
+  }
+  await checks.getByText('先问消防').waitFor()
+})
+
 test('an event is edited over its page, and a long text on one of its own, which keeps what the server refuses', async () => {
   const phone = await open('13800000001', '2027 年度预算')
   const edit = async () => {
@@ -167,6 +219,12 @@ test('a task is described from its list', async () => {
   await type(phone, '请输入网页地址', 'vantrel.example/help')
   await phone.getByLabel('网页标题').fill('范本')
   await phone.getByLabel('网页标题').press('Enter')
+  await field(phone).getByText('范本').waitFor()
+  await cutNetwork(phone.context())
+  await tap(phone, '保存')
+  await see(phone, '请稍后再试')
+  // it is offered again as it stands
+  await restoreNetwork(phone.context())
   await field(phone).getByText('范本').waitFor()
   await tap(phone, '保存')
   await field(phone).waitFor({ state: 'detached' })

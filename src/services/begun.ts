@@ -1,9 +1,10 @@
 import { storage } from '@/kit/storage'
+import { DC } from './dc'
 import { qnLogs } from './logs'
 import { settingKeyHelpers } from './settingKeys'
 
 const { getSettingKey_person } = settingKeyHelpers
-const names = { messages: 'message_drafts', texts: 'text_drafts' }
+const names = { messages: 'message_drafts', texts: 'text_drafts', comments: 'comment_drafts', lines: 'line_drafts' }
 
 /** What the user has begun to write, by the room or the record that it is for. */
 export function begunIn<Words>(kind: keyof typeof names) {
@@ -11,8 +12,9 @@ export function begunIn<Words>(kind: keyof typeof names) {
   const all = () => storage.get<Record<string, Words>>(key()) ?? {}
   return {
     of: (place: string): Words | undefined => all()[place],
-    /** A full storage costs no more than that. */
+    /** A full storage costs no more than that. What closes after a sign-out has nothing to say any more. */
     keep(place: string, words: Words | undefined) {
+      if (!DC.getSubject().idCode) return
       try {
         storage.set(key(), { ...all(), [place]: words })
       } catch (error) {

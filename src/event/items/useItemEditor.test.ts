@@ -26,6 +26,7 @@ function setup(first?: ListItem) {
     if (server.fails) throw new Error()
   }
   const editor = useItemEditor(first, {
+    listId: () => 'list',
     items: items as never,
     async add(title) {
       await ask(`add ${title}`)

@@ -1,15 +1,18 @@
-import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowReactive, shallowRef } from 'vue'
 import { withLateMark } from '@/components/page/lateMark'
 import { mayDiscard } from '@/components/mayDiscard'
 import { holdUnsaved } from '@/kit/unsaved'
+import { toast } from '@/kit/voices'
 import type { ListItem } from '@/model/eventCodes'
+import { begunIn } from '@/services/begun'
 import { isRefusal, showFailure } from '@/services/failure'
 import { oneByOne } from '@/services/oneByOne'
 import { rewriting } from '@/services/rewriting'
+import { clearOnSignOut } from '@/services/signOut'
 import { isEmptyItem, isReference } from './listItems'
 import type { ListItems } from './useListItems'
 
-type Items = Pick<ListItems, 'items' | 'add' | 'setTitle' | 'remove'>
+type Items = Pick<ListItems, 'listId' | 'items' | 'add' | 'setTitle' | 'remove'>
 
 /** What the user writes. Its item is there as soon as the server has it. */
 interface Line {
@@ -21,6 +24,7 @@ interface Line {
   sent?: string
   inWords: ReturnType<typeof rewriting>
 }
+const unfinished = begunIn<Pick<Line, 'text' | 'before'>>('lines')
 const newLine = (held?: ListItem): Line =>
   shallowReactive({ held, text: held?.title ?? '', before: held?.title ?? '', inWords: rewriting() })
 
@@ -63,7 +67,22 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
     for (; left[0]; left.shift()) await write(left[0])
   }
 
-  holdUnsaved(() => left.length > 0 || text.value !== line.value.before)
+  const isUnsaved = () => text.value !== line.value.before
+  holdUnsaved(() => left.length > 0 || isUnsaved())
+
+  /** What was written until another phone signed the user out here waits for him. */
+  const place = () => item.value?.idCode ?? items.listId()
+  function keepWords() {
+    const { text, before } = line.value
+    if (isUnsaved()) unfinished.keep(place(), { text, before })
+  }
+  onScopeDispose(clearOnSignOut(keepWords), true)
+  const found = unfinished.of(place())
+  if (found) {
+    Object.assign(line.value, found)
+    unfinished.keep(place(), undefined)
+    toast('已恢复未保存的内容')
+  }
 
   /** False when it failed, which the user has been told. */
   async function saved() {

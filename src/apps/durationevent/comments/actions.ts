@@ -2,12 +2,13 @@ import { modal } from '@/kit/voices'
 import { addComment, addReply, deleteComment, saveComment, setCommentPrivate, type Comment } from '@/model/comments'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
+import { begunIn } from '@/services/begun'
 import { answerOf } from '@/services/dialogs'
 import { writeNote } from '@/components/writeNote'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 import { askCard } from '../page/askCard'
-import { editComment } from './dialogs'
+import { editComment, type CommentWords } from './dialogs'
 
 interface CommentVars {
   devent?: DEvent
@@ -20,6 +21,7 @@ interface CommentVars {
 type EditParams = CallParams<CommentVars> & { object?: Partial<Comment> }
 
 const { executeBffAction } = $utils.uiService
+const unfinished = begunIn<CommentWords>('comments')
 
 async function create({ object = {}, vars = {} }: EditParams): Promise<Comment> {
   const { comment, target } = vars
@@ -43,18 +45,29 @@ const withAnswer = (
 
 /**
  * Lets the user write a comment or an answer, or change one. A new one exists before its editor opens, so that files
- * have a place, and goes again when he gives up; then this rejects. What the server refuses stays offered.
+ * have a place, and goes again when he gives up; then this rejects. What the server refuses stays offered, and what was
+ * interrupted waits for him where he began it.
  */
 export async function showEditComment(params: EditParams): Promise<Comment> {
   const { object, vars = {} } = params
   const made = object?.idCode ? undefined : await create(params)
+  const place = object?.idCode ?? vars.comment?.idCode ?? vars.target?.idCode ?? ''
+  const keep = (words?: CommentWords) => unfinished.keep(place, words)
+  let left = unfinished.of(place)
   return writeNote(made ?? (object as Comment), {
     async ask(comment) {
-      const given = { object: comment, vars: { placeholder: '请输入', ...vars } }
+      const given = { object: comment, vars: { placeholder: '请输入', ...vars, saved: object?.text, left, keep } }
+      left = undefined
       return withAnswer(comment, await answerOf(editComment, given, vars.title))
     },
-    save: comment => executeBffAction(saveComment, { vars: { object: comment } }),
-    giveUp: () => made && executeBffAction(deleteComment, { object: { idCode: made.idCode } }).catch(() => undefined),
+    async save(comment) {
+      await executeBffAction(saveComment, { vars: { object: comment } })
+      keep()
+    },
+    giveUp() {
+      keep()
+      if (made) executeBffAction(deleteComment, { object: { idCode: made.idCode } }).catch(() => undefined)
+    },
   })
 }
 

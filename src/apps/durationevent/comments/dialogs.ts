@@ -3,6 +3,9 @@ import type { DEvent } from '@/model/events'
 import type { Feedback } from '@/model/feedback'
 import { dialog } from '@/services/dialogs'
 
+/** What is kept of a comment while it is being written. */
+export type CommentWords = Pick<Comment, 'text' | 'isPrivate'>
+
 interface Commenting {
   object: Comment
   vars: {
@@ -12,6 +15,12 @@ interface Commenting {
     comment?: Comment
     placeholder?: string
     confirmText?: string
+    /** what the server has of its words */
+    saved?: string
+    /** written before, and never saved */
+    left?: CommentWords
+    /** hears what somebody would lose */
+    keep(words?: CommentWords): void
   }
 }
 /** The words of a comment, with its files. Whoever asked saves it. */

@@ -2,6 +2,9 @@ import { isSame } from '@/model/based'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent, TitleContent } from '@/model/events'
 import { isClass } from '@/model/objects'
+import { toast } from '@/kit/voices'
+import { begunIn } from '@/services/begun'
+import { unasked } from '@/services/gateway'
 import { setResult } from '../contents/actions'
 import { saveEventContent } from '../page/headActions'
 import { getEventSelf, getResult, querySubEventDetail } from '../page/loadActions'
@@ -16,6 +19,12 @@ export interface EditedText {
     devent?: DEvent
   }
 }
+/** Files go with the editor. */
+type Words = Required<Pick<TitleContent, 'title' | 'text' | 'links'>>
+const wordsOf = ({ title = '', text = '', links = [] }: Partial<Words>): Words => ({ title, text, links })
+/** with what they were based on, since others go on writing */
+const unfinished = begunIn<{ base: Words; words: Words }>('texts')
+
 /** For an editor that has nothing to show meanwhile. */
 const LONGEST_WAIT_MS = 500
 
@@ -28,6 +37,8 @@ const shownOf = ({ title, text, attachments, links }: TitleContent) => [title, t
 export function storedText({ object: given, vars = {} }: EditedText) {
   const object = given as DEvent & TitleContent
   const isEvent = isClass(object, EventClass.Event)
+  /** nobody finds one again that was never saved, but he begins another one */
+  const place = vars.queryAction ? `new ${(object.classCodes ?? []).join()}` : object.idCode
 
   async function read(): Promise<TitleContent> {
     const { idCode, classCodes } = object
@@ -56,8 +67,18 @@ export function storedText({ object: given, vars = {} }: EditedText) {
     return begun
   }
 
-  /** Goes on with what was begun before, to be merged with what others have saved since. */
-  const resume = (before: TitleContent) => void (begun = before)
+  /** What was written until another phone signed the user out here waits for him. */
+  const keepWords = (words: Partial<Words>) =>
+    unfinished.keep(place, { base: wordsOf(begun), words: wordsOf({ ...begun, ...words }) })
+  const forgetWords = () => unfinished.of(place) && unfinished.keep(place, undefined)
+  /** Goes on with them, to be merged with what others have saved since. */
+  function resume(): TitleContent | undefined {
+    const left = unfinished.of(place)
+    if (!left) return undefined
+    begun = { ...begun, ...left.base }
+    toast('已恢复未保存的内容')
+    return { ...begun, ...left.words }
+  }
 
   /** One try. What was saved meanwhile is refused by the server, and merged anew. */
   async function write(mine: TitleContent, now: TitleContent) {
@@ -85,14 +106,15 @@ export function storedText({ object: given, vars = {} }: EditedText) {
     // an editor that hasn't loaded has changed nothing
     const mine = { ...edited, text: edited.text ?? begun.text }
     // when it can't be read, it can't be saved either, and that says why
-    return saveTogether(async () => write(mine, await read().catch(() => begun)))
+    return saveTogether(async () => write(mine, await unasked(read).catch(() => begun)))
   }
 
   return {
     isEvent,
     begin,
     resume,
-    begun: () => begun,
+    keepWords,
+    forgetWords,
     beginPatiently: async () => (begun = await read()),
     save,
     owner: isEvent ? object : vars.devent,

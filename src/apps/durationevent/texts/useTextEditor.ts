@@ -8,7 +8,6 @@ import { EventClass } from '@/model/eventClasses'
 import { isClass } from '@/model/objects'
 import { isEmptyHtml, readRich, writeRich, type RichItem } from '@/model/richText'
 import { $utils } from '@/services'
-import { begunIn } from '@/services/begun'
 import { clearOnSignOut } from '@/services/signOut'
 import { noteFiles } from './noteFiles'
 import { storedText, type EditedText } from './storedText'
@@ -20,19 +19,10 @@ interface Parts {
   dropFiles(): unknown
 }
 
-/** Files go with the editor. */
-type Words = Required<Pick<TitleContent, 'title' | 'text' | 'links'>>
-const wordsOf = ({ title = '', text = '', links = [] }: Partial<Words>): Words => ({ title, text, links })
-/** with what they were based on, since others go on writing */
-const unfinished = begunIn<{ base: Words; words: Words }>('texts')
-
 /** Edits a text with its files, and the title of an event with it. */
 export function useTextEditor(edited: EditedText, parts: () => Parts, isReadonly = false) {
   const stored = storedText(edited)
   const { isEvent, owner } = stored
-  const { idCode, classCodes = [] } = edited.object
-  /** nobody finds one again that was never saved, but he begins another one */
-  const place = edited.vars?.queryAction ? `new ${classCodes.join()}` : idCode
 
   const title = ref('')
   const text = shallowRef<Content>()
@@ -48,23 +38,12 @@ export function useTextEditor(edited: EditedText, parts: () => Parts, isReadonly
     noteFiles(owner, attachments)
   }
 
-  /** What was written until another phone signed the user out here waits for him. */
-  function keepWords(item = parts().text()) {
-    const words = wordsOf({ title: title.value, text: item && writeRich(item), links: content.links })
-    unfinished.keep(place, { base: wordsOf(stored.begun()), words })
-  }
+  const keepWords = (item = parts().text()) =>
+    stored.keepWords({ title: title.value, links: content.links, ...(item && { text: writeRich(item) }) })
   onScopeDispose(clearOnSignOut(() => state.changed && keepWords()))
-  function resume(begun: TitleContent) {
-    const left = isReadonly ? undefined : unfinished.of(place)
-    if (!left) return show(begun)
-    stored.resume({ ...begun, ...left.base })
-    show({ ...begun, ...left.words })
-    state.changed = true
-    toast('已恢复未保存的内容')
-  }
   function settle() {
     state.changed = false
-    if (unfinished.of(place)) unfinished.keep(place, undefined)
+    stored.forgetWords()
   }
 
   /** Without the stored text nothing can be edited: saving would put an empty one in its place. */
@@ -76,7 +55,9 @@ export function useTextEditor(edited: EditedText, parts: () => Parts, isReadonly
         if (!state.changed && !state.uploading) show(now)
         return !state.changed && !state.uploading
       })
-      resume(begun)
+      const left = isReadonly ? undefined : stored.resume()
+      state.changed = !!left
+      show(left ?? begun)
     } catch (error) {
       $utils.qnLogs.log('加载内容出错', error)
       failure.value = '内容加载失败'

@@ -3,23 +3,38 @@ import type { PageHandle } from '@/kit/pages/types'
 import type { DEvent } from '@/model/events'
 import { readRich, writeRich, type RichItem } from '@/model/richText'
 import { showFailure } from '@/services/failure'
+import { clearOnSignOut } from '@/services/signOut'
 import { askCard } from '../page/askCard'
 import { storedText } from './storedText'
 
 /** Lets the user write the text of an event over the page that he is on. What the server refuses stays offered. */
 export async function writeText(sender: PageHandle, event: DEvent) {
   const stored = storedText({ object: event })
-  const begun = await stored.beginPatiently()
+  const found = await stored.beginPatiently()
+  const left = stored.resume()
+  const begun = left ?? found
+  let isChanged = !!left
   let content: Content = readRich(begun.text)
+  const keepWords = (item: RichItem) => stored.keepWords({ ...begun, text: writeRich(item) })
   for (;;) {
-    const card = { sender, container: 'popupEditorContainer', object: { content }, vars: { title: '说明' } }
-    const written = await askCard<RichItem | undefined>('CrdPopRichEditor', card as never)
+    const written = await askCard<RichItem | undefined>('CrdPopRichEditor', {
+      sender,
+      container: 'popupEditorContainer',
+      object: { content } as never,
+      vars: { title: '说明', isChanged },
+      events: { signedOut: keepWords },
+    }).finally(stored.forgetWords)
     if (!written) return
+    // the session may have ended while he wrote
+    const stop = clearOnSignOut(() => keepWords(written))
     try {
       return await stored.save({ ...begun, text: writeRich(written) })
     } catch (error) {
       showFailure(error, '保存失败')
       content = written
+      isChanged = true
+    } finally {
+      stop()
     }
   }
 }
