@@ -68,14 +68,14 @@ test('lists whose files were lost on the way can be asked for again, and a fresh
   await expectPage(phone, 'FrmFriends')
 })
 
-test('contents that could not be loaded say so, and can be asked for again', async () => {
+test('contents that could not be loaded say so, and are asked for again', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000004')
   await phone.route(/subEventList/i, route => route.abort())
   await tap(phone, '秋季新品发布会')
-  await see(phone, '内容加载失败，点击重试')
-  await phone.unrouteAll()
   await tap(phone, '内容加载失败，点击重试')
+  // it is asked for again by itself, too
+  await phone.unrouteAll()
   await see(phone, '确定场地并签署租赁合同')
 
   await phone.route(/commentContent.getList/, route => route.abort())
@@ -91,16 +91,25 @@ test('a content that was added says nothing of a line that loses the page’s ne
   await signIn(phone, '13800000002')
   await tap(phone, '秋季新品发布会')
   await front(phone).locator('.content-frame').first().waitFor()
-  let lost = 0
-  await phone.route(/getEventContentLinks/, route => {
-    lost++
-    return route.abort()
-  })
+  const lost = { getEventContentLinks: 0, 'workload.get': 0 }
+  const lose = (call: keyof typeof lost) =>
+    phone.route(new RegExp(call), route => {
+      lost[call]++
+      return route.abort()
+    })
+  /** the first load and its three further tries */
+  const expectSilence = async (call: keyof typeof lost) => {
+    await expect.poll(() => lost[call], { timeout: 15_000 }).toBeGreaterThan(3)
+    expect(await phone.getByText('请稍后再试').count()).toBe(0)
+    await phone.unroute(new RegExp(call))
+  }
+  await lose('getEventContentLinks')
+  await lose('workload.get')
   await front(phone).getByLabel('添加内容').tap()
   await phone.locator('.tools').getByText('工作量', { exact: true }).tap()
-  // the first load and its three further tries
-  await expect.poll(() => lost, { timeout: 15_000 }).toBe(4)
-  expect(await phone.getByText('请稍后再试').count()).toBe(0)
-  await phone.unrouteAll()
-  await front(phone).locator('.content-title', { hasText: '工作量' }).waitFor()
+  await expectSilence('getEventContentLinks')
+  const added = front(phone).locator('.content-frame', { hasText: '工作量' })
+  await added.waitFor()
+  await expectSilence('workload.get')
+  await added.getByText('总量').waitFor()
 })

@@ -1,4 +1,4 @@
-import { onUnmounted } from 'vue'
+import { onScopeDispose } from 'vue'
 
 const LONGEST_PAUSE = 60_000
 /** Ever longer, in milliseconds. */
@@ -13,10 +13,10 @@ export function useNextTry(ask: () => unknown) {
   let pause = FIRST_PAUSE
   let next: ReturnType<typeof setTimeout> | undefined
   let isGone = false
-  onUnmounted(() => {
+  onScopeDispose(() => {
     isGone = true
     clearTimeout(next)
-  })
+  }, true)
   return {
     later() {
       clearTimeout(next)

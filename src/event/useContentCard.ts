@@ -55,8 +55,11 @@ export function useContentCard<Content extends object>(
   /** Its load hasn't left for the server, so whoever asks for a new one gets that. */
   let waiting: object | undefined
 
-  /** What follows an action fails without a word, since that was done, and is tried again by itself. */
-  async function loadData(reload = false, isAsked = !reload): Promise<void> {
+  /**
+   * Unless the user has asked for it, it fails without a word and is tried again by itself: the frame says so, and whoever
+   * has just added a content and heard that he should try later would add it a second time.
+   */
+  async function loadData(reload = false, isAsked = false): Promise<void> {
     const content = props.obj
     // what is on its way may be older than what the user has just saved
     if (content._loadState === LOADING) return void (again ||= reload && waiting !== content)
@@ -87,7 +90,7 @@ export function useContentCard<Content extends object>(
       content._loadState = before === LOADED || before === STORED ? before : EMPTY
       failed = true
       isRefused = isRefusal(error)
-      if (!isAsked && !isRefused) nextTry.later()
+      if (!isRefused) nextTry.later()
       $utils.qnLogs.log('加载内容出错', error)
     }
     isLoading.value = false

@@ -96,6 +96,8 @@ function send(route: string, call: ServerRequest) {
 }
 
 let isAsked = true
+/** False within `unasked`, for whoever shows failures himself. */
+export const isAskedFor = () => isAsked
 
 /**
  * Runs what the user didn't ask for himself, as the reload that follows an action: the calls with which it begins tell

@@ -100,6 +100,24 @@ test('after a failure the rows stay, and a tap asks for the same page again', as
   expect(questions.map(({ from }) => from)).toEqual([0, 0, 10, 10])
 })
 
+test('a first page that nobody answered comes as soon as it can, without another word', async () => {
+  vi.useFakeTimers()
+  toasts.mockClear()
+  const { list, questions, shown } = setup()
+  void list.reload()
+  for (const [tries, pause] of [2000, 4000, 8000].entries()) {
+    questions[tries]!.fail()
+    await vi.advanceTimersByTimeAsync(pause - 1)
+    expect([questions.length, ...shown()]).toEqual([tries + 1, '', 'more'])
+    await vi.advanceTimersByTimeAsync(1)
+  }
+  questions[3]!.answer(rowsOf(0, 2))
+  await vi.advanceTimersByTimeAsync(60_000)
+  vi.useRealTimers()
+  expect([questions.length, ...shown()]).toEqual([4, '0 1', 'noMore'])
+  expect(toasts).toHaveBeenCalledExactlyOnceWith('请稍后再试')
+})
+
 test('whoever has read on gets as many rows anew', async () => {
   const { list, questions, shown } = await afterFirstPage()
   const more = list.loadMore()

@@ -1,5 +1,7 @@
 import { ref, shallowRef } from 'vue'
-import { showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
+import { isAskedFor, unasked } from '@/services/gateway'
+import { useNextTry } from '../nextTry'
 
 export const PAGE_SIZE = 10
 
@@ -15,6 +17,8 @@ export type ListStatus = '' | 'loading' | 'more' | 'noMore'
  * | a shorter one              | added (first: replaced) | "noMore"                                           |
  * | none                       | stay                    | as before, so that a tap asks for the same again   |
  * | one to an earlier question | stay                    | the newer question goes on                         |
+ *
+ * First pages that nobody answered are asked for again by themselves, without a word.
  *
  * `load` gets the place in the server's list from which on rows are wanted, and how many. A list that comes whole has
  * the size Infinity.
@@ -35,9 +39,16 @@ export function usePagedList<Row extends { idCode: string }>(
     rested = status.value = at
   }
 
-  async function ask(from: number, count = size): Promise<boolean> {
+  /** the first rows that nobody answered */
+  let missed = size
+  const nextTry = useNextTry(() =>
+    status.value === 'loading' ? nextTry.later() : unasked(() => ask(0, missed, status.value)),
+  )
+
+  async function ask(from: number, count = size, meanwhile: ListStatus = 'loading'): Promise<boolean> {
     const mine = ++turn
-    status.value = 'loading'
+    const tells = isAskedFor()
+    status.value = meanwhile
     try {
       const page = await load(from, count)
       if (mine !== turn) return false
@@ -46,11 +57,16 @@ export function usePagedList<Row extends { idCode: string }>(
       rows.value = from ? [...rows.value, ...fresh] : fresh
       read = (from && read) + page.length
       rest(page.length < count ? 'noMore' : 'more')
+      if (!from) nextTry.done()
       return true
     } catch (error) {
       if (mine !== turn) return false
       rest(read ? rested : 'more')
-      showFailure(error, '请稍后再试')
+      if (!from && !isRefusal(error)) {
+        missed = count
+        nextTry.later()
+      }
+      if (tells) showFailure(error, '请稍后再试')
       return false
     }
   }
@@ -68,6 +84,7 @@ export function usePagedList<Row extends { idCode: string }>(
     /** Shows rows that come from elsewhere: stored ones, or none. An answer that is still out is dropped. */
     show(known: Row[]) {
       turn++
+      nextTry.done()
       read = 0
       rows.value = known
       rest('')
