@@ -1,10 +1,12 @@
 import { networkTimeouts } from '@/services/config'
 import { assetUrl } from '@/kit/assets'
+import { network } from '@/kit/http'
 import { fetchFile } from '@/kit/localFiles'
 import { compressPicture } from '@/kit/pictures'
 import { storage } from '@/kit/storage'
-import { uploader } from '@/kit/upload'
+import { NothingHeard, uploader } from '@/kit/upload'
 import * as codes from '@/model/files'
+import { heard } from '../attempts'
 import { executeBffAction } from '../calls'
 import { Failure } from '../failure'
 import { TOKEN_KEY } from '../gateway'
@@ -29,6 +31,7 @@ export interface DownloadRequest {
 }
 
 const FAILED = '上传附件失败'
+const MOST_TRIES = 4
 
 /** What was sent or fetched since the app was opened. */
 const copies = new Map<string, string>()
@@ -37,42 +40,55 @@ clearOnSignOut(() => {
   copies.clear()
 })
 
+async function send(request: UploadRequest & { upload: Upload }): Promise<codes.UploadResult> {
+  const { localUrl, onProgress, signal, upload, ...described } = request
+  async function end(quiet?: boolean) {
+    upload.isSent = true
+    const params = { vars: { object: { idCode: upload.begun!.idCode } }, quiet }
+    const ask = () => executeBffAction(codes.endUpload, params)
+    const { result } = await (quiet ? heard(ask) : ask())
+    copies.set(result.idCode, localUrl)
+    return result
+  }
+  if (upload.begun)
+    try {
+      // asked as something new, since the file may have changed meanwhile
+      return await end(true)
+    } catch (error) {
+      const { code } = error as Failure
+      if (code === codes.UploadRefusal.unknown) upload.begun = undefined
+      else if (code !== codes.UploadRefusal.incomplete) throw error
+    }
+  const file = await (await fetch(localUrl)).blob()
+  const object = { ...described, size: file.size }
+  upload.begun ??= (await executeBffAction(codes.beginUpload, { vars: { object } })).result
+  signal?.throwIfAborted()
+  const { status } = await uploader.put({
+    url: assetUrl(upload.begun.url),
+    file,
+    headers: { 'Sorvik-Token': storage.get<string>(TOKEN_KEY) ?? '' },
+    timeout: networkTimeouts.uploadFile,
+    silence: 3 * network.silence,
+    onProgress: percent => onProgress?.({ progress: percent }),
+    signal,
+  })
+  if (status !== 200) throw new Failure(FAILED)
+  return end()
+}
+
 /** Moves files between this device and the server's storage. */
 export const FileService = {
   compressImage: compressPicture,
 
-  async uploadToUrl(request: UploadRequest): Promise<codes.UploadResult> {
-    const { localUrl, onProgress, signal, upload = {}, ...described } = request
-    async function end(quiet?: boolean) {
-      upload.isSent = true
-      const params = { vars: { object: { idCode: upload.begun!.idCode } }, quiet }
-      const { result } = await executeBffAction(codes.endUpload, params)
-      copies.set(result.idCode, localUrl)
-      return result
-    }
-    if (upload.begun)
+  /** What the line has swallowed is sent again. */
+  async uploadToUrl({ upload = {}, ...request }: UploadRequest): Promise<codes.UploadResult> {
+    for (let tries = 1; ; tries++) {
       try {
-        // asked as something new, since the file may have changed meanwhile
-        return await end(true)
+        return await send({ ...request, upload })
       } catch (error) {
-        const { code } = error as Failure
-        if (code === codes.UploadRefusal.unknown) upload.begun = undefined
-        else if (code !== codes.UploadRefusal.incomplete) throw error
+        if (!(error instanceof NothingHeard) || tries === MOST_TRIES) throw error
       }
-    const file = await (await fetch(localUrl)).blob()
-    const object = { ...described, size: file.size }
-    upload.begun ??= (await executeBffAction(codes.beginUpload, { vars: { object } })).result
-    signal?.throwIfAborted()
-    const { status } = await uploader.put({
-      url: assetUrl(upload.begun.url),
-      file,
-      headers: { 'Sorvik-Token': storage.get<string>(TOKEN_KEY) ?? '' },
-      timeout: networkTimeouts.uploadFile,
-      onProgress: percent => onProgress?.({ progress: percent }),
-      signal,
-    })
-    if (status !== 200) throw new Failure(FAILED)
-    return end()
+    }
   },
 
   /** The local copy of a stored file, once there is one. */
