@@ -17,7 +17,7 @@ import { eventFor, eventRow, inTemplate, isOpenToJoin, isWork, moreOf, Role, rol
 import { mayOn } from './acls'
 import { linkFor } from './links'
 import { itemFor } from './itemRecords'
-import { isAgreed } from './locks'
+import { isAgreed, takesTemplate } from './locks'
 import { optionsOf } from './rights'
 import type { EventRow } from './tables'
 import { saveMore, touch } from './write'
@@ -176,7 +176,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   return [
     ...(finishes && mayOn(call, row, role, EventRight.editState) ? [finishing(row)] : []),
     ...(mayWrite(call, row) ? [writing] : []),
-    ...(role >= Role.executor && !moreOf(row).serialNo ? [applyingTemplate] : []),
+    ...(role >= Role.executor && takesTemplate(call.server, row) ? [applyingTemplate] : []),
     ...(role >= Role.owner && row.purpose === EventClass.Project ? [publishing(row)] : []),
     ...(role >= Role.owner ? [settingRights, removing] : []),
     ...(role >= Role.owner && hasWork && row.parent && row.purpose === EventClass.Task ? [standingAlone] : []),

@@ -87,6 +87,10 @@ export function agreedIn(server: TeamServer, event?: EventRow): (kind?: string) 
 export const isAgreed = (server: TeamServer, event: EventRow | undefined, kind?: string) =>
   agreedIn(server, event)(kind)
 
+/** No template comes into what people have agreed on, or apply for. */
+export const takesTemplate = (server: TeamServer, event: EventRow) =>
+  !moreOf(event).serialNo && !isAgreed(server, event)
+
 function refuseDecided(server: TeamServer, event?: EventRow) {
   const application = decidedIn(server, event)
   if (application) refuse(application.finished ? '申请已结束，不能修改' : '申请已提交，退回后才能修改', 'event.locked')

@@ -5,6 +5,7 @@ import { applyTemplateInfo, finishEvent, getEventSelf, newEvent, newFlowTask, se
 import { closeFlow, passStep, queryActiveStep, returnStep, type StepCode } from '@/model/flows'
 import { projectListJoined, todoUnfinished } from '@/model/home'
 import { removeEventMembers } from '@/model/members'
+import { queryAction } from '@/model/menus'
 import { copyEvents } from '@/model/moving'
 import { isClass } from '@/model/objects'
 import { removeMembers, unregisterTeam } from '@/model/teams'
@@ -88,6 +89,8 @@ test('an application can’t be changed into another one, and its copy is a plai
   const idCode = await apply()
   const vars = { object: { idCode }, templateInfo: { idCode: templateId('新品发布') } }
   await expect(call('孙浩然', applyTemplateInfo, { vars })).rejects.toThrow('流程已开始')
+  const offered = await call('孙浩然', queryAction, { object: { idCode }, group: 'menu', tag: EventClass.Event })
+  expect(offered.filter(({ name }) => name?.startsWith('应用'))).toEqual([])
 
   const target = await call('孙浩然', newEvent, { vars: { _tenant: { idCode: workspaceId('山岚设计') } } })
   await call('孙浩然', applyTemplateInfo, { vars: { ...vars, object: target } })

@@ -6,6 +6,7 @@ import { eventAction, menu, MenuGroup } from '../../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/access'
 import { contentsOf, copyContents, planningBy, withOwnFiles } from '../events/copying'
 import { itemsInParts } from '../events/itemRecords'
+import { takesTemplate } from '../events/locks'
 import { classCodesOf } from '../events/records'
 import type { EventRow } from '../events/tables'
 import { addEvent } from '../events/write'
@@ -77,7 +78,7 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   if (!row || role < Role.member || row.purpose === EventClass.Template) return []
   return [
     eventAction('saveTemplate', '转为模版', 'e6c2', 26, inTemplates),
-    ...(role >= Role.executor
+    ...(role >= Role.executor && takesTemplate(call.server, row)
       ? [eventAction('applyOwnTemplate', '应用我的模版', 'e6c2', 27, { ...inTemplates, operation: Operation.REFRESH })]
       : []),
   ]
