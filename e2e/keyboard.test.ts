@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { expectPage, front, openPhone, see, signIn, tap, type Phone } from './harness'
 
@@ -145,6 +146,31 @@ test('whoever presses a button by keyboard, or chooses there, goes on where he w
   expect(await field.inputValue()).toBe('好的')
 })
 
+/** What the phone's own keyboard leaves of the window. */
+const leave = (phone: Phone, height: number) =>
+  phone.evaluate(seen => {
+    Object.defineProperty(visualViewport, 'height', { value: seen, configurable: true })
+    visualViewport!.dispatchEvent(new Event('resize'))
+  }, height)
+const edges = async (place: Locator) => {
+  const { y, height } = (await place.boundingBox())!
+  return { top: y, bottom: y + height }
+}
+
+test('a phone’s keyboard covers neither the field of a question nor its buttons', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '我的')
+  await tap(phone, '新建工作间')
+  const question = phone.getByRole('dialog', { name: '创建' })
+  const field = question.getByPlaceholder('请输入...')
+  const confirm = question.getByText('确定', { exact: true })
+  await field.waitFor()
+  await leave(phone, 520)
+  await expect.poll(async () => (await edges(confirm)).bottom).toBeLessThan(520)
+  expect((await edges(field)).bottom).toBeLessThan((await edges(confirm)).top)
+})
+
 test('on a tablet a dialog stands above the keyboard, with its buttons', async () => {
   const phone = await openPhone({ viewport: { width: 1024, height: 768 }, deviceScaleFactor: 1 })
   await signIn(phone, '13800000001')
@@ -153,16 +179,11 @@ test('on a tablet a dialog stands above the keyboard, with its buttons', async (
   await phone.locator('.van-action-sheet').getByText('山岚设计').tap()
   const dialog = phone.getByRole('dialog', { name: '新建' })
   await dialog.getByPlaceholder('标题').focus()
-  const leave = (height: number) =>
-    phone.evaluate(seen => {
-      Object.defineProperty(visualViewport, 'height', { value: seen, configurable: true })
-      visualViewport!.dispatchEvent(new Event('resize'))
-    }, height)
-  await leave(360)
+  await leave(phone, 360)
   const save = dialog.getByText('保存', { exact: true })
-  const bottom = async () => (({ y, height }) => y + height)((await save.boundingBox())!)
+  const bottom = async () => (await edges(save)).bottom
   await expect.poll(bottom).toBeLessThan(360)
-  await leave(768)
+  await leave(phone, 768)
   await expect.poll(bottom).toBeGreaterThan(360)
 })
 
