@@ -40,9 +40,11 @@ test('a newcomer with a workspace of his own joins the firm, and finds there wha
   await addDate('买电脑')
 
   const act = boss()
-  await act(inviteMembers, workspaceId('山岚设计'), { personList: [{ idCode: user.idCode }] })
   await tap(phone, '消息')
   await tap(phone, '通知')
+  await see(phone, '暂无消息')
+  // he looks there while he waits for it
+  await act(inviteMembers, workspaceId('山岚设计'), { personList: [{ idCode: user.idCode }] })
   await tap(phone, '同意')
   await tap(phone, '确定')
   await see(phone, '已同意')

@@ -89,6 +89,12 @@ export function usePagedList<Row extends { idCode: string }>(
       rows.value = known
       rest('')
     },
+    /** Rows that the server's list has gained before all others: what they move to its next page is known there. */
+    add(fresh: Row[]) {
+      const known = new Set(rows.value.map(({ idCode }) => idCode))
+      const added = fresh.filter(({ idCode }) => !known.has(idCode))
+      if (added.length) rows.value = [...added, ...rows.value]
+    },
     /** The row left the server's list too, where all later ones have moved up. */
     drop({ idCode }: { idCode: string }) {
       const left = rows.value.filter(row => row.idCode !== idCode)
