@@ -10,7 +10,7 @@ export const pages: Record<PageAddress, PageRow> = {
 
   'audit/dialogs/DlgApprovingList': { title: '申请', customBar: true },
 
-  'auth/pages/FrmLogin': { isQuit: true, customBar: true, keyboardResizes: true },
+  'auth/pages/FrmLogin': { title: '登录', isQuit: true, customBar: true, keyboardResizes: true },
   'auth/pages/FrmCheckCaptcha': {},
   'auth/pages/FrmOther': { keyboardResizes: true },
   'auth/pages/FrmRegister': { title: '注册' },
@@ -102,7 +102,14 @@ export const pages: Record<PageAddress, PageRow> = {
   'finance/dialogs/DlgFinanceDetail': { title: '明细' },
   'finance/dialogs/DlgFinanceDetailEdit': { title: '费用记录' },
 
-  'home/pages/FrmHome': { isQuit: true, isTabBar: true, customBar: true, pullDownRefresh: true, fills: true },
+  'home/pages/FrmHome': {
+    title: '首页',
+    isQuit: true,
+    isTabBar: true,
+    customBar: true,
+    pullDownRefresh: true,
+    fills: true,
+  },
   'home/pages/FrmHomeDefault': {
     title: '项目',
     pullDownRefresh: true,
@@ -139,7 +146,7 @@ export const pages: Record<PageAddress, PageRow> = {
   'user/pages/FrmKnowledgeCenter': { title: '服务', pullDownRefresh: true },
   'user/dialogs/DlgKnowledgeTeamInfo': { title: '团队', customBar: true },
   'user/pages/FrmSearch': { title: '搜索事项' },
-  'user/pages/FrmMineC': { isQuit: true, isTabBar: true, customBar: true },
+  'user/pages/FrmMineC': { title: '我的', isQuit: true, isTabBar: true, customBar: true },
   'user/pages/FrmProfile': { title: '我的信息' },
   'user/pages/FrmSetting': { title: '设置' },
   'user/pages/FrmAbout': { title: '关于' },

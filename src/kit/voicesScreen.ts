@@ -17,15 +17,20 @@ import { onEnter } from './typing'
 import type { ModalAnswer, ModalOptions, SheetOptions } from './voices'
 import './voices.css'
 
-const place = () => document.getElementById('said') ?? undefined
+/** Vant makes a dialog of every toast, which the Tab key reaches. These are only heard. */
+const heard = () => ({
+  teleport: document.getElementById('said') ?? undefined,
+  role: 'presentation',
+  tabindex: undefined,
+})
 
 /** The time of a toast begins anew only when something about it is new, and the same text may come twice. */
 let again = 0
 export const showToast = (message: string, duration: number) =>
-  void showVantToast({ message, duration: duration + (again ^= 1), teleport: place() })
+  void showVantToast({ message, duration: duration + (again ^= 1), ...heard() })
 
 export const showMark = (message: string, mask: boolean) =>
-  void showLoadingToast({ message, duration: 0, forbidClick: mask, teleport: place() })
+  void showLoadingToast({ message, duration: 0, forbidClick: mask, ...heard() })
 
 export const hideMark = () => closeToast()
 
