@@ -58,7 +58,7 @@ export const byTeamClock = byClock((date, minutes) => {
   return [dayOf(time), Math.round((time - startOfDay(dayOf(time))) / MINUTE)]
 })
 
-interface Times {
+export interface Times {
   startTime?: string | null
   endTime?: string | null
 }

@@ -22,6 +22,7 @@ import { inTheWay } from './conflicts'
 import { foundEvent, schedulesAround, spanOf, toSchedule } from './records'
 import { repeatingOf } from './rules'
 import { reschedule } from './series'
+import { turnBy } from './stretches'
 import { movedTimes, timesOfDays, type Times } from './times'
 
 /** Who gave a confirmation that an event waits for. */
@@ -71,9 +72,10 @@ function conflictsOf(call: Call, event: EventRow) {
   const at = start ?? end
   if (at === undefined) return { conflict: false, remarks: [] }
   const own = toSchedule(foundEvent(call, event.idCode), { start, end })
+  const date = dayOf(at + turnBy({ start, end }, call.session.ahead))
   const remarks = schedulesAround(call, at)
     .filter(other => other.main?.idCode !== event.idCode && inTheWay(own, other))
-    .map(({ main }) => ({ date: dayOf(at), remark: main?.title ?? '' }))
+    .map(({ main }) => ({ date, remark: main?.title ?? '' }))
   return { conflict: remarks.length > 0, remarks }
 }
 

@@ -3,7 +3,7 @@ import { ContentClass } from '@/model/eventClasses'
 import type { ListItem } from '@/model/eventCodes'
 import type { ContentLink, DEvent } from '@/model/events'
 import { daysInWords, type ScheduleDays } from '@/model/scheduleDays'
-import { byOwnClock } from '@/services/teamClock'
+import { byOwnClock, ownDaysOf, type Times } from '@/services/teamClock'
 import { copied, ownFields } from '@/services/eventCopies/eventMerge'
 
 export interface TagCount {
@@ -27,9 +27,12 @@ export function countTags(items: ListItem[]): TagCount[] {
 export const withTags = (items: ListItem[], tags: Set<string>) =>
   tags.size ? items.filter(({ event }) => event?.tags?.some(({ title }) => tags.has(title))) : items
 
-/** What a content says in a few words. The server knows no clock but the team's. */
-export const remarkOf = ({ contentClassCode, content }: ContentLink) =>
-  contentClassCode === ContentClass.Schedule ? daysInWords(byOwnClock(content as ScheduleDays)) : content?.remark
+/** What a content says in a few words. The server tells times by the team's clock. */
+export function remarkOf({ contentClassCode, content }: ContentLink) {
+  if (contentClassCode === ContentClass.Schedule) return daysInWords(byOwnClock(content as ScheduleDays))
+  if (contentClassCode === ContentClass.TimeSection) return daysInWords(ownDaysOf(content as Times))
+  return content?.remark
+}
 
 /** Takes over what another view of the task knows by now. Of its contents a row shows the kinds only. */
 export function updateTask(item: ListItem, { members, contentLinks, ...fresh }: Partial<DEvent>) {
