@@ -16,6 +16,7 @@ const STYLE = `
   section.docx { box-sizing: border-box; content-visibility: auto; }
   section.docx ins { color: #b85e00; text-decoration: underline; }
   section.docx del { color: #b3261e; text-decoration: line-through; }
+  .docx .docx_comment { background: #fff4d6; color: #8a5a00; font: 9pt sans-serif; }
   .docx .unseen { display: grid; place-content: center; box-sizing: border-box; height: 100%; padding: 4px; background: #f4f4f4; color: #6e7580; font: 14px sans-serif; text-align: center; text-indent: 0; }
   .docx p.spread { display: flex; align-items: baseline; }
   .docx .stopped { display: inline-flex; align-items: baseline; text-indent: 0; }
@@ -70,7 +71,8 @@ export const drawWord: DrawMarkup = async (bytes, place, onUnseen) => {
     if (!pictures.has(path)) pictures.set(path, show(blob()))
     return pictures.get(path)!
   }
-  const pages = [...draft.querySelectorAll<HTMLElement>('section')]
+  // it makes an empty one behind each page that lies across
+  const pages = [...draft.querySelectorAll<HTMLElement>('section')].filter(one => one.querySelector('article > *, ol'))
   const unseen = finish(pages, paper, urlOf)
   place.style.tabSize = `${paper.tab}pt`
   place.before(Object.assign(document.createElement('style'), { textContent: styles + STYLE }))

@@ -2,6 +2,7 @@ import { unseenPart } from '../unseen'
 import type { Piece } from './drawings/drawn'
 import { paint } from './drawings/paint'
 import { PAGE, PAGES } from './flatten'
+import { numeral } from './numbering'
 import { lay } from './place'
 import { DOTTED, SPREAD } from './spacing'
 import { BOX, CLOSE, OPEN, type Tidied } from './tidy'
@@ -78,22 +79,27 @@ function spread(paragraph: HTMLElement) {
   )
 }
 
-/** Notes count through the whole paper, and the reader of texts begins anew on each page. */
+/** Notes count through the whole paper, and the reader of texts begins anew on each page. Those at its end have other numbers. */
 function countNotes(pages: Element[]) {
   let before = 0
   for (const page of pages) {
-    const notes = page.querySelector<HTMLOListElement>(':scope > ol')
-    if (!notes) continue
-    notes.start = before + 1
-    let count = 0
-    for (const sign of page.querySelectorAll('article sup'))
-      if (!sign.childElementCount && sign.textContent === String(count + 1)) sign.textContent = String(before + ++count)
-    before += notes.childElementCount
+    const signs = [...page.querySelectorAll('.docx_footnotereference sup')]
+    for (const [at, sign] of signs.entries()) sign.textContent = String(before + at + 1)
+    for (const sign of page.querySelectorAll('.docx_endnotereference sup'))
+      sign.textContent = numeral(Number(sign.textContent), 'lowerRoman')
+    const lists = page.querySelectorAll<HTMLOListElement>(':scope > ol')
+    if (signs.length && lists[0]) lists[0].start = before + 1
+    for (const list of [...lists].slice(signs.length ? 1 : 0)) list.style.listStyleType = 'lower-roman'
+    before += signs.length
   }
 }
 
 /** Puts into the drawn pages what their reader couldn't know: where they are, and what lies in and over their lines. */
-export function finish(pages: HTMLElement[], { drawings, pages: noted }: Tidied, urlOf: (path: string) => string) {
+export function finish(
+  pages: HTMLElement[],
+  { drawings, pages: known, isNoted, count }: Tidied,
+  urlOf: (path: string) => string,
+) {
   const unseenParts: UnseenPiece[] = []
   const boxes = new Map<string, Node[]>()
   const takeBoxes = (root: ParentNode) => {
@@ -116,13 +122,13 @@ export function finish(pages: HTMLElement[], { drawings, pages: noted }: Tidied,
     alignLabels(page)
     fillStops(page)
     takeBoxes(page)
-    const [first, last] = (noted?.length === pages.length && noted[at]) || [at + 1, at + 1]
-    const count = noted?.length === pages.length ? noted.at(-1)![1] : pages.length
+    const usual = { first: at + 1, last: at + 1, format: 'decimal' }
+    const { first, last, format } = (known.length === pages.length && known[at]) || usual
     const lines = new Set<HTMLElement>()
     const resolve = (text: Text) => {
       underline(text)
       const number = text.parentElement?.closest('header') ? first : last
-      text.data = text.data.replaceAll(PAGE, String(number)).replaceAll(PAGES, String(count))
+      text.data = text.data.replaceAll(PAGE, numeral(number, format)).replaceAll(PAGES, String(count))
       if (/[\ufdd4\ufdd5]/.test(text.data)) lines.add(text.parentElement!.closest('p')!)
       for (let rest = text; rest.data.includes(OPEN);) {
         const mark = rest.splitText(rest.data.indexOf(OPEN))
@@ -130,7 +136,7 @@ export function finish(pages: HTMLElement[], { drawings, pages: noted }: Tidied,
         const drawn = drawings[Number(mark.data.slice(1, -1))]!
         const drawing = paint(drawn, painter)
         marked(drawing).forEach(resolve)
-        lay(drawing, drawn, mark, !!noted)
+        lay(drawing, drawn, mark, isNoted)
       }
     }
     marked(page).forEach(resolve)

@@ -43,7 +43,8 @@ function choose(tree: Document) {
 }
 
 function rename(element: Element, name: string) {
-  const made = make(element, name)
+  const made = element.ownerDocument.createElementNS(element.namespaceURI, `w:${name}`)
+  for (const { name, namespaceURI, value } of element.attributes) made.setAttributeNS(namespaceURI, name, value)
   made.append(...element.childNodes)
   element.replaceWith(made)
 }
@@ -111,6 +112,15 @@ export function flatten(tree: Document): void {
   resolveFields(tree)
   for (const tab of all(tree, 'ptab')) tab.replaceWith(make(tab, 'tab'))
   for (const line of all(tree, 'cr')) line.replaceWith(make(line, 'br'))
+  for (const sign of all(tree, 'noBreakHyphen')) sign.replaceWith(make(sign, 't', {}, '-'))
+  for (const line of all(tree, 'dstrike')) rename(line, 'strike')
+  // what is raised is drawn twice, and a note counted twice then
+  for (const name of ['footnoteReference', 'endnoteReference'])
+    for (const note of all(tree, name)) {
+      const run = note.parentElement!
+      own(run, 'rPr')?.remove()
+      run.prepend(make(run, 'rPr', {}, make(run, 'rStyle', { val: name })))
+    }
   for (const sign of all(tree, 'sym')) {
     const letter = String.fromCharCode(parseInt(attribute(sign, 'char') ?? '0', 16))
     sign.replaceWith(make(sign, 't', {}, readable(letter, attribute(sign, 'font'))))

@@ -35,6 +35,7 @@ const row = (signs: string) => (value: number) => [...signs][(value - 1) % signs
 /** How lists count in the papers of offices; all others count in plain numbers. */
 const WAYS: Record<string, (value: number) => string> = {
   none: () => '',
+  numberInDash: value => `- ${value} -`,
   lowerLetter: letters,
   upperLetter: value => letters(value).toUpperCase(),
   lowerRoman: roman,
@@ -61,7 +62,8 @@ const WAYS: Record<string, (value: number) => string> = {
     ].map(name => [name, (value: number) => chineseNumber(value)]),
   ),
 }
-const numeral = (value: number, format: string) =>
+/** A number as a list or a page's foot says it. */
+export const numeral = (value: number, format: string) =>
   value > 0 ? (WAYS[format]?.(value) ?? String(value)) : String(value)
 
 interface Level {

@@ -1,5 +1,6 @@
 import { all, attribute, isOn, own } from '../office'
 import { make } from './flatten'
+import { countingOf } from './sections'
 
 const SEEN = /^(t|delText|drawing|pict|object|tab|noBreakHyphen|footnoteReference)$/
 const isPageEnd = (one: Element) => one.localName === 'br' && attribute(one, 'type') === 'page'
@@ -35,8 +36,12 @@ function cut(paragraph: Element, mark: Element): Element {
   return second
 }
 
-/** From which page to which one a drawn page goes, since some blocks can't be parted here. */
-export type PageRange = [first: number, last: number]
+/** From which page to which one a drawn page goes, since some blocks can't be parted here, and how they are counted. */
+export interface PageRange {
+  first: number
+  last: number
+  format: string
+}
 
 /** How many pages a table ends by itself. A row that goes on says so in each of its cells. */
 function endsIn(table: Element): number {
@@ -49,11 +54,10 @@ function endsIn(table: Element): number {
 
 /**
  * Says where pages begin in one way alone: before a paragraph. Programs note it by marks inside of texts, some of them twice,
- * which made empty pages. Answers the pages, if the program that wrote it noted where they ended.
+ * which made empty pages. Answers the pages, and whether the program that wrote it noted where they ended.
  */
-export function markPages(body: Document, styles?: Document): PageRange[] | undefined {
-  const root = all(body, 'body')[0]
-  if (!root) return undefined
+export function markPages(body: Document, styles?: Document): { pages: PageRange[]; isNoted: boolean } {
+  const root = all(body, 'body')[0]!
   const begins = new Set<Element>()
   const blocks = () => [...root.children]
   const broken = new Set<string>()
@@ -100,11 +104,18 @@ export function markPages(body: Document, styles?: Document): PageRange[] | unde
     if (next && next !== section && !/continuous|nextColumn/.test(type)) begins.add(next)
   }
   begins.delete(root.firstElementChild!)
-  const pages: PageRange[] = [[1, 1]]
+  const pages: PageRange[] = []
+  let section = 0
+  let isNew = true
   for (const block of blocks()) {
-    const last = pages.at(-1)![1]
-    if (begins.has(block) && block.localName !== 'sectPr') pages.push([last + 1, last + 1])
-    pages.at(-1)![1] += within.get(block) ?? 0
+    const { start, format } = countingOf(sections[section])
+    if (!pages.length || (begins.has(block) && block.localName !== 'sectPr')) {
+      const first = (isNew ? start : undefined) ?? (pages.at(-1)?.last ?? 0) + 1
+      pages.push({ first, last: first, format })
+    }
+    pages.at(-1)!.last += within.get(block) ?? 0
+    isNew = !!sections[section] && block.contains(sections[section]!)
+    if (isNew) section++
   }
   for (const block of begins) {
     if (block.localName === 'sectPr') continue
@@ -119,5 +130,5 @@ export function markPages(body: Document, styles?: Document): PageRange[] | unde
     first.prepend(settings)
     settings.append(make(first, 'pageBreakBefore'))
   }
-  return noted.length ? pages : undefined
+  return { pages, isNoted: !!noted.length }
 }

@@ -1,17 +1,19 @@
 // @vitest-environment jsdom
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { expect, test } from 'vitest'
-import { all } from '../office'
+import { all, attribute } from '../office'
+import { numeral } from './numbering'
 import { tidy } from './tidy'
 
 const SPACE = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main" xmlns:mc="mc" xmlns:v="v"'
 const part = (name: string, inside: string) => strToU8(`<w:${name} ${SPACE}>${inside}</w:${name}>`)
 
-function tidied(body: string, { numbering = '', styles = '' } = {}) {
+function tidied(body: string, { numbering = '', styles = '', comments = '' } = {}) {
   const bytes = zipSync({
     'word/document.xml': part('document', `<w:body>${body}</w:body>`),
     'word/numbering.xml': part('numbering', numbering),
     'word/styles.xml': part('styles', styles),
+    'word/comments.xml': part('comments', comments),
   })
   return tidy(bytes.buffer as ArrayBuffer)
 }
@@ -83,10 +85,26 @@ test('a page begins once, wherever its program noted it', () => {
   // a table can't be parted, and what follows has its right number all the same
   const row = `<w:tr>${`<w:tc><w:p>${run('h')}${noted}${run('i')}</w:p></w:tc>`.repeat(2)}</w:tr>`
   const long = `<w:p>${run('a')}</w:p><w:tbl>${row.repeat(2)}</w:tbl><w:p>${noted}${run('j')}</w:p>`
-  expect(tidied(long).pages).toEqual([
-    [1, 3],
-    [4, 4],
+  expect(tidied(long).pages).toMatchObject([
+    { first: 1, last: 3 },
+    { first: 4, last: 4 },
   ])
+})
+
+test('a section counts its pages and has heads as it says, or as the one before', () => {
+  const section = (inside: string) => `<w:p><w:pPr><w:sectPr>${inside}</w:sectPr></w:pPr>${run('x')}</w:p>`
+  const body = [
+    section('<w:headerReference w:type="default" w:id="r1"/>'),
+    section('<w:pgNumType w:fmt="upperRoman" w:start="1"/>'),
+    `<w:p>${run('x')}<w:r><w:br w:type="page"/></w:r></w:p>`,
+    section('<w:pgNumType w:start="1"/><w:headerReference w:type="default" w:id="r2"/>'),
+    `<w:p>${run('x')}</w:p><w:sectPr/>`,
+  ].join('')
+  const { pages, count } = tidied(body)
+  expect(pages.map(({ first, format }) => numeral(first, format))).toEqual(['1', 'I', '1', '2', '3'])
+  expect(count).toBe(5)
+  const heads = all(read(body), 'headerReference').filter(head => attribute(head, 'type') === 'default')
+  expect(heads.map(head => attribute(head, 'id'))).toEqual(['r1', 'r1', 'r2', 'r2'])
 })
 
 test('what stands in forms, fields and signs of old fonts is read', () => {
@@ -108,6 +126,25 @@ test('what stands in forms, fields and signs of old fonts is read', () => {
       `<w:r><mc:AlternateContent><mc:Choice Requires="w14"><w:t>新</w:t></mc:Choice><mc:Fallback><w:t>旧</w:t></mc:Fallback></mc:AlternateContent></w:r>`,
       '新',
     ],
+    ['<w:r><w:t>GB</w:t><w:noBreakHyphen/><w:t>2312</w:t></w:r>', 'GB-2312'],
+    [`${run('十日')}<w:r><w:commentReference w:id="7"/></w:r>`, '十日［批注 李四：请核对］'],
   ]
-  expect(textsOf(read(cases.map(([inside]) => `<w:p>${inside}</w:p>`).join('')))).toEqual(cases.map(([, text]) => text))
+  const comments = `<w:comment w:id="7" w:author="李四"><w:p>${run('请核对')}</w:p></w:comment>`
+  const body = cases.map(([inside]) => `<w:p>${inside}</w:p>`).join('')
+  expect(textsOf(read(body, { comments }))).toEqual(cases.map(([, text]) => text))
+})
+
+test('formulas keep all their parts', () => {
+  const [x, y, z] = ['x', 'y', 'z'].map(text => `<m:r><m:t>${text}</m:t></m:r>`)
+  const given = [
+    `<m:sSubSup><m:e>${x}</m:e><m:sub>${y}</m:sub><m:sup>${z}</m:sup></m:sSubSup>`,
+    `<m:acc><m:accPr><m:chr m:val="\u0304"/></m:accPr><m:e>${x}</m:e></m:acc>`,
+    `<m:d><m:e>${x}</m:e><m:e>${y}</m:e></m:d>`,
+  ].join('')
+  const formula = all(read(`<w:p><m:oMath xmlns:m="m">${given}</m:oMath></w:p>`), 'oMath')[0]!
+  const said = (one: Element): string =>
+    one.localName === 't' ? one.textContent : `${one.localName}(${[...one.children].map(said).join()})`
+  expect(said(formula)).toBe(
+    'oMath(sSup(e(sSub(e(r(x)),sub(r(y)))),sup(r(z))),groupChr(groupChrPr(chr(),vertJc()),e(r(x))),d(dPr(),e(r(x)),e(r(|),r(y))))',
+  )
 })

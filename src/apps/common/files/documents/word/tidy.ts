@@ -6,8 +6,11 @@ import { readDrawing, type Reader } from './drawings/readDrawing'
 import { readVml } from './drawings/readVml'
 import { colorLines, joinFrames, settleTables } from './frames'
 import { flatten, make } from './flatten'
+import { tidyMath } from './math'
+import { writeNotes } from './notes'
 import { writeNumbers } from './numbering'
 import { markPages, type PageRange } from './pages'
+import { shareHeads } from './sections'
 import { spaceLines, writeTabs } from './spacing'
 import { readStyles } from './styles'
 
@@ -21,8 +24,11 @@ export interface Tidied {
   bytes: ArrayBuffer
   parts: Parts
   drawings: Drawn[]
-  /** where the program that wrote it noted its pages */
-  pages?: PageRange[]
+  pages: PageRange[]
+  /** whether the program that wrote it noted where they end */
+  isNoted: boolean
+  /** how many there are */
+  count: number
   /** how far apart the usual tab stops are, in points */
   tab: number
 }
@@ -75,16 +81,21 @@ export function tidy(given: ArrayBuffer): Tidied {
   const drawings: Drawn[] = []
   const boxes = { count: 0 }
 
+  writeNotes(body, readPart(parts, `${folder}comments.xml`))
   flatten(body)
   const known = readStyles(styles)
   writeNumbers(body, known, numbering)
-  const pages = markPages(body, styles)
+  shareHeads(body)
+  const { pages, isNoted } = markPages(body, styles)
+  const counted = pages.reduce((sum, { first, last }) => sum + last - first + 1, 0)
+  const told = isNoted ? 0 : Number(all(readPart(parts, 'docProps/app.xml') ?? body, 'Pages')[0]?.textContent ?? 0)
   const others = Object.keys(parts).filter(
     path => path.startsWith(folder) && /\/(header|footer|footnotes|endnotes)\d*\.xml$/.test(path),
   )
   const trees = [[main, body] as const, ...others.map(path => [path, readPart(parts, path)!] as const)]
   for (const [path, tree] of trees) {
     if (tree !== body) flatten(tree)
+    tidyMath(tree)
     joinFrames(tree, known)
     settleTables(tree)
     takeDrawings(tree, parts, path, theme, drawings, boxes)
@@ -111,6 +122,8 @@ export function tidy(given: ArrayBuffer): Tidied {
     parts,
     drawings,
     pages,
+    isNoted,
+    count: Math.max(counted, told || 0),
     tab,
   }
 }

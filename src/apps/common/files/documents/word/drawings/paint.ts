@@ -30,6 +30,8 @@ function radiusOf({ shape = 'rect', width, height, round = 0.167 }: Piece): stri
   return shape === 'roundRect' ? `${least * round}px` : shape === 'flowChartTerminator' ? `${least / 2}px` : undefined
 }
 
+const mirror = (flip = '') => `scale(${flip.includes('flipH') ? -1 : 1}, ${flip.includes('flipV') ? -1 : 1})`
+
 function paintOutline(piece: Piece) {
   const { width, height, shape = 'rect', round, fill, stroke, arrows, flip } = piece
   const thick = stroke?.width ?? 0
@@ -55,13 +57,12 @@ function paintOutline(piece: Piece) {
     .filter(end => isLine(shape) && arrows?.[end] && stroke)
     .map(end => svg('path', { d: headOf(shape, width, height, end, thick), fill: stroke!.color }))
   const drawn = svg('svg', { width: Math.max(1, width), height: Math.max(1, height) }, path, ...heads)
-  const scale = `${flip?.includes('flipH') ? -1 : 1}, ${flip?.includes('flipV') ? -1 : 1}`
   Object.assign(drawn.style, {
     position: 'absolute',
     left: '0',
     top: '0',
     overflow: 'visible',
-    transform: `scale(${scale})`,
+    transform: mirror(flip),
   })
   return drawn
 }
@@ -76,7 +77,7 @@ function paintLetters({ width, height, text = '', fill = 'gray' }: Piece) {
   return svg('svg', { width, height, opacity: 0.5 }, letters)
 }
 
-function paintPicture({ picture }: Piece, painter: Painter) {
+function paintPicture({ picture, flip }: Piece, painter: Painter) {
   const image = document.createElement('img')
   image.src = painter.urlOf(picture!.path)
   image.alt = ''
@@ -90,7 +91,7 @@ function paintPicture({ picture }: Piece, painter: Painter) {
     top: `${(-100 * top) / high}%`,
     opacity: picture!.isPale ? '0.25' : '',
   })
-  return div({ position: 'absolute', inset: '0', overflow: 'hidden' }, image)
+  return div({ position: 'absolute', inset: '0', overflow: 'hidden', transform: mirror(flip) }, image)
 }
 
 function paintPiece(piece: Piece, painter: Painter, isRule: boolean) {

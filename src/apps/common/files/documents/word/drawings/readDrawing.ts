@@ -139,5 +139,11 @@ export function readDrawing(drawing: Element, reader: Reader): Drawn | undefined
     // alone, it fills its place; where it stood in another drawing says nothing here
     return found.length === 1 && !/^(wgp|wpc)$/.test(graphic.localName) ? [{ ...found[0]!, ...whole }] : found
   })
+  const [only] = pieces
+  // in a line, what lies on its side takes the room of its height
+  if (holder.localName === 'inline' && pieces.length === 1 && Math.abs(((only!.turned ?? 0) % 180) - 90) < 45) {
+    const moved = { ...only!, left: (height - width) / 2, top: (width - height) / 2 }
+    return { width: height, height: width, place: IN_LINE, pieces: [moved] }
+  }
   return { width, height, place: placeOf(holder), pieces }
 }
