@@ -72,8 +72,8 @@ export function formatted(given: number, format = 'General', isFrom1904 = false)
     .replace(/[#,]*0\\\.(0+)(,*)/, (_, places: string, thousands: string) =>
       pointed(value, places.length, thousands.length),
     )
-    .replace(format.includes('[$-804]') ? /aaaa|dddd/g : /aaaa/g, `"星期${weekday(value)}"`)
-    .replace(/aaa/g, `"${weekday(value)}"`)
+    .replace(format.includes('[$-804]') ? /aaaa|dddd/gi : /aaaa/gi, `"星期${weekday(value)}"`)
+    .replace(/aaa/gi, `"${weekday(value)}"`)
     .replace(/General/i, `"${general(value)}"`)
   try {
     const text = SSF.format(isDate ? plain : needed(plain, value), exact(kept(value))).trim()

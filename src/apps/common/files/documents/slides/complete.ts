@@ -59,11 +59,15 @@ function inheritWeight(shape: SourceShape, bases: (SourceShape | undefined)[], s
   body.listStyle = { ...body.listStyle, levels }
 }
 
-/** Some programs leave it to the reader to say which slide it is. */
+/** Some programs leave it to the reader to say which slide it is, also in what several slides share. */
+const numbered = new WeakSet<object>()
 function numberSlide({ textBody }: SourceShape, number: number) {
   for (const { runs } of textBody?.paragraphs ?? [])
     for (const run of runs as Open<(typeof runs)[number]>[])
-      if (/^(‹#›|<number>)$/.test(run.text)) run.text = String(number)
+      if (numbered.has(run) || /^(‹#›|<#>|<number>|<编号>)$/.test(run.text)) {
+        numbered.add(run)
+        run.text = String(number)
+      }
 }
 
 /** In an ellipse, words keep to the largest rectangle inside. */
@@ -155,7 +159,7 @@ export function completeSlide(deck: PptxSourceModel, number: number, fonts?: Tex
     else if (element.kind === 'chart') shrink(element.sourceNode)
     else if (element.kind === 'table') growRows(element.sourceNode, fonts)
     else if (element.kind === 'shape' && element.sourceNode.textBody) {
-      if (element.sourceLayer === 'slide') numberSlide(element.sourceNode, number)
+      numberSlide(element.sourceNode, number)
       const { sourceNode, placeholder, placeholderMatch: base, geometry } = element
       const { titleStyle, bodyStyle } = master?.txStyles ?? {}
       if (placeholder)

@@ -38,7 +38,7 @@ export function tidyChart(xml: string): string {
     const [[, name] = []] = points(only, 'tx')
     const title = `<c:title><c:tx><c:rich><a:bodyPr/><a:p><a:r><a:t>${name}</a:t></a:r></a:p></c:rich></c:tx>`
     const head = tidied.slice(0, tidied.indexOf('<c:plotArea>'))
-    if (name && /<c:title>(?!<c:tx>)/.test(head) && !/<c:autoTitleDeleted val="1"/.test(head))
+    if (name && /<c:title>(?!\s*<c:tx>)/.test(head) && !/<c:autoTitleDeleted val="1"/.test(head))
       tidied = tidied.replace('<c:title>', () => title)
     if (/<c:show(Val|Percent) val="1"/.test(only)) {
       const labels = labelsOf(only)

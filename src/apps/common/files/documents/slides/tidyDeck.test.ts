@@ -16,6 +16,8 @@ test('a chart says its numbers by names, or is left to others', () => {
   expect(said(chart('pieChart', series('3', '1').replace('</c:ser>', `${share}</c:ser>`)))).toEqual([
     ...['销售', '销售', '春  75%', '夏  25%', '3', '1'],
   ])
+  const titled = chart('barChart', series('3')).replace('<c:title>', '<c:title>\n<c:tx><a:t>季度</a:t></c:tx>')
+  expect(said(titled)[0]).toBe('季度')
   expect(said(chart('lineChart', series('3', '1') + series('2', '5')))).toHaveLength(10)
   for (const beyond of [series('3', '-1'), `<c:grouping val="stacked"/>${series('1')}${series('2')}`])
     expect(said(chart('barChart', beyond))).toEqual([])
