@@ -33,10 +33,19 @@ async function sizeOfBmp(path: string) {
   }
 }
 
+/**
+ * Makes pictures smaller, on machines where it runs. An svg that calls itself a png may take it half a minute, and show the
+ * files that lie beside it.
+ */
+async function loadSharp() {
+  const { default: sharp } = await import('sharp')
+  sharp.block({ operation: ['VipsForeignLoadSvg'] })
+  return sharp
+}
+
 /** Whether a browser could draw the file, whatever it is called, without running out of memory. */
 export async function isDrawable(path: string, most = MOST_PIXELS): Promise<boolean> {
-  const { default: sharp } = await import('sharp').catch(() => ({ default: undefined }))
-  // a machine that it doesn't run on does without
+  const sharp = await loadSharp().catch(() => undefined)
   if (!sharp) return true
   const reading = sharp(path, { limitInputPixels: false }).metadata()
   const size = await reading.catch(() => sizeOfBmp(path))
@@ -55,8 +64,7 @@ async function make(folder: string, key: string, size: PreviewSize) {
   if (isThere) return path
   const part = `${path}.${randomUUID()}`
   try {
-    // a machine that it doesn't run on does without
-    const { default: sharp } = await import('sharp')
+    const sharp = await loadSharp()
     await inTurn(() =>
       sharp(join(folder, key), { animated: size === 'view', limitInputPixels: MOST_PIXELS })
         .autoOrient()

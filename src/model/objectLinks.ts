@@ -22,9 +22,9 @@ export const checkFraming = bff<{ url: string; origin: string }, boolean>(
 
 const isText = (value: unknown) => value == null || typeof value === 'string'
 function isLink(given: unknown): given is ObjectLink {
-  const { src, title, remark, thumbnail, classCodes } = Object(given) as Record<string, unknown>
+  const { idCode, src, title, remark, thumbnail, classCodes } = Object(given) as Record<string, unknown>
   const isKind = classCodes == null || (Array.isArray(classCodes) && classCodes.every(isText))
-  return typeof given === 'object' && !!given && isKind && [src, title, remark, thumbnail].every(isText)
+  return typeof given === 'object' && !!given && isKind && [idCode, src, title, remark, thumbnail].every(isText)
 }
 /** The links in whatever somebody sent or stored. One that nobody can read would close the page that shows it. */
 export const linksIn = (given: unknown): ObjectLink[] => (Array.isArray(given) ? given.filter(isLink) : [])

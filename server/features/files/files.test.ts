@@ -220,6 +220,14 @@ test('a small file that claims to be a huge picture is none, whatever it is call
   }
 })
 
+test('a drawing that calls itself a photo shows nothing of the files beside it', async () => {
+  const { url } = await place('周敏', '合同.png', new Uint8Array(await small('png')))
+  const key = url.split('/').at(-1)
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><image href="${key}" width="20" height="20"/></svg>`
+  const { thumbnail } = await place('李晓明', '图.png', new TextEncoder().encode(drawing))
+  expect((await read(thumbnail!)).headers.get('Content-Type')).toBe('application/octet-stream')
+})
+
 test('nobody’s picture and no cover leads to another server', async () => {
   const { idCode, url } = await begin('周敏', '头像.jpg', { keepOriginal: true })
   await send('周敏', url, new Uint8Array(await small('jpeg')))
