@@ -87,10 +87,20 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
   await li.locator('.van-toast').getByText('该消息已被屏蔽').waitFor()
   expect(await quoted(li).count()).toBe(0)
 
+  // time stands still, so that all taps are quick ones
+  await li.evaluate(() => {
+    const later = Date.now() + 60_000
+    Date.now = () => later
+  })
   await li.goBack()
   await say(zhou, '明天见')
   await see(li, '周敏：明天见')
   await expect.poll(() => front(li).locator('.inbox-count').first().innerText()).toBe('1')
+  await tap(li, '消息')
+  await see(li, '好的，下午两点现场见')
+  await tap(li, '消息')
+  await expect.poll(() => front(li).getByText('好的，下午两点现场见').count()).toBe(0)
+  await see(li, '周敏：明天见')
 })
 
 test('what a dead line kept back stands above one’s own words, and the next line brings the rest', async () => {

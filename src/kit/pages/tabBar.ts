@@ -15,7 +15,7 @@ export const setTabBadge = (index: number, text: string | null) => mark(index, {
 export const setTabDot = (index: number, on: boolean) => mark(index, { dot: on })
 
 const taps = new Map<number, Set<() => unknown>>()
-/** A tap on the tab that is shown already. */
+/** A tap on a tab, also on the one that is shown already. */
 export const tapTab = (index: number) => taps.get(index)?.forEach(hear => hear())
 export function onTabTap(index: number, hear: () => unknown) {
   const heard = taps.get(index) ?? new Set()
