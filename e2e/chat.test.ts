@@ -214,13 +214,22 @@ test('whoever runs a group silences somebody there', async () => {
   }
   await expect.poll(async () => (await middleOf(picture.locator('svg').first())) - (await middleOf(picture))).toBe(0)
 
-  // who is taken out of the group while he reads there is told, and led out
   await chen.goBack()
-  await front(chen).getByLabel('菜单').tap()
-  await tap(chen, '删除群成员')
-  await expectPage(chen, 'DlgSelectTopicMember')
-  await front(chen).getByText('赵一帆').tap()
-  await tap(chen, '完成')
+  async function takeOut(name: string) {
+    await front(chen).getByLabel('菜单').tap()
+    await tap(chen, '删除群成员')
+    await expectPage(chen, 'DlgSelectTopicMember')
+    await tap(chen, name)
+    await tap(chen, '完成')
+    await expectPage(chen, 'FrmMessageRoom')
+  }
+  // who looks at the group sees who is still in it; taken out himself, he is told, and led out
+  await front(zhao).getByLabel('菜单').tap()
+  await tap(zhao, '群管理')
+  await see(zhao, '周敏')
+  await takeOut('周敏')
+  await expect.poll(() => front(zhao).getByText('周敏').count()).toBe(0)
+  await takeOut('赵一帆')
   await see(zhao, '您已被移出群：采购与供应')
   await expectPage(zhao, 'FrmMessageList')
 })

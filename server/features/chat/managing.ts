@@ -87,14 +87,21 @@ function groupFor(call: Call<unknown>) {
   return row
 }
 
+/** For whoever looks at the group just now. */
+const showGroup = (call: Caller, idCode: string) =>
+  showChanged(
+    call.server,
+    peopleOf(call, idCode).map(({ user }) => user),
+    idCode,
+  )
+
 answer(codes.setTopic, call => {
   const title = String(call.vars.title ?? '').trim()
   if (!title) refuse('群名称不能为空')
   const group = groupFor(call)
   const name = rewritten(group.title, title, call.vars._base?.title)
   call.db.run('UPDATE topics SET title = ? WHERE idCode = ?', name, group.idCode)
-  const people = peopleOf(call, group.idCode).map(({ user }) => user)
-  showChanged(call.server, people, group.idCode)
+  showGroup(call, group.idCode)
 })
 
 answer(codes.addTopicMembers, call => {
@@ -107,6 +114,7 @@ answer(codes.addTopicMembers, call => {
     boxOf({ ...call, user: { idCode: user } }, idCode)
   }
   tellJoined(call, idCode, added)
+  showGroup(call, idCode)
 })
 
 answer(codes.removeTopicMembers, call => {
@@ -124,6 +132,7 @@ answer(codes.removeTopicMembers, call => {
     call.db.run('DELETE FROM inboxes WHERE topic = ? AND user = ?', idCode, user)
     unmute(call, idCode, user)
   }
+  showGroup(call, idCode)
 })
 
 answer(codes.queryTopic, call => {
