@@ -49,6 +49,9 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
   await see(zhou, '那灯架够了')
   await front(zhou).locator('.message-quote').last().tap()
   await see(zhou, '引用消息列表')
+  await hold(li, '那灯架够了')
+  await tap(li, '撤回')
+  await front(zhou).getByText('“李晓明”撤回了一条消息').waitFor()
   await tap(zhou, '回到原文')
   await expectPage(zhou, 'FrmMessageRoom')
 
