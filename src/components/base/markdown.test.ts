@@ -34,6 +34,7 @@ test.each([
   ['- 灯光\n  两盏\n- 音响\n明天到', '<ul><li>灯光<br>两盏</li><li>音响</li></ul><p>明天到</p>'],
   ['3. 灯光\n5. 音响', '<ol start="3"><li value="3">灯光</li><li value="5">音响</li></ol>'],
   ['层高\n>5 米，3~~4 米~~，D:\\_图 &copy;', '<p>层高<br>&gt;5 米，3~~4 米~~，D:\\_图 &amp;copy;</p>'],
+  ['```select 3\nfrom a', '<p>```select 3<br>from a</p>'],
   ['[1](见附件) [报价](https://a.cn/1)', '<p>[1](见附件) <a href="https://a.cn/1">报价</a></p>'],
   ['![合影](https://a.cn/1.png)', '<p><a href="https://a.cn/1.png">合影</a></p>'],
 ])('what people write loses no sign: %s', async (text, drawn) => {

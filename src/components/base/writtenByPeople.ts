@@ -39,11 +39,19 @@ function isList(state: StateBlock, line: number, end: number) {
 
 export function readAsWritten(library: Library) {
   const { block, inline, renderer } = library
-  block.ruler.enableOnly('list')
-  const list = block.ruler.getRules('')[0]!
+  const ruleOf = (name: string) => {
+    block.ruler.enableOnly(name)
+    return block.ruler.getRules('')[0]!
+  }
+  const [list, fence] = [ruleOf('list'), ruleOf('fence')]
+  const alt = ['paragraph', 'reference', 'blockquote']
   block.ruler.at('list', (state, line, end, silent) => isList(state, line, end) && list(state, line, end, silent), {
-    alt: ['paragraph', 'reference', 'blockquote'],
+    alt,
   })
+  // only the name of a language stands beside the mark, and nothing else of that line would be drawn
+  const isWritten: typeof fence = ({ src, bMarks, eMarks }, line) =>
+    /^\s*[`~]+\s*\S*\s*$/.test(src.slice(bMarks[line], eMarks[line]))
+  block.ruler.at('fence', (...at) => isWritten(...at) && fence(...at), { alt: [...alt, 'list'] })
   // what stands at the margin below a list isn't its last entry's
   const isOutdented: typeof list = ({ sCount, blkIndent }, line) => sCount[line]! < blkIndent
   block.ruler.after('list', 'outdented', isOutdented, { alt: ['paragraph'] })
