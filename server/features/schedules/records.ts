@@ -58,9 +58,10 @@ export function toSchedule(row: Found, { start, end }: Span, own?: ScheduleRow):
     idCode: own?.idCode ?? scheduleIdOf(row.idCode),
     classCodes: [
       ScheduleClass.Schedule,
+      // whatever it is about may repeat, and this one doesn't
       ...(own ? [] : [row.purpose]),
-      ...(row.repeatRule ? [ScheduleClass.Repeat] : []),
-      ...(main.classCodes.includes(ScheduleClass.Repeated) ? [ScheduleClass.Repeated] : []),
+      ...(!own && row.repeatRule ? [ScheduleClass.Repeat] : []),
+      ...(!own && main.classCodes.includes(ScheduleClass.Repeated) ? [ScheduleClass.Repeated] : []),
       row.finished ? EventClass.Finished : EventClass.Unfinished,
       ...(isLate ? [ScheduleClass.Delayed] : []),
     ],

@@ -3,6 +3,7 @@ import { EventClass } from '@/model/eventClasses'
 import { deleteContent, deleteEvent, setEventTitle } from '@/model/eventCodes'
 import { eventListUnfinished } from '@/model/home'
 import { addEventMembers, removeEventMembers } from '@/model/members'
+import { isClass } from '@/model/objects'
 import * as codes from '@/model/schedules'
 import { DAY, midnight } from '../../days'
 import { demoId } from '../../demo/ids'
@@ -166,6 +167,17 @@ test('somebody plans several dates for one event, and changes or deletes one of 
   await plan('看预算 2', 15, (await find('周敏', '看预算 2', 5))!)
   await call('周敏', codes.delSchedule, { object: (await find('周敏', '看预算', 5))! })
   expect(await planned()).toEqual(['看预算 2', at(15)])
+})
+
+test('a date that somebody plans for what repeats is one of his own, and reminds him', async () => {
+  const [standup, startTime] = [event('设计组站会'), iso(midnight(5) + 28_800_000)]
+  await set('周敏', standup, { title: '准备站会', startTime, endTime: startTime, remind: true })
+  const planned = (await find('周敏', '准备站会', 5))!
+  expect(isClass(planned, codes.ScheduleClass.Repeat)).toBe(false)
+  await sendDueReminders(team.server, Date.parse(startTime) - 60_000)
+  await sendDueReminders(team.server, Date.parse(startTime))
+  const told = "SELECT relatedTos ->> '$[0].idCode' AS idCode FROM notices WHERE title LIKE '日程提醒%准备站会'"
+  expect(team.server.db.all(told)).toEqual([standup])
 })
 
 test('a new date stands on its day until it, or only its time, is deleted', async () => {
