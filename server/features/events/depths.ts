@@ -60,7 +60,7 @@ const KINDS = `SELECT event, sum(kind = '${ContentClass.SubEventList}') AS lists
 export const auxOf = (member: string) => `${EventClass.Aux}@${getBeingId(member)}`
 
 /** Writes event rows in the depths that the client reads. One reader serves one call. */
-export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
+export function eventReader({ server, user, session }: Pick<Call, 'server' | 'user'> & Partial<Pick<Call, 'session'>>) {
   const { db } = server
   const person = memoized((idCode: string): UserRecord => {
     const row = db.get<UserRow>('SELECT * FROM users WHERE idCode = ?', idCode)
@@ -94,7 +94,7 @@ export function eventReader({ server, user }: Pick<Call, 'server' | 'user'>) {
 
   const own = (row: EventRow, more: EventMore, topped = false): DEvent => ({
     idCode: row.idCode,
-    classCodes: [...classCodesOf(row, more), ...(topped ? [EventClass.Topped] : [])],
+    classCodes: [...classCodesOf(row, more, session?.ahead), ...(topped ? [EventClass.Topped] : [])],
     title: row.title,
     creator: person(row.creator),
     createTime: iso(row.createTime),

@@ -1,6 +1,7 @@
 import { EventClass } from '@/model/eventClasses'
 import { refuse } from '../../answers'
 import { contentSetting } from '../../settings'
+import { spanBy } from '../schedules/stretches'
 import type { EventMore, EventRow } from './tables'
 
 /** How the states are drawn on cards and rows. */
@@ -38,22 +39,27 @@ export type StatedRow = Pick<
   'idCode' | 'purpose' | 'finished' | 'public' | 'startTime' | 'endTime' | 'more' | 'repeatRule'
 >
 
+const numbered = (time?: string | null) => (time ? Date.parse(time) : undefined)
+
 /** The state that time alone decides. What repeats comes again, and nobody knows whether something without a start has begun. */
-function timeState({ finished, startTime, endTime, repeatRule }: StatedRow): string[] {
-  const now = new Date().toISOString()
+function timeState({ finished, startTime, endTime, repeatRule }: StatedRow, ahead?: number): string[] {
   if (finished) return []
-  if (endTime && endTime < now && !repeatRule) return [EventClass.Delayed]
-  if (!startTime) return []
-  return [startTime > now ? EventClass.ToStart : EventClass.Doing]
+  const { start, end } = spanBy({ start: numbered(startTime), end: numbered(endTime) }, ahead)
+  if (end && end < Date.now() && !repeatRule) return [EventClass.Delayed]
+  if (!start) return []
+  return [start > Date.now() ? EventClass.ToStart : EventClass.Doing]
 }
 
-/** Always whole and current: the client reads kind, purpose and state from these alone. */
-export function classCodesOf(row: StatedRow, more = JSON.parse(row.more) as EventMore): string[] {
+/**
+ * Always whole and current: the client reads kind, purpose and state from these alone. Whether a day is over depends on the
+ * clock of whoever asks, which may be ahead of the team's.
+ */
+export function classCodesOf(row: StatedRow, more = JSON.parse(row.more) as EventMore, ahead?: number): string[] {
   return [
     EventClass.Event,
     row.purpose,
     row.finished ? EventClass.Finished : EventClass.Unfinished,
-    ...timeState(row),
+    ...timeState(row, ahead),
     ...(row.public ? [EventClass.Public] : []),
     ...(more.states ?? []),
     ...(inWork.has(row.idCode) ? [EventClass.NeedInit] : []),

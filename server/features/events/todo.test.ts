@@ -11,16 +11,19 @@ import {
   delRepeated,
   delSchedule,
   finishToDo,
+  getRepeatSchedules,
   getScheduleContent,
   newMemo,
   ScheduleClass,
   scheduleRules,
   setToDo,
 } from '@/model/schedules'
-import { dayOf } from '../../days'
+import { dayOf, midnight } from '../../days'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
+import { noonOn } from '../../testClock'
 import { startTeam } from '../../testTeam'
+import { addEvent } from './write'
 
 const team = startTeam()
 const { call } = team
@@ -100,6 +103,43 @@ test('a date that was moved into a project is to be carried out there, and loses
     ['', ''],
   ])
   expect(await todos()).toEqual(expect.arrayContaining([single.idCode, series.idCode]))
+})
+
+test('what is due today isn’t late yet for who lives further west, and what repeats comes later', async () => {
+  noonOn(3)
+  const [creator, tenant] = [personId('何佳怡'), workspaceId('山岚设计')]
+  const add = (title: string, endTime: number) =>
+    addEvent(team.server, {
+      purpose: EventClass.Task,
+      creator,
+      tenant,
+      title,
+      endTime: new Date(endTime).toISOString(),
+    })
+  const [due] = [add('今天交', midnight() - 1), add('昨天交', midnight(-1) - 1), add('刚过', Date.now() - 1000)]
+  const weekly = add('每周交', midnight(-7) - 1)
+  team.server.db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', '{"unit":1,"interval":7}', weekly.idCode)
+  const groups = async () =>
+    (await call('何佳怡', home.todoUnfinished)).flatMap(({ title, list }) => {
+      const own = list.flatMap(({ main }) => (/交$|刚过/.test(main.title!) ? main.title! : []))
+      return own.length ? [[title, own]] : []
+    })
+  expect(await groups()).toEqual([
+    ['已超期', ['昨天交', '今天交', '刚过']],
+    ['以后', ['每周交']],
+  ])
+  team.server.db.run('UPDATE sessions SET ahead = ?', -13 * 3_600_000)
+  expect(await groups()).toEqual([
+    ['已超期', ['昨天交', '刚过']],
+    ['今天', ['今天交']],
+    ['以后', ['每周交']],
+  ])
+  expect(isClass(await call('何佳怡', codes.getEventSelf, { object: due }), EventClass.Delayed)).toBe(false)
+  const [beginDate, endDate] = [-1, 0].map(days => new Date(midnight(days) + 13 * 3_600_000).toISOString())
+  const dates = await call('何佳怡', getRepeatSchedules, { vars: { beginDate: beginDate!, endDate, ownerIdCode: '' } })
+  const late = dates.filter(date => isClass(date, ScheduleClass.Delayed))
+  expect(late.map(({ title }) => title)).not.toContain('今天交')
+  expect(dates.map(({ title }) => title)).toContain('今天交')
 })
 
 test('a task becomes a project of its own from its menu', async () => {

@@ -1,7 +1,7 @@
 import { EventClass } from '@/model/eventClasses'
 import { todoFinished, todoUnfinished, type AuxEvent, type Stretch } from '@/model/home'
 import { answer, type Call } from '../../answers'
-import { midnight } from '../../days'
+import { DAY, dayOf, startOfDay } from '../../days'
 import { tables } from '../../db'
 import { pageOf } from '../../paging'
 import { IS_ONLY_A_DAY, IS_WORK } from './access'
@@ -90,28 +90,43 @@ const stretchOf = ({ offset, count }: Stretch) => pageOf({ from: offset, size: c
 const openStretchOf = (vars: Stretch) => (vars.count === undefined ? [-1, 0] : stretchOf(vars))
 
 export const OVERDUE = '已超期'
-const GROUP = `CASE WHEN events.endTime IS NULL THEN '未安排' WHEN events.endTime < ?3 THEN iif(repeatRule IS NULL, '${OVERDUE}', '以后')
-  WHEN events.endTime < ?4 THEN '今天' ELSE '以后' END`
 
-const openTodos = ({ db, user }: Pick<Call, 'db' | 'user'>, vars: Stretch & { group?: string } = {}) =>
-  db.all<TodoRow & { span: string }>(
-    `SELECT *, ${GROUP} AS span FROM (${OPEN}) AS events WHERE ?5 IN ('', span)
-     ORDER BY endTime IS NULL, endTime, createTime, idCode LIMIT ?6 OFFSET ?7`,
-    user.idCode,
+/** Days as a whole are over by the clock of whoever asks. */
+const isBefore = (moment: string, byOwnClock: string) =>
+  `endTime < iif(endTime LIKE '%T15:59:59.999Z', ${byOwnClock}, ${moment})`
+const IS_OVER = isBefore('?3', '?4')
+const nowFor = ({ session: { ahead } }: Pick<Call, 'session'>) => [iso(Date.now()), iso(Date.now() + ahead)] as const
+
+/** As they follow each other. */
+const GROUPS = `${OVERDUE} 今天 以后 未安排`
+const GROUP = `CASE WHEN endTime IS NULL THEN '未安排' WHEN ${IS_OVER} THEN iif(repeatRule IS NULL, '${OVERDUE}', '以后')
+  WHEN ${isBefore('?5', '?6')} THEN '今天' ELSE '以后' END`
+
+type Caller = Pick<Call, 'db' | 'user' | 'session'>
+
+function openTodos(call: Caller, vars: Stretch & { group?: string } = {}) {
+  const { ahead } = call.session
+  const tomorrow = startOfDay(dayOf(Date.now() + ahead)) + DAY
+  return call.db.all<TodoRow & { span: string }>(
+    `SELECT *, ${GROUP} AS span FROM (${OPEN}) AS events WHERE ?7 IN ('', span)
+     ORDER BY instr('${GROUPS}', span), endTime, createTime, idCode LIMIT ?8 OFFSET ?9`,
+    call.user.idCode,
     0,
-    iso(Date.now()),
-    iso(midnight(1)),
+    ...nowFor(call),
+    iso(tomorrow - ahead),
+    iso(tomorrow),
     String(vars.group ?? ''),
     ...openStretchOf(vars),
   )
+}
 
 /** For whoever only counts them. */
-export const todoCounts = ({ db, user }: Pick<Call, 'db' | 'user'>) =>
-  db.get<{ open: number; late: number }>(
-    `SELECT count(*) AS open, coalesce(sum(endTime < ?3 AND repeatRule IS NULL), 0) AS late FROM (${OPEN})`,
-    user.idCode,
+export const todoCounts = (call: Caller) =>
+  call.db.get<{ open: number; late: number }>(
+    `SELECT count(*) AS open, coalesce(sum(${IS_OVER} AND repeatRule IS NULL), 0) AS late FROM (${OPEN})`,
+    call.user.idCode,
     0,
-    iso(Date.now()),
+    ...nowFor(call),
   )!
 
 answer(todoUnfinished, call => {

@@ -38,7 +38,12 @@ const FEW_FIELDS = `events.idCode, purpose, '' AS title, events.creator, '' AS c
 const MINE = `mine.user = ?1 AND (events.purpose <> '${EventClass.Task}' OR ${CARRIES}) AND ${IS_WORK}
   AND (needConfirm = 0 OR EXISTS (SELECT 1 FROM scheduleAccepts WHERE event = events.idCode AND user = ?1))`
 
-export function toSchedule(row: Found, { start, end }: Span, own?: ScheduleRow): Schedule {
+/** `own` is a date that somebody has beside the event itself, `ahead` how far his clock is ahead of the team's. */
+export function toSchedule(
+  row: Found,
+  { start, end }: Span,
+  { own, ahead }: { own?: ScheduleRow; ahead?: number } = {},
+): Schedule {
   const startTime = start === undefined ? null : iso(start)
   const endTime = end === undefined ? null : iso(end)
   const title = own?.title || row.title
@@ -52,7 +57,7 @@ export function toSchedule(row: Found, { start, end }: Span, own?: ScheduleRow):
       : { idCode: row.creator, name: row.creatorName ?? '' },
     state: row.finished,
   }
-  const isLate = !row.finished && end !== undefined && end < Date.now()
+  const isLate = !row.finished && spanBy({ start, end }, ahead).end! < Date.now()
   const scheduleContent = daysOfSpan({ start, end })
   return {
     idCode: own?.idCode ?? scheduleIdOf(row.idCode),
@@ -93,7 +98,7 @@ export function repeatsOn({ unit, interval = 1, days = [], made = {} }: RepeatRu
 const LONGEST = 62 * DAY
 
 /** What a rule makes of its event. On its first day the event stands for itself. */
-function occurrences(row: Found, { from, to }: Stretch): Schedule[] {
+function occurrences(row: Found, { from, to }: Stretch, ahead?: number): Schedule[] {
   const rule = JSON.parse(row.repeatRule!) as RepeatRule
   const { start, end } = spanOf(row)
   const first = start ?? end
@@ -107,7 +112,7 @@ function occurrences(row: Found, { from, to }: Stretch): Schedule[] {
     if (day === firstDay || !repeatsOn(rule, firstDay, day)) continue
     const later = (at?: number) => (at === undefined ? undefined : at + day - firstDay)
     const span = { start: later(start), end: later(end) }
-    if (isWithin(span, { from, to })) found.push(toSchedule({ ...row, finished: 0 }, span))
+    if (isWithin(span, { from, to })) found.push(toSchedule({ ...row, finished: 0 }, span, { ahead }))
   }
   return found
 }
@@ -143,11 +148,11 @@ function datesBetween(caller: Caller, asked: Stretch, fields: string): Schedule[
     )
     .filter(({ idCode }) => roleIn(caller, eventRow(server, idCode)!) > Role.none)
   const found = [
-    ...events.map(row => toSchedule(row, spanOf(row))),
-    ...rules.flatMap(row => occurrences(row, around)),
+    ...events.map(row => toSchedule(row, spanOf(row), asked)),
+    ...rules.flatMap(row => occurrences(row, around, asked.ahead)),
     ...own.map(row => {
       const mine = db.get<ScheduleRow>(`${OWN_DATES} WHERE schedules.idCode = ?`, row.own)!
-      return toSchedule(row, spanOf(mine), mine)
+      return toSchedule(row, spanOf(mine), { own: mine, ahead: asked.ahead })
     }),
   ]
   return asked.ahead ? found.filter(schedule => isWithin(spanOf(schedule), asked)) : found

@@ -73,7 +73,7 @@ answer(codes.scheduleDetail, call => {
   const { row, role } = eventFor(call, { idCode: own?.event ?? eventOfSchedule(idCode) })
   // a span of time moves where it stands
   const readonly = own ? !!sectionTimes(linkOf(call, own)) : role < Role.executor || isAgreed(call.server, row)
-  const schedule = { ...toSchedule(foundEvent(call, row.idCode), spanOf(own ?? row), own), readonly }
+  const schedule = { ...toSchedule(foundEvent(call, row.idCode), spanOf(own ?? row), { own }), readonly }
   if (!schedule.startTime) return [schedule]
   const { conflict } = schedulesAround(call, schedule.startTime).find(one => one.idCode === schedule.idCode) ?? {}
   return [{ ...schedule, conflict }]
