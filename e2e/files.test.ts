@@ -287,6 +287,13 @@ test('a file that didn’t arrive is sent again, and whoever leaves before is as
   await see(phone, '上传失败，点击重试')
   // its name is cut, and pushes nothing off the screen
   expect(await front(phone).evaluate(page => page.scrollWidth)).toBe(390)
+  const asked: string[] = []
+  phone.once('dialog', dialog => {
+    asked.push(dialog.type())
+    void dialog.dismiss()
+  })
+  await phone.evaluate(() => location.reload())
+  await expect.poll(() => asked).toEqual(['beforeunload'])
   await phone.goBack()
   await see(phone, '有附件正在上传，是否退出?')
   await tap(phone, '返回')
