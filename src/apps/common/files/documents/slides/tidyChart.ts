@@ -1,3 +1,5 @@
+import { nameWith } from './chartLabels'
+
 const points = (xml: string, part: string) => {
   const cache = new RegExp(`<c:${part}>.*?</c:${part}>`, 's').exec(xml)?.[0] ?? ''
   return [...cache.matchAll(/<c:pt idx="(\d+)"[^>]*>\s*<c:v>([^<]*)</g)].map(
@@ -18,6 +20,12 @@ function labelsOf(series: string): Map<number, string> {
   return new Map(values.map(([at, value]) => [at, say(value)]))
 }
 
+/** Whether values stand beside what is drawn of them: a series says so, or else its chart. */
+const isLabelled = (series: string, chart: string) =>
+  /<c:show(Val|Percent) val="1"/.test(
+    series.includes('<c:dLbls>') ? series : chart.replace(/<c:ser>.*?<\/c:ser>/gs, ''),
+  )
+
 /** Parts that stand on each other would be drawn side by side, and those below zero not at all. */
 const isBeyond = (xml: string, series: string[]) =>
   (series.length > 1 && /<c:grouping val="(percentS|s)tacked"/.test(xml)) ||
@@ -34,13 +42,24 @@ export function tidyChart(xml: string): string {
   if (isBeyond(xml, series)) return '<c:chartSpace xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart"/>'
   const [only] = series
   let tidied = xml
+  const isLying = xml.includes('<c:barDir val="bar"') && !/<c:catAx>.*?<c:orientation val="maxMin"/s.test(xml)
+  if (series.length > 1)
+    for (const one of series) {
+      if (!isLabelled(one, xml)) continue
+      const said = labelsOf(one)
+      const labels = Array.from({ length: Math.max(...said.keys()) + 1 }, (_, at) => said.get(at) ?? '')
+      const named = one.replace(/(<c:tx>.*?<c:v>)([^<]*)/s, (_, tag: string, name: string) => {
+        return tag + nameWith(name, isLying ? labels.reverse() : labels)
+      })
+      tidied = tidied.replace(one, () => named)
+    }
   if (series.length === 1 && only) {
     const [[, name] = []] = points(only, 'tx')
     const title = `<c:title><c:tx><c:rich><a:bodyPr/><a:p><a:r><a:t>${name}</a:t></a:r></a:p></c:rich></c:tx>`
     const head = tidied.slice(0, tidied.indexOf('<c:plotArea>'))
     if (name && /<c:title>(?!\s*<c:tx>)/.test(head) && !/<c:autoTitleDeleted val="1"/.test(head))
       tidied = tidied.replace('<c:title>', () => title)
-    if (/<c:show(Val|Percent) val="1"/.test(only)) {
+    if (isLabelled(only, xml)) {
       const labels = labelsOf(only)
       // longer names need the room at the side
       tidied = tidied.replace(/<c:legendPos val="[tb]"/, '<c:legendPos val="r"')
@@ -52,7 +71,6 @@ export function tidyChart(xml: string): string {
       )
     }
   }
-  const isLying = tidied.includes('<c:barDir val="bar"') && !/<c:catAx>.*?<c:orientation val="maxMin"/s.test(tidied)
   if (!isLying) return tidied
   return tidied.replace(/<c:(cat|val)>.*?<\/c:\1>/gs, cache => {
     const count = Number(/<c:ptCount val="(\d+)"/.exec(cache)?.[1] ?? 0)
