@@ -31,4 +31,4 @@ function labelChart(chart: string): string {
 }
 
 export const labelCharts = (svg: string) =>
-  svg.includes(SAID) ? svg.replace(/<g [^>]*><rect [^>]*stroke-width="0.5"\/>.*?<\/g>/gs, labelChart) : svg
+  svg.includes(SAID) ? svg.replace(/<g\b[^>]*><rect [^>]*stroke-width="0.5"\/>.*?<\/g>/gs, labelChart) : svg
