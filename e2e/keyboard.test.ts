@@ -43,6 +43,7 @@ test('a day’s work is done by keyboard alone', async () => {
   await expectPage(phone, 'FrmEventDetail')
   // a page begins at its name
   await expect.poll(() => focused(phone)).toBe('秋季新品发布会')
+  expect(await front(phone).evaluate(page => getComputedStyle(page).outlineStyle)).toBe('none')
   await front(phone).getByLabel('添加内容').waitFor()
 
   await expect.poll(() => phone.title()).toBe('秋季新品发布会 - Vantrel')

@@ -8,3 +8,7 @@ AbortSignal.prototype.throwIfAborted ??= function (this: AbortSignal) {
   if (this.aborted) throw this.reason ?? new DOMException('aborted', 'AbortError')
 }
 Object.hasOwn ??= (record, key) => Object.prototype.hasOwnProperty.call(record, key)
+globalThis.reportError ??= error =>
+  void setTimeout(() => {
+    throw error
+  })
