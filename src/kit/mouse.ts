@@ -18,8 +18,13 @@ function measureScrollbar() {
   probe.remove()
 }
 
+let pressed = 'mouse'
+/** Whether a menu is asked for by the mouse, which older browsers don't say. A finger that is held has a way of its own. */
+export const isByMouse = () => pressed === 'mouse'
+
 /** What people at a desk expect of every page. */
 export function followMouse() {
+  addEventListener('pointerdown', (event: PointerEvent) => (pressed = event.pointerType), { capture: true })
   if (matchMedia('(hover: hover)').matches) measureScrollbar()
   addEventListener('mouseover', nameIcon)
   addEventListener('dragover', keepApp)
