@@ -1,17 +1,19 @@
 import type { Schedule } from '@/model/schedules'
+import { DAY } from '../../days'
 
 const MINUTE = 60_000
 
 /**
- * When a date keeps its people busy. What takes days, or a day as a whole, gets in nobody's way. Of one without an end,
- * or without a beginning, nobody knows more than the moment.
+ * When a date keeps its people busy. What takes days, or a day as a whole, gets in nobody's way; an hour over midnight does,
+ * which is noon elsewhere. Of a date without an end, or without a beginning, nobody knows more than the moment.
  */
 function busyTime({ startTime, endTime, scheduleContent = {} }: Schedule) {
   const { startDate, endDate, startTime: from = -1, endTime: to = -1 } = scheduleContent
-  if ((startDate && endDate && startDate !== endDate) || (from < 0 && to < 0)) return undefined
+  if (from < 0 && to < 0) return undefined
   const start = from < 0 ? Date.parse(endTime!) - MINUTE : Date.parse(startTime!)
   const end = to < 0 ? start : Date.parse(endTime!)
-  return { start, end: Math.max(end, start + MINUTE) }
+  const isOneDay = !startDate || !endDate || startDate === endDate || (from >= 0 && to >= 0 && end - start < DAY)
+  return isOneDay ? { start, end: Math.max(end, start + MINUTE) } : undefined
 }
 
 export function inTheWay(one: Schedule, other: Schedule) {

@@ -181,10 +181,10 @@ export const marksBetween = (caller: Caller, asked: Stretch): Schedule[] =>
     scheduleContent,
   }))
 
-/** The caller's dates of the day of one: only among them it shows what gets in its way. */
+/** The caller's dates of a day, and of the next, into which one may go on: only among them it shows what is in its way. */
 export function schedulesAround(caller: Caller, time: string | number) {
   const day = startOfDay(dayOf(new Date(time).getTime()))
-  return schedulesBetween(caller, { from: day, to: day + DAY })
+  return schedulesBetween(caller, { from: day, to: day + 2 * DAY })
 }
 
 /**

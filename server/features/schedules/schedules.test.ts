@@ -67,6 +67,14 @@ test('nobody knows how long a date without an end keeps him busy', async () => {
   expect((await conflicts()).filter(Boolean)).toEqual(['早会', '九点开始'])
 })
 
+test('what goes on over midnight, which comes at noon elsewhere, is in the way of what begins after it', async () => {
+  const at = (hour: number) => iso(midnight(5) + hour * 3_600_000)
+  const plan = (title: string, from: number, to: number) =>
+    call('孙浩然', codes.setSchedule, { object: null, vars: { title, startTime: at(from), endTime: at(to) } } as never)
+  expect(await plan('午饭', 24.5, 25)).toBeNull()
+  expect(await plan('评审', 23, 25)).toEqual({ showMessage: '已保存。与“午饭”的时间冲突' })
+})
+
 test('a repeating date stands on its weekdays, and gets a record of its own once for a day', async () => {
   const title = '设计组站会'
   const week = await Promise.all([0, 1, 2, 3, 4, 5, 6].map(days => find('周敏', title, days)))
