@@ -1,6 +1,11 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap, type Phone } from './harness'
+import { personId, workspaceId } from '../server/demo/people'
+import { run } from '../server/protocol'
+import { newSession, signIn as letIn } from '../server/sessions'
+import { addUser } from '../server/users'
+import { inviteMembers } from '../src/model/teams'
+import { expectPage, front, openPhone, see, signIn, tap, team, type Phone } from './harness'
 
 const desk = { viewport: { width: 1280, height: 800 }, isMobile: false, deviceScaleFactor: 1 }
 
@@ -145,6 +150,24 @@ test('whoever presses a button by keyboard, or chooses there, goes on where he w
   await isAt('[aria-label="消息"]')
   await phone.keyboard.type('的')
   expect(await field.inputValue()).toBe('好的')
+})
+
+test('whoever answers by keyboard stays at what he has answered', async () => {
+  const { idCode } = addUser(team(), { account: '13911110002', name: '韩雪' })
+  const session = newSession(team(), 'boss')
+  letIn(team(), session, personId('周敏'))
+  const vars = { personList: [{ idCode }] }
+  await run(team(), inviteMembers, session, { object: { idCode: workspaceId('山岚设计') }, vars })
+  const phone = await openPhone(desk)
+  await signIn(phone, '13911110002')
+  await press(phone, '消息', 80)
+  await press(phone, '通知', 80)
+  await expectPage(phone, 'DlgMessageNoticeList')
+  await press(phone, '同意', 20)
+  await phone.getByRole('dialog', { name: '询问' }).waitFor()
+  await press(phone, '确定', 4)
+  await see(phone, '已同意')
+  await expect.poll(() => focused(phone)).toBe('已同意')
 })
 
 /** What the phone's own keyboard leaves of the window. */

@@ -7,6 +7,7 @@ import { followAddress, noteAddress } from '@/start/startupAddress'
 import { noteShareLink } from '@/start/startupShare'
 import { aliases, views } from '@/apps/views'
 import { keepPageSize } from './kit/enlarging'
+import { keepFocusNear } from './kit/focusNear'
 import { pressByKeys } from './kit/keys'
 import { followMouse } from './kit/mouse'
 import { registerPages, startPages } from './kit/pages'
@@ -17,6 +18,7 @@ import './theme/highContrast.css'
 keepPageSize()
 followMouse()
 pressByKeys()
+keepFocusNear()
 registerPages(pages, views, aliases)
 noteAddress()
 noteShareLink()

@@ -52,3 +52,12 @@ test('what is open in a page below waits there, and holds nothing when it closes
   closeMenu()
   expect([focused(), ...reachable()]).toEqual(['row', 'row', 'entry', 'tab', 'veil', 'yes'])
 })
+
+test('a page whose place is gone begins at its name', () => {
+  at('home').tabIndex = -1
+  at('row').focus()
+  bringToFront(at('page'))
+  at('row').remove()
+  bringToFront(at('home'), at('tabs'))
+  expect(focused()).toBe('home')
+})

@@ -55,7 +55,7 @@ function settle() {
     hold(inner.parentElement.children, [inner])
 }
 
-function isFocusLost() {
+export function isFocusLost() {
   const focused = document.activeElement
   return !focused || focused === document.body || !!focused.closest('[inert]')
 }
@@ -110,6 +110,8 @@ export function bringToFront(page: HTMLElement, ...beside: HTMLElement[]) {
   front = [page, ...beside]
   settle()
   const before = left.get(page)
-  // a new page begins at its name, unless a field in it has taken the focus
-  if (isFocusLost()) focus(before && !before.matches(FIELD) ? before : page)
+  if (!isFocusLost()) return
+  if (before && !before.matches(FIELD)) focus(before)
+  // a new page begins at its name, unless a field in it has taken the focus; so does one whose place is gone
+  if (isFocusLost()) focus(page)
 }
