@@ -195,20 +195,23 @@ test('a phone’s keyboard covers neither the field of a question nor its button
   expect((await edges(field)).bottom).toBeLessThan((await edges(confirm)).top)
 })
 
-test('on a tablet a dialog stands above the keyboard, with its buttons', async () => {
-  const phone = await openPhone({ viewport: { width: 1024, height: 768 }, deviceScaleFactor: 1 })
+test.each([
+  ['a tablet', 1024, 768, 360],
+  ['a phone on its side', 844, 390, 190],
+])('on %s a dialog stands above the keyboard, with its buttons', async (_device, width, height, left) => {
+  const phone = await openPhone({ viewport: { width, height }, deviceScaleFactor: 1 })
   await signIn(phone, '13800000001')
   await tap(phone, '日程')
   await phone.getByLabel('新建日程').tap()
   await phone.locator('.van-action-sheet').getByText('山岚设计').tap()
   const dialog = phone.getByRole('dialog', { name: '新建' })
   await dialog.getByPlaceholder('标题').focus()
-  await leave(phone, 360)
+  await leave(phone, left)
   const save = dialog.getByText('保存', { exact: true })
   const bottom = async () => (await edges(save)).bottom
-  await expect.poll(bottom).toBeLessThan(360)
-  await leave(phone, 768)
-  await expect.poll(bottom).toBeGreaterThan(360)
+  await expect.poll(bottom).toBeLessThan(left)
+  await leave(phone, height)
+  await expect.poll(bottom).toBeGreaterThan(left)
 })
 
 test('a mouse selects words, enlarges pictures and finds a menu for the place it is at', async () => {

@@ -59,6 +59,7 @@ export async function modal(options: ModalOptions): Promise<ModalAnswer> {
       class: 'voices-field',
       value: text.value,
       placeholder: options.placeholder,
+      'aria-label': options.placeholder || title,
       maxlength: options.maxLength,
       enterkeyhint: 'done',
       onKeydown: (event: KeyboardEvent) => event.key === 'Enter' && pressConfirm(event),
