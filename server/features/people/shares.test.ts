@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { EventClass } from '@/model/eventClasses'
 import { getEventDetail } from '@/model/eventCodes'
 import { countLearners } from '@/model/knowledge'
-import { removeEventMembers } from '@/model/members'
+import { addEventMembers, removeEventMembers } from '@/model/members'
 import { queryNotices } from '@/model/messages'
 import { addPartner } from '@/model/partners'
 import * as codes from '@/model/shares'
@@ -12,6 +12,7 @@ import { personId, workspaceId } from '../../demo/people'
 import { serviceTeam } from '../../demo/services'
 import { sharedEvent, shareId } from '../../demo/shares'
 import { startTeam, type Name } from '../../testTeam'
+import { join } from './teams'
 
 const team = startTeam()
 const eventOf = (title: string) => ({ idCode: demoId(EventClass.Event, title) })
@@ -71,6 +72,14 @@ test('whoever was taken out comes back by a newer code alone, and whoever left b
 
   await leave('周敏', '孙浩然')
   expect(await come(old)).toEqual(Array(2).fill(expect.stringContaining('您已被移出')))
+  // taken in again he is one of them as before
+  const members = [{ user: { idCode: personId('孙浩然') } }]
+  await team.call('周敏', addEventMembers, { object: event, vars: { members } })
+  join(team.server, workspace.idCode, personId('孙浩然'))
+  await leave('孙浩然', '孙浩然')
+  expect(await come(old)).toEqual(joined)
+
+  await leave('周敏', '孙浩然')
   for (const object of old) await team.call('周敏', codes.disableShare, { object })
   expect(await come(await share())).toEqual(joined)
 

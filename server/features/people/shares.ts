@@ -15,7 +15,7 @@ import {
 } from '@/model/shares'
 import { appAddress } from '../../appAddress'
 import { answer, refuse, type Call } from '../../answers'
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 import { clientAction, eventAction, menu, MenuGroup } from '../../menus'
 import type { TeamServer } from '../../teamServer'
 import { eventRow, hasFixedMembers, inTemplate, Role, roleIn } from '../events/access'
@@ -37,6 +37,16 @@ tables(`
   CREATE TABLE IF NOT EXISTS sharesEnded (
     share TEXT NOT NULL, user TEXT NOT NULL, PRIMARY KEY (share, user)
   ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS sharesEnded_by_user ON sharesEnded (user);
+`)
+const againValid = (target: string) => `BEGIN
+  DELETE FROM sharesEnded WHERE user = NEW.user
+    AND EXISTS (SELECT 1 FROM shares WHERE shares.idCode = share AND target = ${target}); END;`
+triggers(`
+  -- until he is taken in again
+  CREATE TRIGGER IF NOT EXISTS eventShares_again AFTER INSERT ON eventMembers ${againValid('NEW.event')}
+  CREATE TRIGGER IF NOT EXISTS teamShares_again AFTER UPDATE ON teamMembers WHEN NEW.left = 0 AND OLD.left = 1
+    ${againValid('NEW.team')}
 `)
 
 /** One valid share for each sharer and target: an event, a team, or the sharer himself. */

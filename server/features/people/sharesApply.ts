@@ -60,14 +60,18 @@ const ways: Record<ShareRow['kind'], Apply> = {
   },
 }
 
-const WAS_TAKEN_OUT = `SELECT 1 FROM sharesEnded WHERE share = ? AND user = ?`
+/** Whoever was taken out. He may belong to a task from above again. */
+function isBarred(call: Call, { idCode, target }: ShareRow) {
+  if (!call.db.get('SELECT 1 FROM sharesEnded WHERE share = ? AND user = ?', idCode, call.user.idCode)) return false
+  const event = eventRow(call.server, target)
+  return !event || roleIn(call, event) <= Role.reader
+}
 
 /** Scanned, a share is its code alone; from the clipboard it is a whole record, of which nothing but the code counts. */
 function apply(call: Call): ShareReply {
   const { s, idCode } = call.object
   const share = validShare(call, String(s ?? idCode ?? ''))
-  if (share && call.db.get(WAS_TAKEN_OUT, share.idCode, call.user.idCode))
-    return { message: '您已被移出，此邀请码对您不再有效，请联系对方重新邀请' }
+  if (share && isBarred(call, share)) return { message: '您已被移出，此邀请码对您不再有效，请联系对方重新邀请' }
   const reply = share && call.db.transaction(() => ways[share.kind](call, share))
   return reply ?? { message: '邀请码已失效' }
 }
