@@ -165,13 +165,19 @@ test('whoever is out of a project is out of all below it, and his tasks return t
 
   const done = { idCode: made.pop()!.event!.idCode }
   await call('孙浩然', codes.finishEvent, { object: done })
+  const hiddenList = await call('孙浩然', add('SubEventList'), { object: task })
+  const vars = { title: '底价', index: null }
+  const { event: own } = await call('孙浩然', codes.addSubEventItem, { object: hiddenList.content, vars })
+  await call('孙浩然', codes.setLinkPrivate, { object: hiddenList, vars: { isPrivate: Visibility.Private } })
 
   await call('李晓明', members.removeEventMembers, { object: project, vars: { members: [user('孙浩然')] } })
   for (const level of all) expect(await ways('孙浩然', level)).toBe(nothing)
   expect(await todos('孙浩然')).not.toEqual(expect.arrayContaining(['报价']))
-  expect(await todos('李晓明')).toEqual(expect.arrayContaining(['报价', '打样']))
+  expect(await todos('李晓明')).toEqual(expect.arrayContaining(['报价', '打样', '底价']))
+  // out of a list that nobody else can see
+  await call('李晓明', moveEvent, { object: own, target: task.list.content })
   await expect(call('孙浩然', codes.deleteEvent, { object: made[0]!.event })).rejects.toThrow('没有权限查看')
-  expect((await told('李晓明'))[0]).toContain(`孙浩然已被移出“${WORD} 0”，2项任务回到您的待办：`)
+  expect((await told('李晓明'))[0]).toContain(`孙浩然已被移出“${WORD} 0”，3项任务回到您的待办：`)
   expect((await told('孙浩然'))[0]).toBe(`您已被移出：${WORD} 0`)
 
   // what he has done goes on naming him, until it is to be done again

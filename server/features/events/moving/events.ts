@@ -2,11 +2,11 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/moving'
 import { answer, refuse, Refusal, type Call } from '../../../answers'
 import { taskListOf } from '../../contents/checkList'
-import { eventFor, eventRow, eventRows, Role } from '../access'
+import { eventFor, eventRow, eventRows, Role, roleIn } from '../access'
 import { copyingTo, eventCopy, refuseCopies } from '../copying'
 import { eventReader } from '../depths'
 import { broughtBy } from '../heirs'
-import { openLinkFor } from '../links'
+import { openLinkFor, seesContent } from '../links'
 import { refuseTaken } from '../locks'
 import { growing } from '../growing'
 import { takeFromTemplate } from '../owners'
@@ -29,13 +29,17 @@ function openTaskList(call: Call, list?: Named) {
   return found
 }
 
-/** Out of the lists in which they live, where references may stay. */
+/**
+ * Out of the lists in which they live, where references may stay. What somebody leads he takes also from a list that he can't
+ * see: it has come back to him from whoever has left.
+ */
 function leaveHome(call: Call, events: EventRow[], keepRefer: boolean) {
   const { db, server } = call
   const moved = JSON.stringify(events.map(({ idCode }) => idCode))
   const lines = `event IN (SELECT value FROM json_each(?)) AND kind NOT LIKE '%Refer'`
+  const leadsAll = events.every(event => roleIn(call, event) === Role.owner)
   for (const { list } of db.all<ItemRow>(`SELECT DISTINCT list FROM listItems WHERE ${lines}`, moved))
-    openLinkFor(call, { idCode: list })
+    if (!leadsAll || seesContent(call, list)) openLinkFor(call, { idCode: list })
   if (keepRefer) db.run(`UPDATE listItems SET kind = kind || 'Refer' WHERE ${lines}`, moved)
   else {
     db.run(`DELETE FROM listItems WHERE ${lines}`, moved)
