@@ -88,9 +88,10 @@ export interface Writing {
 
 export function formPage(caller: Caller, object: object, writing?: Writing) {
   const { defineGroup, fieldsInfo = {} } = fieldsContentOf(caller, object)
-  const { defineFields: fields = [], isList } = defineGroup ?? {}
+  const { defineFields: fields = [], isList, isDesigner } = defineGroup ?? {}
   const { form = {} } = fieldsInfo
-  const isOpen = !!defineGroup && mayFill(caller, object)
+  // any other one is filled in by the app
+  const isOpen = (isList || isDesigner) && mayFill(caller, object)
   const { values = isList ? {} : form, was = isList ? undefined : form, refused, asks, isSaved } = writing ?? {}
   const buttons = () => {
     if (asks) return html`${button('remove', '删除')} ${button('edit', '取消')}`
@@ -169,6 +170,8 @@ export async function fillForm(
   const values: FormValues = Object.fromEntries(fields.map(field => [field.key, filledIn(field, posted[field.key])]))
   if (step === 'edit' || step === 'ask') return { values, was, asks: step === 'ask' }
   try {
+    for (const { key, name, type } of fields)
+      if (type === 'number' && typedDigits(String(values[key])) === undefined) refuse(`${name}：请输入数字`)
     const vars = isList
       ? { fieldsInfo: changed(fieldsInfo, step, values, was) }
       : { fieldsInfo: { ...fieldsInfo, form: values }, _base: { ...fieldsInfo, form: was } }
