@@ -114,6 +114,18 @@ export function flatten(tree: Document): void {
   for (const line of all(tree, 'cr')) line.replaceWith(make(line, 'br'))
   for (const sign of all(tree, 'noBreakHyphen')) sign.replaceWith(make(sign, 't', {}, '-'))
   for (const line of all(tree, 'dstrike')) rename(line, 'strike')
+  // a heading that is spread over its line
+  for (const side of all(tree, 'jc'))
+    if (attribute(side) === 'distribute') {
+      const isShort = (side.closest('p')?.textContent.length ?? 0) < 30
+      side.setAttributeNS(side.namespaceURI, 'w:val', isShort ? 'center' : 'both')
+    }
+  // narrow letters keep their words in one line when they are smaller
+  for (const scale of all(tree, 'w')) {
+    const [share, size] = [Number(attribute(scale) ?? 100) / 100, own(scale.parentElement!, 'sz')]
+    if (share < 1 && size)
+      size.setAttributeNS(size.namespaceURI, 'w:val', String(Math.round(Number(attribute(size)) * share)))
+  }
   // what is raised is drawn twice, and a note counted twice then
   for (const name of ['footnoteReference', 'endnoteReference'])
     for (const note of all(tree, name)) {

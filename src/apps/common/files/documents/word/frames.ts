@@ -31,26 +31,6 @@ export function joinFrames(tree: Document, { settingOf }: Styles): void {
   }
 }
 
-/** Text flows around a table that was moved, but a phone's page has room for that beside narrow ones alone. */
-export function settleTables(tree: Document): void {
-  for (const place of all(tree, 'tblpPr')) {
-    const table = place.closest('tbl')!
-    const width = all(own(table, 'tblGrid') ?? table, 'gridCol').reduce(
-      (sum, one) => sum + Number(attribute(one, 'w')),
-      0,
-    )
-    const isRight = attribute(place, 'tblpXSpec') === 'right' || Number(attribute(place, 'tblpX') ?? 0) > 4000
-    if (!isRight && width < 5000) continue
-    const settings = place.parentElement!
-    const side = attribute(place, 'tblpXSpec') === 'center' ? 'center' : isRight ? 'right' : undefined
-    if (side) {
-      own(settings, 'jc')?.remove()
-      settings.append(make(table, 'jc', { val: side }))
-    }
-    place.remove()
-  }
-}
-
 /** A line without a colour is black, and the reader of texts leaves it out. */
 export function colorLines(tree: Document): void {
   for (const name of ['pBdr', 'tblBorders', 'tcBorders'])

@@ -148,3 +148,12 @@ test('formulas keep all their parts', () => {
     'oMath(sSup(e(sSub(e(r(x)),sub(r(y)))),sup(r(z))),groupChr(groupChrPr(chr(),vertJc()),e(r(x))),d(dPr(),e(r(x)),e(r(|),r(y))))',
   )
 })
+
+test('a table has its head and stripes, whoever wrote it', () => {
+  const row = `<w:tr>${'<w:tc><w:p/></w:tc>'.repeat(2)}</w:tr>`
+  const settings = '<w:tblPr><w:tblStyle w:val="list"/><w:tblLook w:val="0420"/></w:tblPr>'
+  const tree = read(`<w:tbl>${settings}${row.repeat(3)}</w:tbl>`)
+  const marks = all(tree, 'trPr').map(one => attribute(all(one, 'cnfStyle')[0]))
+  expect(marks).toEqual(['10000000', '00000010', '00000001'])
+  expect(all(tree, 'tcPr').every(one => attribute(all(one, 'cnfStyle')[0]) === '00000000')).toBe(true)
+})

@@ -4,7 +4,7 @@ import { readTheme } from './drawings/colors'
 import type { Drawn } from './drawings/drawn'
 import { readDrawing, type Reader } from './drawings/readDrawing'
 import { readVml } from './drawings/readVml'
-import { colorLines, joinFrames, settleTables } from './frames'
+import { colorLines, joinFrames } from './frames'
 import { flatten, make } from './flatten'
 import { tidyMath } from './math'
 import { writeNotes } from './notes'
@@ -13,6 +13,7 @@ import { markPages, type PageRange } from './pages'
 import { shareHeads } from './sections'
 import { spaceLines, writeTabs } from './spacing'
 import { readStyles } from './styles'
+import { markRows, settleTables } from './tables'
 
 const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/'
 /** Stand around the number of a drawing, until it is painted there. */
@@ -98,6 +99,7 @@ export function tidy(given: ArrayBuffer): Tidied {
     tidyMath(tree)
     joinFrames(tree, known)
     settleTables(tree)
+    markRows(tree)
     takeDrawings(tree, parts, path, theme, drawings, boxes)
     writeTabs(tree, known)
     spaceLines(tree)
