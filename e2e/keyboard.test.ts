@@ -5,7 +5,18 @@ import { run } from '../server/protocol'
 import { newSession, signIn as letIn } from '../server/sessions'
 import { addUser } from '../server/users'
 import { inviteMembers } from '../src/model/teams'
-import { expectPage, front, openPhone, see, signIn, tap, team, type Phone } from './harness'
+import {
+  expectPage,
+  front,
+  openPhone,
+  restoreNetwork,
+  see,
+  signIn,
+  slowNetwork,
+  tap,
+  team,
+  type Phone,
+} from './harness'
 
 const desk = { viewport: { width: 1280, height: 800 }, isMobile: false, deviceScaleFactor: 1 }
 
@@ -120,9 +131,12 @@ test('whoever presses a button by keyboard, or chooses there, goes on where he w
   const rows = front(phone).locator('.project-row')
   await see(phone, '加载更多')
   const before = await rows.count()
+  // the rows take their time, and meanwhile the button is gone
+  await slowNetwork(phone.context(), 700)
   await press(phone, '加载更多', 80)
   await expect.poll(() => rows.count()).toBeGreaterThan(before)
   await expect.poll(() => rows.nth(before).evaluate(row => row.contains(document.activeElement))).toBe(true)
+  await restoreNetwork(phone.context())
 
   await tap(phone, '秋季新品发布会')
   await front(phone).getByLabel('添加内容').tap()

@@ -1,4 +1,5 @@
 import { nextTick, watch, type Ref } from 'vue'
+import { isFocusLost } from '@/kit/inFront'
 import type { ListStatus } from './usePagedList'
 
 const PLACE = 'button:not(:disabled), a[href], input:not(:disabled), [tabindex="0"]'
@@ -14,7 +15,8 @@ export function useKeptPlace(end: Readonly<Ref<HTMLElement | null>>, status: () 
   async function goOn(last: HTMLElement) {
     await nextTick()
     for (let frames = 0; frames < FRAMES; frames++) {
-      if (!end.value || document.activeElement !== document.body) return
+      // nowhere, or still at the end: whoever went elsewhere stays there
+      if (!end.value || (!isFocusLost() && !end.value.contains(document.activeElement))) return
       const all = places()
       const next = all[all.indexOf(last) + 1]
       if (next && isAbove(next)) return next.focus({ preventScroll: true })
