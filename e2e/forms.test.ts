@@ -84,6 +84,8 @@ test('what was filled in many times is a table, and the web page of the form tak
   await page.getByText('添加', { exact: true }).tap()
   const row = (name: string) => page.getByRole('row', { name })
   await row('云上茶馆').getByText('修改').tap()
+  // the page before has the same fields
+  await page.getByText('保存', { exact: true }).waitFor()
   await page.getByLabel('客户').fill('云上茶室')
   await page.getByText('保存', { exact: true }).tap()
   await row('云上茶室').waitFor()
