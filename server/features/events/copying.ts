@@ -81,19 +81,20 @@ function copyingBy({ server, user }: { server: TeamServer; user: { idCode: strin
   }
 }
 
-/** The same for a template of his: it shows how work was planned, and nothing of how it went. */
-export const planningBy = (call: Parameters<typeof copyingBy>[0]): Copying => ({
+/**
+ * The same for a template of his: it shows how work was planned, and nothing of how it went. What stands in another template
+ * was all planned.
+ */
+export const planningBy = (call: Parameters<typeof copyingBy>[0], source: EventRow | undefined): Copying => ({
   ...copyingBy(call),
   afresh: true,
   isTemplate: true,
-  blank: true,
+  blank: !!source && !inTemplate(call.server, source),
 })
 
 /** Whoever copies something into a template goes on planning there. */
 export const copyingTo = (call: Parameters<typeof copyingBy>[0], target: EventRow, source?: EventRow): Copying =>
-  inTemplate(call.server, target)
-    ? { ...planningBy(call), blank: !!source && !inTemplate(call.server, source) }
-    : copyingBy(call)
+  inTemplate(call.server, target) ? planningBy(call, source) : copyingBy(call)
 
 /** Of a template everything comes along, also what its reader couldn't open there. */
 export const copyAll = ({ server, user }: Parameters<typeof copyingBy>[0]): Copying => ({

@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { applyTemplateInfo, getEventContentLinks, newEvent, setEventTitle } from '@/model/eventCodes'
+import {
+  addResult,
+  applyTemplateInfo,
+  getEventContentLinks,
+  newEvent,
+  saveResult,
+  setEventTitle,
+} from '@/model/eventCodes'
+import type { TitleContent } from '@/model/events'
+import { getProjectTree } from '@/model/moving'
 import { getTeamMembers, setLeader, unsetLeader } from '@/model/teams'
 import * as codes from '@/model/templates'
 import { workspaceId } from '../../demo/people'
@@ -42,6 +51,19 @@ test('a template is worked on while its last version is still applied, until it 
   expect(await offered()).toContain('门店开业')
   await call('周敏', codes.deleteTemplate, { object })
   expect(await offered()).not.toContain('门店开业')
+})
+
+test('a template that begins with a task of another one has the texts that were prepared there', async () => {
+  const edit = (object: { idCode: string }) => call('周敏', codes.getEditingVersion, { object })
+  const version = await edit({ idCode: templateId('门店开业') })
+  const [task] = (await call('周敏', getProjectTree, { object: version })).children!
+  await call('周敏', addResult, { object: task, vars: { title: '要点' } })
+  const textsOf = async (object: object) =>
+    (await call('周敏', getEventContentLinks, { object })).contentLinks.map(({ content }) => content as TitleContent)
+  const [prepared] = await textsOf(task!)
+  await call('周敏', saveResult, { vars: { object: { ...prepared, text: '先问消防' } } } as never)
+  const made = await edit(await call('周敏', codes.addTemplate, { tenant, vars: { event: task! } }))
+  expect((await textsOf(made)).map(({ text }) => text)).toEqual(['先问消防'])
 })
 
 test('a new one is empty, waits, and belongs to administrators', async () => {
