@@ -97,9 +97,12 @@ export function moveEvents(server: TeamServer, idCodes: string[], { parent, tena
 /** The same for one, which comes to the top without a parent. */
 export const moveEvent = (server: TeamServer, idCode: string, place: Place) => moveEvents(server, [idCode], place)
 
-/** In a template nobody works on anything, so its project would lose it. Templates may share what they have. */
+/**
+ * In a template nobody works on anything, so its project would lose it, and whoever can't see what it refers to would get less
+ * than others. Templates may share what they have.
+ */
 export function refuseIntoTemplate(server: TeamServer, moved: EventRow, target: EventRow) {
-  if (inTemplate(server, target) && !inTemplate(server, moved)) refuse('不能移入模版，请使用“复制”')
+  if (inTemplate(server, target) && !inTemplate(server, moved)) refuse('不能放入模版，请使用“复制”')
 }
 
 /** The lines of a check list keep the words of their tasks, for readers who can't open these. */

@@ -170,6 +170,7 @@ function referTo(call: Call, object: Named, list: ContentRow, holder: EventRow) 
   const { row } = eventFor(call, object)
   refuseSeparate(row)
   if (holds(server, row.idCode, holder)) refuse(`${row.title} 不能关联到自身`)
+  refuseIntoTemplate(server, row, holder)
   if (db.get('SELECT 1 FROM listItems WHERE list = ? AND event = ?', list.content, row.idCode))
     refuse(`${row.title} 已在列表中`)
   addItem(server, {

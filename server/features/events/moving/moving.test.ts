@@ -167,12 +167,14 @@ test('what people work on is copied into a template, and never moved there', asy
   const { contentLinks } = await call('李晓明', events.getEventContentLinks, { object: shop })
   const [task] = (await call('李晓明', codes.getProjectTree, { object: shop })).children!
   const target = { idCode: template.idCode }
-  const why = '不能移入模版，请使用“复制”'
+  const why = '不能放入模版，请使用“复制”'
   for (const [code, moved] of [
     [codes.moveEvents, task],
     [events.moveCheckLists, contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.CheckList)],
   ] as const)
     expect((await call('李晓明', code, { target, moveList: [moved] })).error?.message).toBe(why)
+  const [referred] = await call('李晓明', codes.referEvents, { object: target, referList: [task!] })
+  expect(referred!.message).toBe(why)
   expect(await call('李晓明', codes.copyEvents, { target, copyList: [task] })).toEqual({})
 
   const other = await call('李晓明', events.newTemplate, { vars: {} })
