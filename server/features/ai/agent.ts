@@ -1,5 +1,4 @@
 import { getPublicAIAgent } from '@/model/aiChat'
-import {} from '@/model/constants'
 import { EventClass } from '@/model/eventClasses'
 import { answer } from '../../answers'
 import { eventAction, menu } from '../../menus'

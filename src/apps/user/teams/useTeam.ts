@@ -1,7 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { dispatch } from '@/apps/actions'
-import { onPublished } from '@/components/onPublished'
-import type { NoticePush } from '@/model/messages'
+import { whenChanged } from '@/components/page/whenChanged'
 import type { MemberRecord, TeamRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
@@ -34,10 +33,7 @@ export function useTeam(opened: TeamRecord) {
   const open = () => load(team.value.members?.length ? 'updateTeamMembers' : 'loadTeamMembers')
 
   /** Who was invited has answered. */
-  onPublished('message.push', null, (_tag, { data }) => {
-    const { changes, isOut } = (data ?? {}) as Partial<NoticePush>
-    if (changes === opened.idCode && !isOut) void load('updateTeamMembers')
-  })
+  whenChanged(opened.idCode, () => load('updateTeamMembers'))
 
   return { team, rows, asked, isLeader, isLoading, open, reload: () => load() }
 }
