@@ -3,6 +3,7 @@ import {
   type ComputedElement,
   type PptxSourceModel,
   type SourceChart,
+  type SourceGroup,
   type SourceShape,
   type SourceTable,
 } from '@pptx-glimpse/document'
@@ -116,6 +117,34 @@ function growRows({ table: { columns, rows } }: SourceTable, fonts: TextMeasurer
     }
 }
 
+const settled = new WeakSet<object>()
+/** In a group that was made smaller or larger, words keep their size: so its parts change, and not its scale. */
+function settleGroup(group: Open<SourceGroup>) {
+  const { transform: outer, childTransform: inner } = group
+  if (settled.has(group) || !outer || !Number(inner?.width) || !Number(inner?.height)) return
+  settled.add(group)
+  const [wide, high] = [Number(outer.width) / Number(inner!.width), Number(outer.height) / Number(inner!.height)]
+  for (const child of group.children as Open<SourceShape>[]) {
+    const place = child.transform
+    if (!place) continue
+    const isLying = Math.abs(((Number(place.rotation ?? 0) / 60_000) % 180) - 90) < 45
+    const [width, height] = [
+      Number(place.width) * (isLying ? high : wide),
+      Number(place.height) * (isLying ? wide : high),
+    ]
+    const middle = (start: unknown, size: unknown, from: unknown, scale: number) =>
+      Number(from) + (Number(start) + Number(size) / 2 - Number(from)) * scale
+    child.transform = {
+      ...place,
+      offsetX: middle(place.offsetX, place.width, inner!.offsetX, wide) - width / 2,
+      offsetY: middle(place.offsetY, place.height, inner!.offsetY, high) - height / 2,
+      width,
+      height,
+    } as typeof place
+  }
+  group.childTransform = { ...inner!, width: outer.width, height: outer.height }
+}
+
 function nameOf(element: ComputedElement): string | undefined {
   if (element.kind === 'chart') return element.chartData ? undefined : '图表'
   if (element.kind === 'smartArt') return element.diagramDrawing?.children.length ? undefined : '图示'
@@ -155,8 +184,10 @@ export function completeSlide(deck: PptxSourceModel, number: number, fonts?: Tex
         width: Number(place.width) / EMU,
         height: Number(place.height) / EMU,
       })
-    if (element.kind === 'group') element.children.forEach(complete)
-    else if (element.kind === 'chart') shrink(element.sourceNode)
+    if (element.kind === 'group') {
+      settleGroup(element.sourceNode)
+      element.children.forEach(complete)
+    } else if (element.kind === 'chart') shrink(element.sourceNode)
     else if (element.kind === 'table') growRows(element.sourceNode, fonts)
     else if (element.kind === 'shape' && element.sourceNode.textBody) {
       numberSlide(element.sourceNode, number)
