@@ -137,15 +137,15 @@ const holding = (event: string, parent: string) => `contentLinks WHERE +event = 
 /** What stands in a private content is for some people only, whoever belongs to the event above. */
 export const IS_PRIVATE = `EXISTS (SELECT 1 FROM ${holding('events.idCode', 'events.parent')} AND isPrivate <> 0)`
 
-/** An event with all that stand above it. */
-const ABOVE = `WITH RECURSIVE above (id) AS (
-  SELECT events.idCode UNION ALL SELECT parent FROM events AS one JOIN above ON one.idCode = id LIMIT ${Most.depth})`
-
 /** The private content in which an event stands. */
 export const privatePlace = ({ db }: TeamServer, { idCode, parent }: EventRow) =>
   db.get<ContentRow>(`SELECT * FROM ${holding('?1', '?2')} AND isPrivate <> 0`, idCode, parent)
 
-/** The same also of what stands below such an event. */
+/** An event with all that stand above it. */
+const ABOVE = `WITH RECURSIVE above (id) AS (
+  SELECT events.idCode UNION ALL SELECT parent FROM events AS one JOIN above ON one.idCode = id LIMIT ${Most.depth})`
+
+/** Whether an event, or one above it, stands in a private content. */
 export const IS_WITHIN_PRIVATE = `EXISTS (${ABOVE}
   SELECT 1 FROM above CROSS JOIN events ON idCode = id WHERE ${IS_PRIVATE})`
 

@@ -102,8 +102,10 @@ answer(codes.removeEventMembers, call => {
   if (people.some(person => person !== call.user.idCode)) eventToStaff(call)
   call.db.transaction(() => {
     for (const person of people) {
-      if (memberIn(call, row.idCode, person)?.owner) refuse('项目创建者不能退出项目')
-      takeOut(call, row, person)
+      const member = memberIn(call, row.idCode, person)
+      if (member?.owner) refuse('项目创建者不能退出项目')
+      // a page that is no longer up to date may name him once more
+      if (member) takeOut(call, row, person)
     }
   })
 })
