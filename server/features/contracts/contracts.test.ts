@@ -183,7 +183,11 @@ test('what somebody sent or asked for passes to whoever manages the event once h
   await call('李晓明', setEventTitle, { object: { ...event, title: '另一个名字' } })
   const vars = { idCode: '', from: 0, size: 10 }
   const own = (await call('赵一帆', codes.querySigned, { vars })).find(({ main }) => main!.title === '城南门店翻新')!
-  expect(await call('赵一帆', getSnapshotDetail, { object: own.main })).toMatchObject({ title: '城南门店翻新' })
+  const signed = await call('赵一帆', getSnapshotDetail, { object: own.main })
+  expect([signed.title, JSON.stringify([signed, await see('赵一帆')]).includes('另一个名字')]).toEqual([
+    '城南门店翻新',
+    false,
+  ])
   await call('赵一帆', codes.archiveSigned, { object: { ...own } })
   expect((await call('赵一帆', codes.querySignedFinished, { vars })).map(({ idCode }) => idCode)).toContain(own.idCode)
 })

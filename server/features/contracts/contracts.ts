@@ -48,8 +48,11 @@ function contractFor(call: Call, object: { idCode?: string } = call.object) {
 answer(codes.getConfirmList, call => {
   const row = contractFor(call, call.object.idCode ? call.object : call.vars)
   const reader = eventReader(call)
-  const { idCode, title, classCodes } = reader.self(eventRow(call.server, row.event)!)
-  return { ...confirmListFor(call, row), source: { idCode, title, classCodes, members: reader.members(idCode) } }
+  const event = eventRow(call.server, row.event)!
+  const list = confirmListFor(call, row)
+  if (roleIn(call, event) === Role.none) return list
+  const { idCode, title, classCodes } = reader.self(event)
+  return { ...list, source: { idCode, title, classCodes, members: reader.members(idCode) } }
 })
 
 /** Changes a contract, if it is in the state for that, and brings the classes of its snapshot up to date. */
@@ -85,16 +88,13 @@ answer(codes.delSigners, call =>
   }),
 )
 
-/** Everybody concerned hears of it; a tap opens the snapshot. */
-export function tellSigners(
-  call: Pick<Call, 'server' | 'user'>,
-  { content, snapshot, creator }: ContractRow,
-  text: string,
-  isGone = false,
-) {
+/** Everybody concerned hears of it; a tap opens the snapshot. Whoever is out of the event has nothing more to do there. */
+export function tellSigners(call: Pick<Call, 'server' | 'user'>, contract: ContractRow, text: string, isGone = false) {
+  const { content, snapshot, creator } = contract
   const { title } = eventRow(call.server, snapshot)!
   const about = isGone ? [] : [{ ...snapshotRecord(snapshot), title }]
-  for (const user of new Set([creator, ...signersOf(call, content).map(signer => signer.user)]))
+  const signers = isGone ? signersOf(call, content) : presentSigners(call, contract)
+  for (const user of new Set([creator, ...signers.map(signer => signer.user)]))
     notify(call.server, user, { creator: call.user.idCode, title: `${text}：${title}`, about })
 }
 

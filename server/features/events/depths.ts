@@ -152,6 +152,7 @@ export function eventReader({ server, user, session }: Pick<Call, 'server' | 'us
     /** The event's own record, as its page reads it. */
     self(row: EventRow): DEvent {
       const more = moreOf(row)
+      const source = eventRow(server, more.source)
       const mine = db.get<EventMemberRow>(
         'SELECT * FROM eventMembers WHERE event = ? AND user = ?',
         row.idCode,
@@ -165,7 +166,10 @@ export function eventReader({ server, user, session }: Pick<Call, 'server' | 'us
       )
       return {
         ...own(row, more, !!topped),
-        ...(more.source && { source: { idCode: more.source, ...above(more.source) } }),
+        ...(source &&
+          roleIn({ server, user }, source) > Role.none && {
+            source: { idCode: source.idCode, ...above(source.idCode) },
+          }),
         settings: more.settings ?? {},
         serialNo: more.serialNo,
         auxes: mine
