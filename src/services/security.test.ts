@@ -37,6 +37,12 @@ const web =
   '<img src="data:image/png;base64,iVBORw0KGgo=" width="60" height="40" style="float: left;"><a href="#top">回到上面</a>'
 const demo = '<p>适合<b>两百人以内</b></p><ul><li>提前六周</li></ul>'
 
+test('tags inside tags without end hold nobody up', () => {
+  expect($securityUtils.sanitize(`${'<b></i>'.repeat(50_000)}字`)).toBe('字')
+  const long = '<p><b>字</b><br></p>'.repeat(5000)
+  expect($securityUtils.sanitize(long)).toBe(long)
+})
+
 test.each(Object.entries({ editor, pasted, web, demo }))('a text of the %s looks as it was written', (_, html) => {
   expect($securityUtils.sanitize(html)).toBe(html)
 })

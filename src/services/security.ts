@@ -26,6 +26,26 @@ function plainStyle(text: string) {
   return style.cssText
 }
 
+/** No honest text has so many tags inside each other, and reading them takes minutes. Short ones are read soon anyway. */
+const MOST_DEEP = 1000
+const LONG = 20_000
+/** Whatever holds others; a new paragraph or cell ends the one before. */
+const HOLDER = /<(\/?)(?!(?:br|hr|img|p|li|t[dhr]|tbody|thead|tfoot)\b)([a-z]\w*)/gi
+function isTooDeep(html: string) {
+  if (html.length < LONG) return false
+  const open = new Map<string, number>()
+  let depth = 0
+  for (const [, end, tag] of html.matchAll(HOLDER)) {
+    const name = tag!.toLowerCase()
+    const before = open.get(name) ?? 0
+    const now = Math.max(0, before + (end ? -1 : 1))
+    open.set(name, now)
+    depth += now - before
+    if (depth > MOST_DEEP) return true
+  }
+  return false
+}
+
 /** Keeps what is listed and nothing else: browsers learn new ways of covering a page or leading away from it. */
 function cleaner(classes: RegExp, tags: string[] = [], attributes: string[] = []) {
   const purify = DOMPurify()
@@ -52,6 +72,7 @@ function cleaner(classes: RegExp, tags: string[] = [], attributes: string[] = []
     if (!text) return ''
     try {
       if (activeScheme.test(text.replace(/[\u0000-\u0020]/g, ''))) return ''
+      if (isTooDeep(text)) return text.replace(/<[^>]*>?/g, '')
       // plain texts and addresses stay as typed: the HTML cleaner would write "&amp;" into them
       return hasTag.test(text) ? purify.sanitize(text, kept) : text
     } catch (error) {
