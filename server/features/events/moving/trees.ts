@@ -51,7 +51,7 @@ function readTree(call: Call, top: EventRow, forWriting: boolean, opened?: Set<s
     }
     return {
       idCode: event.idCode,
-      classCodes: classCodesOf(event),
+      classCodes: classCodesOf(event, undefined, call.session.ahead),
       title: event.title,
       creator: { idCode: event.creator, name: event.creatorName },
       subItemLists: lists.map(({ content, title }) => ({ idCode: content, title })),
