@@ -195,19 +195,27 @@ const edges = async (place: Locator) => {
   return { top: y, bottom: y + height }
 }
 
-test('a phone’s keyboard covers neither the field of a question nor its buttons', async () => {
-  const phone = await openPhone()
-  await signIn(phone, '13800000001')
-  await tap(phone, '我的')
-  await tap(phone, '新建工作间')
-  const question = phone.getByRole('dialog', { name: '创建' })
-  const field = question.getByPlaceholder('请输入...')
-  const confirm = question.getByText('确定', { exact: true })
-  await field.waitFor()
-  await leave(phone, 520)
-  await expect.poll(async () => (await edges(confirm)).bottom).toBeLessThan(520)
-  expect((await edges(field)).bottom).toBeLessThan((await edges(confirm)).top)
-})
+test.each([
+  ['a phone', 390, 844, 520],
+  // there it stands in a dialog
+  ['a tablet', 1024, 768, 360],
+])(
+  'on %s the keyboard covers neither the field of a question nor its buttons',
+  async (_device, width, height, left) => {
+    const phone = await openPhone({ viewport: { width, height }, deviceScaleFactor: 1 })
+    await signIn(phone, '13800000001')
+    await tap(phone, '我的')
+    await tap(phone, '山岚设计')
+    await phone.getByLabel('修改名称').tap()
+    const question = phone.getByRole('dialog', { name: '修改空间名称' })
+    const field = question.getByRole('textbox')
+    const confirm = question.getByText('确定', { exact: true })
+    await field.waitFor()
+    await leave(phone, left)
+    await expect.poll(async () => (await edges(confirm)).bottom).toBeLessThan(left)
+    expect((await edges(field)).bottom).toBeLessThan((await edges(confirm)).top)
+  },
+)
 
 test.each([
   ['a tablet', 1024, 768, 360],
