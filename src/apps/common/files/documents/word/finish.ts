@@ -94,6 +94,18 @@ function countNotes(pages: Element[]) {
   }
 }
 
+/** Columns beyond the edge of their page could never be read here. */
+function shrinkTables(page: HTMLElement) {
+  const [width = 0, left = 0, right = 0] = ['width', 'paddingLeft', 'paddingRight'].map(name =>
+    parseFloat(page.style[name as 'width']),
+  )
+  for (const table of page.querySelectorAll<HTMLElement>(':scope > article > table')) {
+    const columns = [...table.querySelectorAll<HTMLElement>(':scope > colgroup > col')]
+    const wide = columns.reduce((sum, column) => sum + (parseFloat(column.style.width) || 0), 0)
+    if (wide > width - left) table.style.setProperty('zoom', String((width - left - right) / wide))
+  }
+}
+
 /** Puts into the drawn pages what their reader couldn't know: where they are, and what lies in and over their lines. */
 export function finish(
   pages: HTMLElement[],
@@ -120,6 +132,7 @@ export function finish(
   const painter = { urlOf, unseen, wordsOf: (box: number) => boxes.get(String(box)) ?? [] }
   for (const [at, page] of pages.entries()) {
     alignLabels(page)
+    shrinkTables(page)
     fillStops(page)
     takeBoxes(page)
     const usual = { first: at + 1, last: at + 1, format: 'decimal' }

@@ -1,5 +1,6 @@
 import { all, attribute, own } from '../office'
 import { make } from './flatten'
+import type { Styles } from './styles'
 
 /** Text flows around a table that was moved, but a phone's page has room for that beside narrow ones alone. */
 export function settleTables(tree: Document): void {
@@ -19,6 +20,15 @@ export function settleTables(tree: Document): void {
     }
     place.remove()
   }
+}
+
+/** A table without a style has the usual one, which keeps its words off its lines. */
+export function styleTables(tree: Document, { byId }: Styles): void {
+  const usual = [...byId].find(
+    ([, style]) => attribute(style, 'type') === 'table' && attribute(style, 'default') === '1',
+  )
+  for (const table of usual ? all(tree, 'tblPr') : [])
+    if (!own(table, 'tblStyle')) table.prepend(make(table, 'tblStyle', { val: usual![0] }))
 }
 
 /** In which order a mark says what a row or cell is. */

@@ -13,7 +13,7 @@ import { markPages, type PageRange } from './pages'
 import { shareHeads } from './sections'
 import { spaceLines, writeTabs } from './spacing'
 import { readStyles } from './styles'
-import { markRows, settleTables } from './tables'
+import { markRows, settleTables, styleTables } from './tables'
 
 const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/'
 /** Stand around the number of a drawing, until it is painted there. */
@@ -100,6 +100,7 @@ export function tidy(given: ArrayBuffer): Tidied {
     joinFrames(tree, known)
     settleTables(tree)
     markRows(tree)
+    styleTables(tree, known)
     takeDrawings(tree, parts, path, theme, drawings, boxes)
     writeTabs(tree, known)
     spaceLines(tree)
