@@ -15,6 +15,13 @@ test('a form is filled in by two people at once, and saved once the network is b
   await phone.goBack()
   await see(phone, '内容还没有保存，确定放弃吗？')
   await tap(phone, '取消')
+  // his other phone signs him out here
+  await signIn(await openPhone(), '13800000001')
+  await expectPage(phone, 'FrmLogin')
+  await signIn(phone, '13800000001')
+  await tap(phone, '城南门店翻新')
+  await see(phone, '已恢复未保存的内容')
+  await expect.poll(() => form.getByLabel('面积（平方米）').inputValue()).toBe('130')
 
   const colleague = await openEvent('13800000002', '城南门店翻新')
   const seen = frame(colleague, '门店验收')

@@ -3,11 +3,15 @@ import { isSame, mergedChoices } from '@/model/based'
 
 /**
  * What the user types, over what is stored. He goes on typing while a field that he has left is saved, and others change
- * other fields meanwhile; nobody loses anything. `begun` is what he found in each field before he changed it.
+ * other fields meanwhile; nobody loses anything. `begun` is what he found in each field before he changed it. `left` has
+ * both from a time before, when he couldn't save.
  */
-export function useTyped<Fields extends object>(stored: () => Fields | undefined) {
-  const typed = ref({}) as Ref<Fields>
-  let begun: Partial<Fields> = {}
+export function useTyped<Fields extends object>(
+  stored: () => Fields | undefined,
+  left?: { typed: Fields; begun: Fields },
+) {
+  const typed = ref({ ...left?.typed }) as Ref<Fields>
+  let begun: Partial<Fields> = { ...left?.begun }
   function take(fields?: Fields) {
     const [next, found] = [{ ...fields } as Fields, { ...fields } as Partial<Fields>]
     for (const key of Object.keys(typed.value) as (keyof Fields)[]) {

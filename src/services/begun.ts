@@ -4,7 +4,13 @@ import { qnLogs } from './logs'
 import { settingKeyHelpers } from './settingKeys'
 
 const { getSettingKey_person } = settingKeyHelpers
-const names = { messages: 'message_drafts', texts: 'text_drafts', comments: 'comment_drafts', lines: 'line_drafts' }
+const names = {
+  messages: 'message_drafts',
+  texts: 'text_drafts',
+  comments: 'comment_drafts',
+  lines: 'line_drafts',
+  forms: 'form_drafts',
+}
 
 /** What the user has begun to write, by the room or the record that it is for. */
 export function begunIn<Words>(kind: keyof typeof names) {
