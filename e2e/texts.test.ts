@@ -134,6 +134,7 @@ test('so do a comment, a line of a list and what describes a task', async () => 
       async begin() {
         await head.tap({ position: { x: 300, y: 20 } })
         await head.getByLabel('添加评论').tap()
+        await expectPage(desk, 'DlgContentEditor')
       },
       written: desk.getByPlaceholder('请输入').locator('visible=true'),
       async end() {
@@ -220,11 +221,16 @@ test('a task is described from its list', async () => {
   await phone.getByLabel('网页标题').fill('范本')
   await phone.getByLabel('网页标题').press('Enter')
   await field(phone).getByText('范本').waitFor()
-  await cutNetwork(phone.context())
+  let lost = 0
+  const saves = /event\.saveContent/
+  await phone.route(saves, route => {
+    lost++
+    return route.abort()
+  })
   await tap(phone, '保存')
-  await see(phone, '请稍后再试')
+  await expect.poll(() => lost, { timeout: 15_000 }).toBe(4)
+  await phone.unroute(saves)
   // it is offered again as it stands
-  await restoreNetwork(phone.context())
   await field(phone).getByText('范本').waitFor()
   await tap(phone, '保存')
   await field(phone).waitFor({ state: 'detached' })

@@ -4,6 +4,7 @@ import { permissions } from '@/kit/permissions'
 import { toast } from '@/kit/voices'
 import { getMyRecords, type AttendanceRecord, type Place } from '@/model/attendance'
 import { $utils } from '@/services'
+import { unasked } from '@/services/gateway'
 import type { CallParams } from '@/services/params'
 import { AttendanceGeo, LOCATION } from './attendanceGeo'
 import { clockIn, clockOut } from './clocking'
@@ -26,7 +27,8 @@ async function clockByItself(record: AttendanceRecord, { latitude, longitude }: 
 /** Clocks the member wherever he wants that and is near an office. He is asked for his place only then. */
 export async function quickClock(params: CallParams<{ _tenant?: { idCode: string } }> = {}): Promise<void> {
   try {
-    const { result } = await uiService.executeBffAction(getMyRecords, { ...params, vars: params.vars ?? {} })
+    const ask = () => uiService.executeBffAction(getMyRecords, { ...params, vars: params.vars ?? {} })
+    const { result } = await unasked(ask)
     const [first] = result
     if (first) AttendanceGeo.fixAsServerDate(new Date(), first.nowOnServer)
     const due = result.filter(one => (one.autoClockIn || one.autoClockOut) && officesOf(one).length)

@@ -13,6 +13,7 @@ import { executeBffAction, executeBlAction, query } from '../calls'
 import { DC } from '../dc'
 import { takeMessage, takeRead } from './boxes'
 import type { PushPayload } from './im'
+import { unasked } from '../gateway'
 import { qnLogs } from '../logs'
 import { noteTime } from './messageTime'
 import { openMessageStore, type MessageStore } from './messageStore'
@@ -80,7 +81,7 @@ async function sync(): Promise<void> {
 let soon: ReturnType<typeof setTimeout> | undefined
 function syncSoon() {
   clearTimeout(soon)
-  soon = setTimeout(() => sync().catch(error => qnLogs.log('同步消息出错', error)), CALM_MS)
+  soon = setTimeout(() => unasked(sync).catch(error => qnLogs.log('同步消息出错', error)), CALM_MS)
 }
 
 let keeping: ReturnType<typeof setTimeout> | undefined
