@@ -62,16 +62,20 @@ const kept = {
 
 const row = (page: Page, title: string) => page.getByText(title, { exact: true }).locator('visible=true').last()
 
+async function start(page: Page, tab: string, title: string) {
+  await page.goto(url, { waitUntil: 'commit' })
+  await row(page, tab).tap()
+  await row(page, title).waitFor()
+  await page.waitForLoadState('networkidle')
+}
+
 /** A phone on the tab where the row stands. One whose user saves data gets nothing ahead. */
 async function atTab(tab: string, title: string, savesData: boolean) {
   const phone = await newPhone(kept)
   const { page } = phone
   if (savesData)
     await page.addInitScript(() => Object.defineProperty(navigator, 'connection', { value: { saveData: true } }))
-  await page.goto(url, { waitUntil: 'commit' })
-  await row(page, tab).tap()
-  await row(page, title).waitFor()
-  await page.waitForLoadState('networkidle')
+  await start(page, tab, title)
   return phone
 }
 
@@ -196,6 +200,12 @@ async function round() {
   const room = await first('消息', '城南门店翻新', '[data-page=FrmMessageRoom] .message-text', 3)
   const contacts = await first('我的', '通讯录', '[data-page=FrmFriends] .partner-row', 2)
   const { page, close } = await atTab('项目', small!, false)
+  // from the third start on, browsers have the compiled code of what ran before, as on every phone after its first day
+  for (let starts = 1; starts < 3; starts++) {
+    await open(page, large!, EVENT)
+    await back(page)
+    await start(page, '项目', small!)
+  }
   await page.waitForTimeout(10_000)
   const ahead = await open(page, small!, EVENT)
   await back(page)
