@@ -206,6 +206,7 @@ test('whoever was taken out when tasks stayed his loses them once, and nobody wh
   expect([await ways('孙浩然', last), await ways('赵一帆', last)]).toEqual([nothing, works])
   await expect(call('孙浩然', codes.getEventSelf, { object: event })).rejects.toThrow('没有权限查看')
   expect((await told('李晓明'))[0]).toBe(`孙浩然已不在“${WORD} 0”，任务回到您的待办：报价`)
+  expect(await told('孙浩然')).toContain(`您已不在“${WORD} 0”，其中的任务已交回`)
 })
 
 test('what goes on in an event reaches nobody who is out of it', async () => {

@@ -87,13 +87,14 @@ export function takeOut(
 
 /**
  * Whoever was once added to an event, or has written a task there: its line is as old as the task then, and not that of a move.
+ * What lies above comes first, since the rest follows from it.
  */
 const WERE_IN = `SELECT DISTINCT user, event FROM (
     SELECT user, relatedTos ->> '$[0].idCode' AS event FROM notices WHERE instr(title, ' 把您加入了：')
     UNION ALL SELECT listItems.creator, contentLinks.event FROM listItems
       JOIN contentLinks ON content = list JOIN events ON events.idCode = listItems.event
       WHERE parent = contentLinks.event AND abs(listItems.createTime - events.createTime) < 1000)
-  JOIN users ON users.idCode = user WHERE registered = 1`
+  JOIN users ON users.idCode = user JOIN events ON events.idCode = event WHERE registered = 1 ORDER BY events.createTime`
 
 once('tasks of whoever was taken out of what lies above them', server => {
   for (const { user, event } of server.db.all<{ user: string; event: string }>(WERE_IN)) {
@@ -102,6 +103,8 @@ once('tasks of whoever was taken out of what lies above them', server => {
     const takesPart = server.db.get(`SELECT 1 FROM eventMembers WHERE ${TAKEN_PART}`, JSON.stringify([event]), user)
     if (!takesPart || awaitedIn(server, row, user)) continue
     endBelow(server, row, user, '已不在')
+    // a manager who wants him to go on with one of them can add him there
+    notify(server, user, { creator: row.creator, title: `您已不在“${row.title}”，其中的任务已交回` })
     tellOut(server, row, user, user)
   }
 })
