@@ -1,4 +1,4 @@
-import { ContentClass, Visibility } from '@/model/eventClasses'
+import { ContentClass, EventClass, Visibility } from '@/model/eventClasses'
 import * as codes from '@/model/comments'
 import { CommentClass } from '@/model/comments'
 import { linksIn } from '@/model/objectLinks'
@@ -19,12 +19,21 @@ import { fileHolder } from '../files/fileHolders'
 
 const MAX_TEXT = 2000
 
-/** The event in which a commented record stands, if the caller may see the record. */
-function placeOf(call: Call, target = '') {
+function foundPlace(call: Call, target: string) {
   const event = call.db.get<{ idCode: string }>('SELECT idCode FROM events WHERE titleContent = ?', target)
   if (event) return eventFor(call, event)
   const item = call.db.get<{ list: string }>('SELECT list FROM listItems WHERE idCode = ?', target)
   return linkFor(call, { idCode: item?.list ?? target })
+}
+
+/**
+ * The event in which a commented record stands, if the caller may see the record. Whoever reads a contract only because he has
+ * signed it takes no part in what is said there.
+ */
+function placeOf(call: Call, target = '') {
+  const place = foundPlace(call, target)
+  if (place.row.purpose === EventClass.Snapshot) eventFor(call, { idCode: moreOf(place.row).source })
+  return place
 }
 
 /** Members comment; whoever else sees the event does where it lets everybody. */

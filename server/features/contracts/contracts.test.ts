@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import * as approvals from '@/model/approvals'
 import { bff } from '@/model/codes'
+import { listComments } from '@/model/comments'
 import { GroupSovf } from '@/model/constants'
 import * as codes from '@/model/contracts'
 import { ContractState } from '@/model/contracts'
@@ -188,6 +189,7 @@ test('what somebody sent or asked for passes to whoever manages the event once h
     '城南门店翻新',
     false,
   ])
+  await expect(call('赵一帆', listComments, { object })).rejects.toThrow('没有权限查看')
   await call('赵一帆', codes.archiveSigned, { object: { ...own } })
   expect((await call('赵一帆', codes.querySignedFinished, { vars })).map(({ idCode }) => idCode)).toContain(own.idCode)
 })
