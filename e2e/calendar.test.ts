@@ -71,12 +71,15 @@ test('the list is that of the chosen day: when the server is gone, and when a ne
   await signIn(phone, '13800000001')
   await tap(phone, '日程')
   await see(phone, visit)
-  await cutNetwork(phone.context())
+  // the line loses calls, while the push connection stands
+  const schedules = /Schedules/
+  await phone.route(schedules, route => route.abort())
   const other = phone.locator('.calendar-day[aria-pressed=false]:visible')
   await other.first().tap()
   await see(phone, '重试')
   expect(await phone.getByText(visit).count()).toBe(0)
-  await restoreNetwork(phone.context())
+  await phone.unroute(schedules)
+  await expect.poll(() => phone.getByText('重试').locator('visible=true').count()).toBe(0)
 
   await phone.locator('.calendar-today:visible').tap()
   await see(phone, visit)

@@ -52,7 +52,7 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
   }
 
   /** What colleagues have added meanwhile. Whoever has read on keeps his place. */
-  const refresh = () => list.value.rows.value.length <= PAGE_SIZE && reload()
+  const refresh = () => unasked(() => list.value.rows.value.length <= PAGE_SIZE && reload())
 
   function choose(index: number) {
     if (index === chosen.value) return

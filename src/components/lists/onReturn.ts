@@ -1,12 +1,16 @@
 import { onShow } from '@/kit/pages'
+import { unasked } from '@/services/gateway'
 
-/** Each time the page comes to the front again, but not within `rest` milliseconds after it opened or last ran. */
+/**
+ * Each time the page comes to the front again, but not within `rest` milliseconds after it opened or last ran. Nobody has
+ * asked for it, and whoever has just done something elsewhere would take a failure for his own.
+ */
 export function onReturn(run: () => unknown, rest: number) {
   let last = 0
   onShow(() => {
     const isFirst = !last
     if (Date.now() - last < rest) return
     last = Date.now()
-    if (!isFirst) run()
+    if (!isFirst) unasked(run)
   })
 }

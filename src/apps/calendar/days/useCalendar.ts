@@ -2,9 +2,12 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import dayjs from 'dayjs'
 import { toast } from '@/kit/voices'
 import { getMySchedules, getRepeatSchedules, ScheduleClass, type Schedule } from '@/model/schedules'
+import { useNextTry } from '@/components/nextTry'
 import { useToday } from '@/components/useToday'
 import { usePage } from '@/kit/pages'
 import { $utils } from '@/services'
+import { isRefusal } from '@/services/failure'
+import { isAskedFor, unasked } from '@/services/gateway'
 import { buildDayGroups, buildMarks, type DayMark, type ScheduleDayGroup } from './dayGroups'
 import { weekStart } from './days'
 import { openSchedule } from '../schedule/openSchedule'
@@ -13,21 +16,27 @@ const { DC, isClass, qnLogs, uiService } = $utils
 /** The schedules of the day before stay for as long as a quick answer takes. */
 const QUICK_MS = 300
 
-/** Asks for something and drops every answer but the one to the last question. */
+/** Asks for something until it is answered, and drops every answer but the one to the last question. */
 function latest<Answer>(ask: () => Promise<Answer>, take: (answer: Answer) => void) {
   let turn = 0
   const isLoading = ref(false)
+  const nextTry = useNextTry(() => unasked(load))
   async function load() {
     const mine = ++turn
+    const tells = isAskedFor()
     isLoading.value = true
     try {
       const answer = await ask()
-      if (mine === turn) take(answer)
+      if (mine !== turn) return
+      take(answer)
+      nextTry.done()
     } catch (error) {
-      if (mine === turn) toast('请稍后再试')
       qnLogs.log('加载日程出错', error)
+      if (mine !== turn) return
+      if (!isRefusal(error)) nextTry.later()
+      if (tells) toast('请稍后再试')
     }
-    if (mine === turn) isLoading.value = false
+    isLoading.value = false
   }
   return { load, isLoading }
 }
@@ -74,6 +83,8 @@ export function useCalendar() {
     forgetOthers()
   }
   const loadAll = () => Promise.all([overview.load(), loadDay()])
+  /** What was done stands, also while it can't be shown. */
+  const follow = () => unasked(loadAll)
 
   /** Another week or month has other marks. */
   function choose(next: string) {
@@ -92,8 +103,8 @@ export function useCalendar() {
   watch(today, (now, before) => day.value === before && choose(now))
 
   async function open(schedule: Schedule) {
-    await openSchedule(page, schedule, day.value, loadAll)
-    if (isClass(schedule, ScheduleClass.Repeat)) void loadAll()
+    await openSchedule(page, schedule, day.value, follow)
+    if (isClass(schedule, ScheduleClass.Repeat)) void follow()
   }
 
   return {
@@ -104,6 +115,7 @@ export function useCalendar() {
     entries: computed(() => found.value?.groups.flatMap(({ schedules }) => schedules)),
     isLoading: list.isLoading,
     loadAll,
+    follow,
     choose,
     toggle,
     open,
