@@ -1,4 +1,6 @@
-import { nameWith } from './chartLabels'
+import { isLiftable, liftChart } from './belowZero'
+import { nameWith } from './finishCharts'
+import { addSums, isStack } from './stacking'
 
 const points = (xml: string, part: string) => {
   const cache = new RegExp(`<c:${part}>.*?</c:${part}>`, 's').exec(xml)?.[0] ?? ''
@@ -26,11 +28,13 @@ const isLabelled = (series: string, chart: string) =>
     series.includes('<c:dLbls>') ? series : chart.replace(/<c:ser>.*?<\/c:ser>/gs, ''),
   )
 
-/** Parts that stand on each other would be drawn side by side, and those below zero not at all. */
+const isBelowZero = (series: string[]) => series.some(one => /<c:numCache>(?:(?!<\/c:numCache>).)*<c:v>-/s.test(one))
+
+/** Lines and grounds that stand on each other would be drawn side by side, and what is below zero not at all. */
 const isBeyond = (xml: string, series: string[]) =>
-  (series.length > 1 && /<c:grouping val="(percentS|s)tacked"/.test(xml)) ||
+  (series.length > 1 && /<c:grouping val="(percentS|s)tacked"/.test(xml) && !isStack(xml)) ||
   xml.includes('<c:logBase') ||
-  series.some(one => /<c:numCache>(?:(?!<\/c:numCache>).)*<c:v>-/s.test(one))
+  (isBelowZero(series) && !isLiftable(xml))
 
 /**
  * The drawer knows no labels beside bars and slices, and no title that follows from the only series. Both are written where
@@ -43,6 +47,10 @@ export function tidyChart(xml: string): string {
   const [only] = series
   let tidied = xml
   const isLying = xml.includes('<c:barDir val="bar"') && !/<c:catAx>.*?<c:orientation val="maxMin"/s.test(xml)
+  const isStacked = series.length > 1 && isStack(xml)
+  // what is said by names needs a place for them
+  if (series.length > 1 && !xml.includes('<c:legend>') && (isStacked || series.some(one => isLabelled(one, xml))))
+    tidied = tidied.replace('</c:plotArea>', '</c:plotArea><c:legend><c:legendPos val="b"/></c:legend>')
   if (series.length > 1)
     for (const one of series) {
       if (!isLabelled(one, xml)) continue
@@ -53,6 +61,7 @@ export function tidyChart(xml: string): string {
       })
       tidied = tidied.replace(one, () => named)
     }
+  if (isStacked) tidied = addSums(tidied)
   if (series.length === 1 && only) {
     const [[, name] = []] = points(only, 'tx')
     const title = `<c:title><c:tx><c:rich><a:bodyPr/><a:p><a:r><a:t>${name}</a:t></a:r></a:p></c:rich></c:tx>`
@@ -71,6 +80,7 @@ export function tidyChart(xml: string): string {
       )
     }
   }
+  if (isBelowZero(series)) return liftChart(tidied)
   if (!isLying) return tidied
   return tidied.replace(/<c:(cat|val)>.*?<\/c:\1>/gs, cache => {
     const count = Number(/<c:ptCount val="(\d+)"/.exec(cache)?.[1] ?? 0)

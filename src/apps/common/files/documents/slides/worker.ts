@@ -2,7 +2,7 @@ import { readPptx, type PptxSourceModel } from '@pptx-glimpse/document'
 import { renderPptxSourceModelToSvg as render, type OpentypeSetup, type SvgConversionReport } from 'pptx-glimpse'
 import { serve } from '@/kit/worker'
 import { chartDeck, type Chart } from './chartDeck'
-import { labelCharts } from './chartLabels'
+import { finishCharts } from './finishCharts'
 import { completeSlide, enlargeCharts, groundOf } from './complete'
 import { deviceFonts } from './measure'
 import { tidyDeck } from './tidyDeck'
@@ -28,7 +28,7 @@ async function drawSlide(from: PptxSourceModel, number: number) {
   const { slides, diagnostics } = await toSvg(from, { slides: [number], textOutput: 'text' }, async () => fonts)
   // of charts with bars and lines it knows some kinds
   if (diagnostics.some(({ code }) => code.includes('combo'))) unseen.push(...mixed)
-  return { svg: enlargeCharts(labelCharts(slides[0]?.svg ?? '')), unseen }
+  return { svg: enlargeCharts(finishCharts(slides[0]?.svg ?? '')), unseen }
 }
 
 const work = {
