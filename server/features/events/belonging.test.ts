@@ -191,24 +191,6 @@ test('whoever is out of a project is out of all below it, and his tasks return t
   expect(await todos('李晓明')).toContain('验收')
 })
 
-test('whoever was taken out when tasks stayed his loses them once, and nobody who was asked for a task alone', async () => {
-  const [project, task, last] = await levels()
-  await call('李晓明', members.addEventMembers, { object: project, vars: { members: [user('孙浩然')] } })
-  const own = { title: '报价', index: null }
-  const { event } = await call('孙浩然', codes.addSubEventItem, { object: task.list.content, vars: own })
-  for (const name of ['孙浩然', '赵一帆'] as const) joins(name, 2)([project, task, last])
-  const { db } = team.server
-  db.run('DELETE FROM eventMembers WHERE event = ? AND user = ?', project.idCode, personId('孙浩然'))
-  db.run("DELETE FROM upgrades WHERE name LIKE 'tasks of whoever was taken out%'")
-  expect([await ways('孙浩然', last), await ways('赵一帆', last)]).toEqual([works, works])
-
-  await team.restart()
-  expect([await ways('孙浩然', last), await ways('赵一帆', last)]).toEqual([nothing, works])
-  await expect(call('孙浩然', codes.getEventSelf, { object: event })).rejects.toThrow('没有权限查看')
-  expect((await told('李晓明'))[0]).toBe(`孙浩然已不在“${WORD} 0”，任务回到您的待办：报价`)
-  expect(await told('孙浩然')).toContain(`您已不在“${WORD} 0”，其中的任务已交回`)
-})
-
 test('what goes on in an event reaches nobody who is out of it', async () => {
   const [project, task] = await levels()
   await call('李晓明', members.addEventMembers, { object: project, vars: { members: [user('孙浩然')] } })

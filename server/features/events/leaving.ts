@@ -1,12 +1,10 @@
 import { EventClass } from '@/model/eventClasses'
 import { refuse, type Call } from '../../answers'
 import type { TeamServer } from '../../teamServer'
-import { once } from '../../upgrades'
-import { userRow } from '../../users'
 import { notify } from '../chat/notices'
 import { awaiting } from '../contents/approvalSteps'
 import { awaitedIn } from '../templates/flowSteps'
-import { eventRow, isCommon, Role, roleIn } from './access'
+import { eventRow, Role, roleIn } from './access'
 import { carriedBy, returnTasks } from './owners'
 import { holds, treeOf } from './places'
 import type { EventRow } from './tables'
@@ -50,61 +48,32 @@ function keepingApprovers({ server }: Pick<Call, 'server'>, event: EventRow, use
   if (asked > awaiting(gone).length) refuse('审批正等待该成员处理，不能退出')
 }
 
-/** Who doesn't belong to an event is out of all below it, and what he was to do there returns to its manager. */
-function endBelow(server: TeamServer, event: EventRow, user: string, how: string, leave = () => {}) {
-  const carried = carriedBy(server, user, event.idCode)
-  leave()
-  if (roleIn({ server, user: { idCode: user } }, event) > Role.reader) return
-  const tree = JSON.stringify([event.idCode])
-  end(server, TAKEN_PART, tree, user)
-  server.db.run(`DELETE FROM eventInvitations WHERE event IN ${treeOf('?1')} AND user = ?2`, tree, user)
-  returnTasks(server, user, carried, `${userRow(server, user)!.name}${how}“${event.title}”`)
-}
-
-function tellOut(server: TeamServer, event: EventRow, user: string, by: string) {
-  const isOut = (idCode: string) => {
-    const other = eventRow(server, idCode)
-    return holds(server, event.idCode, other) && roleIn({ server, user: { idCode: user } }, other!) === Role.none
-  }
-  for (const follow of followers) follow(server, { user, by, from: event.idCode, isOut })
-}
-
-/** Takes a member out of an event. He may belong to it from above all the same. */
+/**
+ * Takes a member out of an event. Who doesn't belong to it from above either is out of all below it, and what he was to do
+ * there returns to its manager.
+ */
 export function takeOut(
   { server, user: { idCode: by } }: Pick<Call, 'server' | 'user'>,
   event: EventRow,
   user: string,
 ) {
-  keepingApprovers({ server }, event, user, () =>
-    endBelow(server, event, user, by === user ? '已退出' : '已被移出', () => {
-      end(server, 'event = ?1 AND user = ?2', event.idCode, user)
-      tellChanged(server, event.idCode)
-    }),
-  )
+  const { db } = server
+  const gone = { server, user: { idCode: user } }
+  keepingApprovers({ server }, event, user, () => {
+    const carried = carriedBy(server, user, event.idCode)
+    end(server, 'event = ?1 AND user = ?2', event.idCode, user)
+    tellChanged(server, event.idCode)
+    if (roleIn(gone, event) > Role.reader) return
+    const tree = JSON.stringify([event.idCode])
+    end(server, TAKEN_PART, tree, user)
+    db.run(`DELETE FROM eventInvitations WHERE event IN ${treeOf('?1')} AND user = ?2`, tree, user)
+    const { name } = db.get<{ name: string }>('SELECT name FROM users WHERE idCode = ?', user)!
+    returnTasks(server, user, carried, `${name}${by === user ? '已退出' : '已被移出'}“${event.title}”`)
+  })
   notify(server, user, { creator: by, title: `您已被移出：${event.title}`, changes: event.idCode, isOut: true })
-  tellOut(server, event, user, by)
-}
-
-/**
- * Whoever was once added to an event, or has written a task there: its line is as old as the task then, and not that of a move.
- * What lies above comes first, since the rest follows from it.
- */
-const WERE_IN = `SELECT DISTINCT user, event FROM (
-    SELECT user, relatedTos ->> '$[0].idCode' AS event FROM notices WHERE instr(title, ' 把您加入了：')
-    UNION ALL SELECT listItems.creator, contentLinks.event FROM listItems
-      JOIN contentLinks ON content = list JOIN events ON events.idCode = listItems.event
-      WHERE parent = contentLinks.event AND abs(listItems.createTime - events.createTime) < 1000)
-  JOIN users ON users.idCode = user JOIN events ON events.idCode = event WHERE registered = 1 ORDER BY events.createTime`
-
-once('tasks of whoever was taken out of what lies above them', server => {
-  for (const { user, event } of server.db.all<{ user: string; event: string }>(WERE_IN)) {
-    const row = eventRow(server, event)
-    if (!row || !isCommon(server, row) || roleIn({ server, user: { idCode: user } }, row) > Role.reader) continue
-    const takesPart = server.db.get(`SELECT 1 FROM eventMembers WHERE ${TAKEN_PART}`, JSON.stringify([event]), user)
-    if (!takesPart || awaitedIn(server, row, user)) continue
-    endBelow(server, row, user, '已不在')
-    // a manager who wants him to go on with one of them can add him there
-    notify(server, user, { creator: row.creator, title: `您已不在“${row.title}”，其中的任务已交回` })
-    tellOut(server, row, user, user)
+  const isOut = (idCode: string) => {
+    const other = eventRow(server, idCode)
+    return holds(server, event.idCode, other) && roleIn(gone, other!) === Role.none
   }
-})
+  for (const follow of followers) follow(server, { user, by, from: event.idCode, isOut })
+}
