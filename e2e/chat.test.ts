@@ -73,7 +73,10 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
     const later = Date.now() + 60_000
     Date.now = () => later
   })
+  await front(li).getByLabel('消息', { exact: true }).press('1')
   await li.goBack()
+  // fingers need no frame round the row that they have come from
+  expect(await li.locator('.inbox:focus').evaluate(row => getComputedStyle(row).outlineStyle)).toBe('none')
   await say(zhou, '明天见')
   await see(li, '周敏：明天见')
   await expect.poll(() => front(li).locator('.inbox-count').first().innerText()).toBe('1')

@@ -22,9 +22,15 @@ let pressed = 'mouse'
 /** Whether a menu is asked for by the mouse, which older browsers don't say. A finger that is held has a way of its own. */
 export const isByMouse = () => pressed === 'mouse'
 
+/** Browsers take a phone's keyboard for one that people move with, and would frame what has the focus. */
+const MOVES = /^(Tab|Arrow)/
+
 /** What people at a desk expect of every page. */
 export function followMouse() {
-  addEventListener('pointerdown', (event: PointerEvent) => (pressed = event.pointerType), { capture: true })
+  const { dataset } = document.documentElement
+  const press = (by: string) => (dataset.pressed = pressed = by)
+  addEventListener('pointerdown', ({ pointerType }: PointerEvent) => press(pointerType), { capture: true })
+  addEventListener('keydown', ({ key }: KeyboardEvent) => MOVES.test(key) && delete dataset.pressed, { capture: true })
   if (matchMedia('(hover: hover)').matches) measureScrollbar()
   addEventListener('mouseover', nameIcon)
   addEventListener('dragover', keepApp)
