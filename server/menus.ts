@@ -1,4 +1,5 @@
 import type { ActionPath } from '@/apps/actions'
+import type { IconCode } from '@/components/icons/table'
 import type { ActionRecord, ViewRecord } from '@/model/actions'
 import { FunctionType } from '@/model/constants'
 import { getClassCode } from '@/model/objects'
@@ -40,7 +41,7 @@ const inOrder = (one: ActionRecord, other: ActionRecord) =>
 export const clientAction = (
   functionCode: ActionPath,
   name: string,
-  icon: string,
+  icon: IconCode,
   order: number,
   more?: Partial<ActionRecord>,
 ): ActionRecord => ({ functionCode, functionType: FunctionType.Client, name, icon, order, ...more })
@@ -53,7 +54,7 @@ export type ActionIn<App extends string> = NameIn<App, ActionPath>
 export const eventAction = (
   name: ActionIn<'durationevent'>,
   text: string,
-  icon: string,
+  icon: IconCode,
   order: number,
   more?: Partial<ActionRecord>,
 ): ActionRecord => clientAction(`apps/durationevent/${name}`, text, icon, order, more)

@@ -145,6 +145,11 @@ test('a new folder needs no upgrade, then or later', async () => {
   expect(work).not.toHaveBeenCalled()
 })
 
+test('what would fill a column that nobody declares ends the start', async () => {
+  const declare = ({ whenAdded }: Upgrades) => whenAdded('schedules.color', () => {})
+  await expect(start(older, () => {}, declare)).rejects.toThrow('schedules.color')
+})
+
 test.each([
   ['a column before others', `colour TEXT, ${COLUMN}`, 'schedules.colour must be declared after schedules.interval'],
   [

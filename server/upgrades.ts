@@ -137,6 +137,15 @@ function makeAnew(db: Db, table: string, before: string, after: string) {
   db.exec(`DROP TABLE ${former}`)
 }
 
+/** A filling that bears another name would never run. */
+function checkFillings() {
+  for (const { added } of fillings) {
+    const [table, column] = added.split('.')
+    const sql = declaredParts().get(table!)?.sql
+    if (!sql || (column && !columnsOf(sql).has(column))) throw new Error(`Nobody declares ${added}`)
+  }
+}
+
 /** Answers the tables and columns that the folder lacked. */
 function changeFolder(db: Db, known: Map<string, Part>) {
   const wanted = declaredParts()
@@ -164,6 +173,7 @@ function changeFolder(db: Db, known: Map<string, Part>) {
 /** Makes the data folder what is declared, or leaves it as it was and says why not. */
 export function upgrade(server: TeamServer) {
   const { db } = server
+  checkFillings()
   db.transaction(() => {
     const known = byName(db.all<Part>(PARTS))
     const added = changeFolder(db, known)

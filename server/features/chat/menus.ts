@@ -1,3 +1,4 @@
+import type { IconCode } from '@/components/icons/table'
 import { FunctionType, GroupSovf, GroupSovv } from '@/model/constants'
 import { MESSAGE_MENU, TopicClass } from '@/model/messages'
 import { ContentClass, EventClass } from '@/model/eventClasses'
@@ -18,7 +19,7 @@ view(
   },
 )
 
-const entry = (action: ActionIn<'message'>, name: string, icon: string, order: number) =>
+const entry = (action: ActionIn<'message'>, name: string, icon: IconCode, order: number) =>
   clientAction(`apps/message/${action}`, name, icon, order)
 
 menu({ group: GroupSovf.menu, tag: TopicClass.Topic }, call => {

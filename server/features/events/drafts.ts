@@ -1,3 +1,4 @@
+import type { IconCode } from '@/components/icons/table'
 import { GroupSovf, Operation } from '@/model/constants'
 import * as codes from '@/model/drafts'
 import { EventClass } from '@/model/eventClasses'
@@ -40,7 +41,7 @@ answer(codes.draftToProject, become(EventClass.Project))
 answer(codes.draftToConference, become(EventClass.Conference))
 answer(codes.draftToMeeting, become(EventClass.Meeting))
 
-const becoming = (name: ActionIn<'durationevent'>, text: string, icon: string, order: number) =>
+const becoming = (name: ActionIn<'durationevent'>, text: string, icon: IconCode, order: number) =>
   eventAction(name, text, icon, order, { operation: Operation.REFRESH })
 const conversions = [
   becoming('draftToProjectWithConfirm', '转为项目', 'ea02', 2),

@@ -1,3 +1,4 @@
+import type { IconCode } from '@/components/icons/table'
 import { changedFields } from '@/model/based'
 import type { ActionRecord, ViewRecord } from '@/model/actions'
 import { FunctionType, GroupSovf, GroupSovv, Operation } from '@/model/constants'
@@ -108,7 +109,7 @@ answer(setEventSettings, call => {
   })
 })
 
-const change = (functionCode: string, name: string, icon: string, order: number, menuGroup?: string): ActionRecord => ({
+const change = (functionCode: string, name: string, icon: IconCode, order: number, menuGroup?: string): ActionRecord => ({
   functionCode,
   functionType: FunctionType.Bff,
   name,

@@ -1,3 +1,4 @@
+import type { IconCode } from '@/components/icons/table'
 import type { ActionRecord, ViewPath } from '@/model/actions'
 import type { Call } from '../../answers'
 import { contentSetting } from '../../settings'
@@ -5,8 +6,7 @@ import type { ContentRow } from './tables'
 
 export interface ContentKind {
   title: string
-  /** a character of the icon font */
-  icon: string
+  icon: IconCode
   /** the card that draws the content; its path begins with "apps/" */
   viewPath: ViewPath
   /** the one that draws it in a snapshot, if that is another */

@@ -1,3 +1,4 @@
+import type { IconCode } from '@/components/icons/table'
 import type { ActionRecord } from '@/model/actions'
 import { GroupSovf, Operation } from '@/model/constants'
 import { EventClass } from '@/model/eventClasses'
@@ -32,7 +33,7 @@ answer(postEvent, call => {
 })
 answer(unpostEvent, turn(EventClass.KnowledgePost, EventClass.Project))
 
-const entry = (name: ActionIn<'durationevent'>, text: string, icon: string) =>
+const entry = (name: ActionIn<'durationevent'>, text: string, icon: IconCode) =>
   eventAction(name, text, icon, 21, { operation: Operation.REFRESH, clientOptions: { menuGroup: MenuGroup.more } })
 const entries: Record<string, ActionRecord> = {
   [EventClass.Project]: entry('post', '发布动态', 'ea06'),

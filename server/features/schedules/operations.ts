@@ -1,3 +1,4 @@
+import type { IconCode } from '@/components/icons/table'
 import type { ActionRecord } from '@/model/actions'
 import { isSame } from '@/model/based'
 import { FunctionType, GroupSovf, GroupSovv, Operation } from '@/model/constants'
@@ -240,7 +241,7 @@ const finish = (finished: boolean) => (call: Call) => {
 answer(codes.finishToDo, finish(true))
 answer(codes.unfinishToDo, finish(false))
 
-const ofToDo = (name: ActionIn<'calendar'>, text: string, icon: string, order: number) =>
+const ofToDo = (name: ActionIn<'calendar'>, text: string, icon: IconCode, order: number) =>
   clientAction(`apps/calendar/${name}`, text, icon, order, {
     operation: Operation.REFRESH,
     clientOptions: { menuGroup: MenuGroup.more },
@@ -262,7 +263,7 @@ view(
   { viewPath: 'calendar/pages/FrmScheduleDetail', title: '日程详情' },
 )
 
-const operation = (functionCode: string, name: string, icon: string, order: number): ActionRecord => ({
+const operation = (functionCode: string, name: string, icon: IconCode, order: number): ActionRecord => ({
   functionCode,
   functionType: FunctionType.Bl,
   name,

@@ -70,7 +70,7 @@ import {
 } from '@tabler/icons-vue'
 
 /** The server and its menus name an icon by a code point. */
-export const icons: Record<string, typeof IconX> = {
+export const icons = {
   e603: IconChevronDown,
   e606: IconCornerUpLeft,
   e626: IconSparkles,
@@ -144,4 +144,6 @@ export const icons: Record<string, typeof IconX> = {
   ea20: IconArrowMoveRight,
   ea21: IconInbox,
   ea22: IconSitemap,
-}
+} satisfies Record<string, typeof IconX>
+
+export type IconCode = keyof typeof icons
