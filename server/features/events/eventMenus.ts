@@ -109,7 +109,13 @@ answer(setEventSettings, call => {
   })
 })
 
-const change = (functionCode: string, name: string, icon: IconCode, order: number, menuGroup?: string): ActionRecord => ({
+const change = (
+  functionCode: string,
+  name: string,
+  icon: IconCode,
+  order: number,
+  menuGroup?: string,
+): ActionRecord => ({
   functionCode,
   functionType: FunctionType.Bff,
   name,

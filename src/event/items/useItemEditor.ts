@@ -2,7 +2,6 @@ import { computed, onScopeDispose, ref, shallowReactive, shallowRef } from 'vue'
 import { withLateMark } from '@/components/page/lateMark'
 import { mayDiscard } from '@/components/mayDiscard'
 import { holdUnsaved } from '@/kit/unsaved'
-import { toast } from '@/kit/voices'
 import type { ListItem } from '@/model/eventCodes'
 import { begunIn } from '@/services/begun'
 import { isRefusal, showFailure } from '@/services/failure'
@@ -77,11 +76,10 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
     if (isUnsaved()) unfinished.keep(place(), { text, before })
   }
   onScopeDispose(clearOnSignOut(keepWords), true)
-  const found = unfinished.of(place())
+  const found = unfinished.resume(place())
   if (found) {
     Object.assign(line.value, found)
     unfinished.keep(place(), undefined)
-    toast('已恢复未保存的内容')
   }
 
   /** False when it failed, which the user has been told. */

@@ -2,7 +2,6 @@ import { isSame } from '@/model/based'
 import { EventClass } from '@/model/eventClasses'
 import type { DEvent, TitleContent } from '@/model/events'
 import { isClass } from '@/model/objects'
-import { toast } from '@/kit/voices'
 import { begunIn } from '@/services/begun'
 import { unasked } from '@/services/gateway'
 import { setResult } from '../contents/actions'
@@ -73,10 +72,9 @@ export function storedText({ object: given, vars = {} }: EditedText) {
   const forgetWords = () => unfinished.of(place) && unfinished.keep(place, undefined)
   /** Goes on with them, to be merged with what others have saved since. */
   function resume(): TitleContent | undefined {
-    const left = unfinished.of(place)
+    const left = unfinished.resume(place)
     if (!left) return undefined
     begun = { ...begun, ...left.base }
-    toast('已恢复未保存的内容')
     return { ...begun, ...left.words }
   }
 
