@@ -23,13 +23,15 @@ test('whoever chooses more pictures than are taken at once is told of it', async
 
 test('whoever taps once more, after his iPhone forgot the first tap, gets his picker', async () => {
   const { questions } = hearVoices({ modal: { confirm: false } })
-  const isHandled = vi.fn(() => false)
-  Object.assign(document, { queryCommandEnabled: isHandled })
+  let isHandled = false
+  // with the cursor in a text it copies only what a listener has for it
+  const hasListener = () => !document.dispatchEvent(new Event('beforecopy', { cancelable: true }))
+  Object.assign(document, { queryCommandEnabled: () => isHandled && hasListener() })
   onTestFinished(() => void Reflect.deleteProperty(document, 'queryCommandEnabled'))
   await expect(media.pick({ kind: 'file' })).rejects.toBeUndefined()
   expect(questions).toEqual(['可以选择文件了'])
 
-  isHandled.mockReturnValue(true)
+  isHandled = true
   const opened = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
     this.dispatchEvent(new Event('cancel'))
   })

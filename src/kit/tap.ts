@@ -7,13 +7,23 @@ let last = -Infinity
 const remember = () => (last = performance.now())
 for (const name of ['pointerup', 'keydown']) globalThis.addEventListener?.(name, remember, { capture: true })
 
+const allow = (event: Event) => event.preventDefault()
+
+/** With the cursor in a text and nothing selected there it also depends on a listener that has something to copy. */
+function mayCopy() {
+  addEventListener('beforecopy', allow, { capture: true })
+  const isAllowed = document.queryCommandEnabled('copy')
+  removeEventListener('beforecopy', allow, { capture: true })
+  return isAllowed
+}
+
 /**
  * Whether the last tap still counts. On iPhones it does only while it is handled, whatever they say of it: as soon as
  * something had to be asked for or loaded in between, they open no picker and copy nothing. What they would copy, they know.
  */
 export function isTapFresh(): boolean {
   const { vendor = '', userActivation } = globalThis.navigator ?? {}
-  if (vendor.startsWith('Apple') && document.queryCommandEnabled) return document.queryCommandEnabled('copy')
+  if (vendor.startsWith('Apple') && 'queryCommandEnabled' in document) return mayCopy()
   return userActivation?.isActive ?? performance.now() - last < LASTS
 }
 

@@ -44,9 +44,9 @@ const fetchReadAhead = () =>
   )
 
 /**
- * What hasn't been loaded so far can't be had any more once the server has another app. And Firefox keeps a file that
- * failed to come once as failed for as long as the page lives, however often it is asked for: so a second try, made while
- * the server answers, tells whether a further one makes sense.
+ * What hasn't been loaded so far can't be had any more once the server has another app. And Firefox and older Chromiums
+ * keep a file that failed to come once as failed for as long as the page lives, however often it is asked for: so a second
+ * try, made while the server answers, tells whether a further one makes sense.
  */
 export const followFiles = () =>
   rescueBy(async (load, error) => {
