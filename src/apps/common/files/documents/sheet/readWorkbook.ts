@@ -11,11 +11,11 @@ const USUAL = 15
 /** A picture that lies in a cell is told by a formula there, which only its own program knows. */
 const PICTURE = /^=?(_xlfn\.)?DISPIMG\(/i
 
-/** In workbooks of the old kind, what is known by its number alone is a date. */
-const OLD: Record<string, string | undefined> = {
-  '': BUILT_IN[14],
-  'm/d/yy': BUILT_IN[14],
-  'm/d/yy h:mm': BUILT_IN[22],
+/** Workbooks of the old kind know some formats by their numbers alone. Whether these are dates, their reader's text tells. */
+function oldFormatOf({ z, w = '' }: CellObject) {
+  if (z === 'm/d/yy' || (!z && /^\d+\/\d+\/\d+$/.test(w))) return BUILT_IN[14]
+  if (z === 'm/d/yy h:mm') return BUILT_IN[22]
+  return z ?? (w.includes(',') ? '#,##0.00' : undefined)
 }
 const ERRORS: Record<number, string> = {
   ...{ 0: '#NULL!', 7: '#DIV/0!', 15: '#VALUE!', 23: '#REF!', 29: '#NAME?', 36: '#NUM!', 42: '#N/A', 43: '#N/A' },
@@ -123,13 +123,13 @@ export function readWorkbook(given: ArrayBuffer | string): Sheet[] {
     ...(typeof given === 'string' ? { type: 'string', raw: true } : { type: 'array' }),
     dense: true,
     cellNF: true,
-    cellText: false,
+    cellText: !isZip,
     cellHTML: false,
     cellStyles: true,
   })
   if (!isZip)
     for (const sheet of Object.values(book.Sheets))
-      for (const cell of (sheet['!data'] ?? []).flat()) if (cell?.t === 'n') cell.z = OLD[cell.z ?? ''] ?? cell.z
+      for (const cell of (sheet['!data'] ?? []).flat()) if (cell?.t === 'n') cell.z = oldFormatOf(cell)
   const overlays = parts ? readOverlays(parts) : new Map<string, Overlay[]>()
   return book.SheetNames.filter((_, at) => !book.Workbook?.Sheets?.[at]?.Hidden).map(name =>
     readSheet(name, book.Sheets[name]!, overlays.get(name) ?? [], !!book.Workbook?.WBProps?.date1904),

@@ -78,6 +78,8 @@ test('a workbook says what its formats mean, and what it leaves to others', () =
   Object.assign(error, { t: 'e', v: 7 })
   const book = utils.book_new()
   utils.book_append_sheet(book, sheet)
+  const [old] = readWorkbook(write(book, { type: 'array', bookType: 'xls' }))
+  expect(old!.texts[0]!.slice(0, 2)).toEqual(['2020/10/1', '5.0'])
   const parts = unzipSync(new Uint8Array(write(book, { type: 'array' })))
   const change = (path: string, from: string | RegExp, to: string) =>
     (parts[path] = strToU8(strFromU8(parts[path]!).replace(from, to)))
