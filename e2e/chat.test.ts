@@ -148,9 +148,13 @@ test('a new group is made of partners, and read without a network', async () => 
   await tap(phone, '建立工作群')
   await type(phone, '请输入群名称', '年会筹备')
   await tap(phone, '李晓明')
+  // it stands, although the list of rooms can't show it yet
+  const rooms = /inbox\.list/
+  await phone.route(rooms, route => route.abort())
   await tap(phone, '完成')
   await expectPage(phone, 'FrmMessageRoom')
   await see(phone, '年会筹备')
+  await phone.unroute(rooms)
   await say(phone, '先定日子')
   await see(phone, '先定日子')
 

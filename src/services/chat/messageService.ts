@@ -78,10 +78,12 @@ async function sync(): Promise<void> {
   }
 }
 
+/** After something that was done or told, which stands also while the list can't show it. */
+const renew = () => unasked(sync).catch(error => qnLogs.log('同步消息出错', error))
 let soon: ReturnType<typeof setTimeout> | undefined
 function syncSoon() {
   clearTimeout(soon)
-  soon = setTimeout(() => unasked(sync).catch(error => qnLogs.log('同步消息出错', error)), CALM_MS)
+  soon = setTimeout(renew, CALM_MS)
 }
 
 let keeping: ReturnType<typeof setTimeout> | undefined
@@ -175,6 +177,7 @@ export const QNMsgService = {
     await answered
   },
   sync,
+  renew,
 
   async getMoreMsgBoxes(size = PAGE) {
     const before = state.boxes.at(-1)?.lastModifyTime

@@ -1,12 +1,14 @@
 import { computed, reactive, ref } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
+import { useNextTry } from '@/components/nextTry'
 import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
 import { queryLinkMessages, queryResults, type ResultLink } from '@/model/eventCodes'
 import type { DEvent, TitleContent } from '@/model/events'
 import { firstItem, isEmptyHtml } from '@/model/richText'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
+import { unasked } from '@/services/gateway'
 import { provideEvent, useEvent, type Place } from '@/event/eventContext'
 import { addResult, delResult } from '../contents/actions'
 import { eventRights } from '../page/eventRights'
@@ -47,13 +49,16 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
     focusCtl.focusId ||= results.value[0]?.idCode ?? ''
     isLoaded.value = true
   }
+  /** What was added shows as soon as it can be had. */
+  const follow = (): Promise<unknown> => unasked(load).then(nextTry.done, error => isRefusal(error) || nextTry.later())
+  const nextTry = useNextTry(follow)
   async function create() {
     const { result } = await addResult({
       object: { idCode: object.idCode },
       vars: { title: '成果' },
     })
     focusCtl.focusId = result.focusId
-    await load()
+    await follow()
     return result.focusId
   }
 

@@ -44,7 +44,7 @@ export async function addTopic({ object, vars = {} }: NewTopicParams): Promise<T
   const { persons, title } = await answerOf(nameTopic, { object, vars })
   const parent = object ? { idCode: object.idCode } : null
   const { result } = await run(codes.addTopic, parent, { members: persons.map(({ user }) => ({ user })), title })
-  await QNMsgService.sync()
+  await QNMsgService.renew()
   if (!vars.notOpenBox) await open(result)
   return result
 }
@@ -64,7 +64,7 @@ export async function setTopic({ object }: TopicParams): Promise<void> {
       inWords(text, before, (title, known) => run(codes.setTopic, { idCode }, { title, _base: { title: known } })),
   })
   void $utils.publish(null, object)
-  await QNMsgService.sync()
+  await QNMsgService.renew()
 }
 
 const load = async ({ idCode }: Topic) => {
