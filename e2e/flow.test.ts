@@ -9,6 +9,7 @@ import {
   restoreNetwork,
   see,
   signIn,
+  storedCopies,
   tap,
   type,
   type Phone,
@@ -28,8 +29,7 @@ test('an application that was opened without the server can be answered once it 
   await openTodos(phone)
   await tap(phone, '采购申请：展台射灯 12 套')
   await button(phone, '同意').waitFor()
-  // the copy is written once the page has gone quiet
-  await phone.waitForTimeout(1500)
+  await expect.poll(() => storedCopies(phone)).toContain('"serialNo":"')
   await phone.goBack()
   await cutNetwork(phone.context())
   await tap(phone, '采购申请：展台射灯 12 套')
