@@ -9,7 +9,7 @@ import { personId } from './people'
 
 /** What the codes lead to: a project, and a partner. */
 export const sharedEvent = '官网与小程序改版'
-export const sharedPerson = '李晓明'
+const sharedPerson = '李晓明'
 
 export const shareId = (name: string) => demoId(SHARE, name)
 

@@ -3,7 +3,7 @@ const LONG_MS = 500
 const CLICK_MS = 100
 
 /** The finger still lies on the screen. Lifting it mustn't tap what has opened under it meanwhile. */
-export function ignoreRelease() {
+function ignoreRelease() {
   const stop = (click: Event) => {
     click.stopPropagation()
     click.preventDefault()

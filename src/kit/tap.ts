@@ -21,7 +21,7 @@ function mayCopy() {
  * Whether the last tap still counts. On iPhones it does only while it is handled, whatever they say of it: as soon as
  * something had to be asked for or loaded in between, they open no picker and copy nothing. What they would copy, they know.
  */
-export function isTapFresh(): boolean {
+function isTapFresh(): boolean {
   const { vendor = '', userActivation } = globalThis.navigator ?? {}
   if (vendor.startsWith('Apple') && 'queryCommandEnabled' in document) return mayCopy()
   return userActivation?.isActive ?? performance.now() - last < LASTS

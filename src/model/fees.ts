@@ -18,7 +18,7 @@ export interface FeeContent {
 export const getFee = bff<Partial<FeeContent>, FeeContent>('kelbo.config.finance.bff.content.feeContent.get')
 export const setFee = bff<FeeContent & Based<FeeContent>>('kelbo.config.finance.bff.content.feeContent.set')
 
-export const MAX_PRECISION = 100
+const MAX_PRECISION = 100
 export const isPrecision = (places: number) => Number.isInteger(places) && places >= 0 && places <= MAX_PRECISION
 
 /** The amount with its unit as one text. */

@@ -3,7 +3,7 @@ import { AIMessageStatus, type AIChatMessage, type BotMessage, type FollowUp } f
 
 const { APPENDING, COMPLETEONE, COMPLETEALL, FOLLOWING, REQUEIREACTION, FINISHED, SENDED } = AIMessageStatus
 
-export const NOTES = { failed: '回答失败，请重试', broken: '回答中断了', stopped: '已停止回答' }
+const NOTES = { failed: '回答失败，请重试', broken: '回答中断了', stopped: '已停止回答' }
 
 function isFinish(text: string) {
   try {

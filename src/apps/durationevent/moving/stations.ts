@@ -16,7 +16,7 @@ export interface RefeTagItem {
 }
 
 /** The transfer station has a list for each kind of thing. They lie on this device, a set for each user. */
-export const stationKeys = {
+const stationKeys = {
   results: 'KEY_refe_tag_result',
   lists: 'KEY_refe_tag_SubItemList',
   events: $utils.DC.settingKeys.KEY_refe_tag_events,

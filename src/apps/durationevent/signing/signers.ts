@@ -33,7 +33,7 @@ export function labelOf(
 }
 
 /** "1 / 3" */
-export const tallyOf = (signers?: Signer[]) =>
+const tallyOf = (signers?: Signer[]) =>
   signers ? `${signers.filter(({ confirmed }) => confirmed).length} / ${signers.length}` : '0'
 
 export function statusOf({ cancelling, confirmed, createTime, needSend, confirmList, cancelList }: ConfirmList) {

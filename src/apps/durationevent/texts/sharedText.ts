@@ -6,7 +6,7 @@ import { readRich, writeRich } from '@/model/richText'
 import { Failure, isRefusal } from '@/services/failure'
 
 /** A stored text as I left it, with what others have written meanwhile. */
-export const mergedWords = async (before = '', mine = '', now = '') =>
+const mergedWords = async (before = '', mine = '', now = '') =>
   before === now ? mine : writeRich(await mergeRich(readRich(before), readRich(mine), readRich(now)))
 
 type Text = Pick<TitleContent, 'text' | 'attachments' | 'links'>

@@ -62,7 +62,7 @@ export interface Drawn {
 
 export const IN_LINE: Place = { flow: 'line', x: { from: 'column', offset: 0 }, y: { from: 'paragraph', offset: 0 } }
 /** What browsers can show. */
-export const SHOWN: Record<string, string> = {
+const SHOWN: Record<string, string> = {
   ...{ png: 'image/png', jpg: 'image/jpeg', jpeg: 'image/jpeg', jfif: 'image/jpeg', gif: 'image/gif' },
   ...{ bmp: 'image/bmp', webp: 'image/webp', svg: 'image/svg+xml' },
 }
