@@ -4,6 +4,9 @@ import { defineConfig } from 'vitest/config'
 import { dailyChunks, firstPage, startChunks } from './scripts/firstPage.ts'
 import { olderStyles } from './scripts/olderStyles.ts'
 
+/** A slow computer is nothing to warn of. */
+const quiet = { bundlerTimings: false }
+
 export default defineConfig(({ command }) => ({
   // the built app runs in whatever folder it is put: of a site, of the packaged app
   base: command === 'build' ? './' : '/kelbo/h5/',
@@ -20,11 +23,11 @@ export default defineConfig(({ command }) => ({
       // the app, and the map that it shows in a frame
       input: ['index.html', 'static/location/map.html'],
       // only the login page waits for these parts; all others come with theirs at once
-      checks: { ineffectiveDynamicImport: false },
+      checks: { ineffectiveDynamicImport: false, ...quiet },
       output: { codeSplitting: { groups: [...startChunks, ...dailyChunks] } },
     },
   },
-  worker: { format: 'es' },
+  worker: { format: 'es', rolldownOptions: { checks: quiet } },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'scripts/**/*.test.ts'],
