@@ -91,9 +91,11 @@ const openStretchOf = (vars: Stretch) => (vars.count === undefined ? [-1, 0] : s
 
 export const OVERDUE = '已超期'
 
-/** Days as a whole are over by the clock of whoever asks. */
+/** With these words ends what is stored of a day as a whole: `isWholeEnd`. */
+const WHOLE_END = iso(startOfDay('2000-01-02') - 1).slice(10)
+/** Such days are over by the clock of whoever asks. */
 const isBefore = (moment: string, byOwnClock: string) =>
-  `endTime < iif(endTime LIKE '%T15:59:59.999Z', ${byOwnClock}, ${moment})`
+  `endTime < iif(endTime LIKE '%${WHOLE_END}', ${byOwnClock}, ${moment})`
 const IS_OVER = isBefore('?3', '?4')
 const nowFor = ({ session: { ahead } }: Pick<Call, 'session'>) => [iso(Date.now()), iso(Date.now() + ahead)] as const
 
