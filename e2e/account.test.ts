@@ -6,6 +6,7 @@ import {
   expectPage,
   expectToStay,
   front,
+  holdFinger,
   openPhone,
   restoreNetwork,
   see,
@@ -139,12 +140,7 @@ test('a new workspace needs a name', async () => {
 
 test('the log can be copied, and holds no token', async () => {
   const phone = await openPhone({ permissions: ['clipboard-read', 'clipboard-write'] })
-  const hold = async (text: string) => {
-    await phone.getByText(text).locator('visible=true').last().hover()
-    await phone.mouse.down()
-    await phone.waitForTimeout(600)
-    await phone.mouse.up()
-  }
+  const hold = (text: string) => holdFinger(phone, phone.getByText(text).locator('visible=true').last())
   const token = await tokenOf(phone)
   await hold('让团队的每件事都有着落')
   await tap(phone, '更多设置')

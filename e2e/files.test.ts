@@ -10,7 +10,19 @@ import { demoId } from '../server/demo/ids'
 import { pageReader } from '../server/pageReader'
 import { EventClass } from '../src/model/eventClasses'
 import { add, choose, open } from './attaching'
-import { browserArgs, expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import {
+  browserArgs,
+  expectPage,
+  front,
+  holdFinger,
+  openPhone,
+  records,
+  see,
+  signIn,
+  tap,
+  type,
+  type Phone,
+} from './harness'
 
 browserArgs.push('--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream')
 
@@ -322,12 +334,8 @@ test('a picture that is held or clicked aside shows its menu', async () => {
   await signIn(phone, '13800000001')
   await tap(phone, '秋季新品发布会')
   const tile = front(phone).locator('.event-head .file-tile-open').first()
-  await tile.hover()
-  await phone.mouse.down()
-  await phone.waitForTimeout(600)
-  await phone.mouse.up()
-  // the finger's release leaves the menu open
-  await phone.waitForTimeout(500)
+  // its release leaves the menu open
+  await holdFinger(phone, tile)
   await tap(phone, '重命名')
   await type(phone, '请输入文件名', '签到台')
   await tap(phone, '确定')

@@ -114,8 +114,9 @@ test('far rows of a list are sorted by hand, and its place is kept while another
   await moved.tap()
   await front(phone).getByText('详情').waitFor()
   // a row in use moves to where the keyboard leaves it room
-  await phone.waitForTimeout(500)
-  const top = (await moved.boundingBox())!.y
+  let top = NaN
+  const rests = async () => top === (top = (await moved.boundingBox())!.y)
+  await expect.poll(rests, { interval: 500 }).toBe(true)
   await tap(phone, '详情')
   await expect.poll(() => front(phone).locator('.event-title').innerText()).toBe('任务 60')
   await front(phone).getByLabel('返回').tap()

@@ -1,7 +1,7 @@
 import { rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { BrowserContext, Locator } from 'playwright-core'
+import type { BrowserContext } from 'playwright-core'
 import { toString } from 'qrcode'
 import { afterAll, expect, test, vi } from 'vitest'
 import { PushType_Message_New } from '@/model/constants'
@@ -14,6 +14,7 @@ import {
   expectPage,
   expectToStay,
   front,
+  holdFinger,
   openPhone,
   records,
   see,
@@ -55,15 +56,6 @@ function film() {
   return sound
 }
 
-async function hold(phone: Phone, place: Locator) {
-  await place.hover()
-  await phone.mouse.down()
-  await phone.waitForTimeout(600)
-  await phone.mouse.up()
-  // the click of the lifted finger is still awaited
-  await phone.waitForTimeout(200)
-}
-
 /** Told to the app alone, since this browser has a gesture of its own, as no web view has. */
 const swipeBack = (phone: Phone) =>
   phone.evaluate(() => {
@@ -79,7 +71,7 @@ const swipeBack = (phone: Phone) =>
 /** The packaged app asks its own files until somebody tells it where the team server is. */
 async function install(native: NativeSide, account: string): Promise<Phone> {
   const phone = await openPhone({}, { url: PACKAGE, prepare: native.prepare })
-  await hold(phone, phone.getByText('让团队的每件事都有着落').locator('visible=true').last())
+  await holdFinger(phone, phone.getByText('让团队的每件事都有着落').locator('visible=true').last())
   await tap(phone, '更多设置')
   await front(phone).getByPlaceholder('rootUrl').fill(serverRoot())
   await tap(phone, '保存')
@@ -191,7 +183,7 @@ test.each(systems)('on %s a picture is saved into the album, and only an iPhone 
   const phone = await install(native, '13800000002')
   await tap(phone, room)
   await expectPage(phone, 'FrmEventDetail')
-  await hold(phone, front(phone).getByLabel('主视觉.svg'))
+  await holdFinger(phone, front(phone).getByLabel('主视觉.svg'))
   await tap(phone, '保存')
   await see(phone, '图片已经保存到您的相册')
   const { options } = native.calls.find(({ name }) => name === 'Media.savePhoto')!
