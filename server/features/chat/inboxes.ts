@@ -63,7 +63,7 @@ answer(codes.getInboxes, call => {
   const [size] = pageOf(vars, { usual: 20, most: 100 })
   const before = Date.parse(vars.before ?? '') || Number.MAX_SAFE_INTEGER
   // whoever takes part in thousands of events has few rooms, and finding them takes the longest
-  const all = db.all<BoxRow>(`${BOXES} ORDER BY createTime DESC`, user.idCode)
+  const all = db.all<BoxRow>(`${BOXES} ORDER BY createTime DESC, last.idx DESC`, user.idCode)
   const rows = all.filter(({ topped, createTime }) => !topped && createTime < before)
   return {
     boxes: rows.slice(0, size).map(row => toInbox(call, row)),
