@@ -11,7 +11,7 @@ import {
   type,
   type Phone,
 } from './harness'
-import { hold, messages, openInbox, say } from './talking'
+import { messages, openInbox, openMenuOf, say } from './talking'
 
 test('colleagues write to each other, answer, and take back what was wrong', async () => {
   // whose clock is wrong may take his words back all the same
@@ -20,14 +20,14 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
   await say(zhou, '层高是 4 米 2')
   await expect.poll(() => messages(li)).toContain('层高是 4 米 2')
 
-  await hold(li, '层高是 4 米 2')
+  await openMenuOf(li, '层高是 4 米 2')
   await tap(li, '回复')
   await li.getByLabel('取消引用').waitFor()
   await say(li, '那灯架够了')
   await see(zhou, '那灯架够了')
   await front(zhou).locator('.message-quote').last().tap()
   await see(zhou, '引用消息列表')
-  await hold(li, '那灯架够了')
+  await openMenuOf(li, '那灯架够了')
   await tap(li, '撤回')
   await front(zhou).getByText('“李晓明”撤回了一条消息').waitFor()
   await tap(zhou, '回到原文')
@@ -37,11 +37,11 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
   const quoted = (phone: Phone) => front(phone).getByLabel('取消引用')
   await say(zhou, '发错群了')
   await see(li, '发错群了')
-  await hold(li, '发错群了')
+  await openMenuOf(li, '发错群了')
   await tap(li, '回复')
   await quoted(li).waitFor()
   await li.goBack()
-  await hold(zhou, '发错群了')
+  await openMenuOf(zhou, '发错群了')
   await tap(zhou, '撤回')
   await see(li, '“周敏”撤回了一条消息')
   await tap(li, '秋季新品发布会')
@@ -51,13 +51,13 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
 
   await say(li, '内部报价 3 万')
   await see(zhou, '内部报价 3 万')
-  await hold(zhou, '内部报价 3 万')
+  await openMenuOf(zhou, '内部报价 3 万')
   await tap(zhou, '回复')
   await quoted(zhou).waitFor()
   // whose menu is still open answers nothing that is gone
-  await hold(li, '内部报价 3 万')
+  await openMenuOf(li, '内部报价 3 万')
   await li.getByText('回复', { exact: true }).waitFor()
-  await hold(zhou, '内部报价 3 万')
+  await openMenuOf(zhou, '内部报价 3 万')
   await tap(zhou, '屏蔽')
   await tap(zhou, '确定')
   await expect.poll(() => quoted(zhou).innerText()).toBe('#该消息已被屏蔽')
@@ -113,7 +113,7 @@ test('a secret stays between those it is for', async () => {
   await see(zhou!, '密聊@:李晓明')
   await say(zhou!, '礼物先保密')
   await see(li!, '礼物先保密')
-  await hold(li!, '礼物先保密')
+  await openMenuOf(li!, '礼物先保密')
   await tap(li!, '回复')
   await say(li!, '我来包装')
   await see(zhou!, '我来包装')
@@ -131,7 +131,7 @@ test('a secret stays between those it is for', async () => {
 test('what is handed in for a task stands in the room under its name, and leads to it', async () => {
   const [wang, zhou] = [await openInbox('13800000004'), await openInbox('13800000001')]
   for (const phone of [wang, zhou]) await tap(phone, '客户服务手册 2.0')
-  await hold(wang, '版式与插图')
+  await openMenuOf(wang, '版式与插图')
   await tap(wang, '提交')
   await see(wang, '#[卡片]')
   await say(wang, '初稿好了')

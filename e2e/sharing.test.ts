@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { expectPage, front, records, see, tap, type, type Phone } from './harness'
-import { hold, messages, openInbox } from './talking'
+import { messages, openInbox, openMenuOf } from './talking'
 
 test('messages are brought to another room, one or several together', async () => {
   const phone = await openInbox('13800000001')
   await tap(phone, '秋季新品发布会')
-  await hold(phone, '邀请函今天寄出 86 份。')
+  await openMenuOf(phone, '邀请函今天寄出 86 份。')
   await tap(phone, '多选')
   await tap(phone, '收到。预算会超吗？')
   await tap(phone, '转发 (2)')

@@ -19,5 +19,5 @@ export async function say(phone: Phone, text: string) {
   await front(phone).getByLabel('消息', { exact: true }).fill(text)
   await tap(phone, '发送')
 }
-export const hold = async (phone: Phone, text: string) =>
+export const openMenuOf = async (phone: Phone, text: string) =>
   front(phone).locator('.room').getByText(text).last().click({ button: 'right' })
