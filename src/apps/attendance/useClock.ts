@@ -1,5 +1,4 @@
 import { computed, ref, shallowRef } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { device } from '@/kit/device'
 import { NoPosition, type Position } from '@/kit/location'
 import { onPullDownRefresh, onShow, usePage } from '@/kit/pages'
@@ -9,7 +8,7 @@ import type { AttendanceRecord } from '@/model/attendance'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { AttendanceGeo } from './attendanceGeo'
-import { getRecord } from './clocking'
+import { clockIn, clockOut, getRecord } from './clocking'
 
 /** The same button does the opposite next. Whoever taps twice mustn't take back his first tap. */
 const PAUSE = 2000
@@ -95,8 +94,7 @@ export function useClock(isOutside: boolean) {
     const isIn = clickOperInfo.value.kind === 'in'
     isClocking.value = true
     try {
-      const action = isIn ? 'apps/attendance/clockIn' : 'apps/attendance/clockOut'
-      await dispatch(action, { vars: isOutside ? { ...vars, remark } : vars })
+      await (isIn ? clockIn : clockOut)({ vars: isOutside ? { ...vars, remark } : vars })
       if (!isOutside) toast(isIn ? '已签到' : '已签退')
     } catch (error) {
       report('clickCard', error)

@@ -1,11 +1,10 @@
-import { dispatch } from '@/apps/actions'
 import { underMark } from '@/components/page/underMark'
 import { rewriteLine } from '@/components/rewriteLine'
 import { usePage } from '@/kit/pages'
 import { modal } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
 import { openTextEditor } from '../texts/openTextEditor'
-import { saveEventContent } from './headActions'
+import { finishDEvent, saveEventContent, unfinishDEvent } from './headActions'
 
 /** What a user may change in an event's head: its title, its text and its state. `changed` loads it anew. */
 export function useEventEdits(event: DEvent, changed: () => unknown) {
@@ -30,9 +29,9 @@ export function useEventEdits(event: DEvent, changed: () => unknown) {
     async toggleState(isFinished: boolean) {
       const { confirm } = await modal({ title: isFinished ? '是否重新开始' : '是否确认完成' })
       if (!confirm) return
-      const action = isFinished ? 'apps/durationevent/unfinishDEvent' : 'apps/durationevent/finishDEvent'
+      const action = isFinished ? unfinishDEvent : finishDEvent
       const isDone = await underMark(async () => {
-        const { result } = await dispatch(action, { object: { idCode: event.idCode } })
+        const { result } = await action({ object: { idCode: event.idCode } })
         Object.assign(event, result)
       }, '执行中...')
       if (isDone) await changed()

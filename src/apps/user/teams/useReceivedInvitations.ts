@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
-import { dispatch } from '@/apps/actions'
 import { getReceivedInvitations, type ReceivedInvitation } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
+import { acceptInvitation, denyInvitation } from './invitationActions'
 
 const { qnLogs, uiService } = $utils
 
@@ -20,9 +20,7 @@ export function useReceivedInvitations() {
 
   async function answer({ idCode, classCodes }: ReceivedInvitation, accepts: boolean) {
     try {
-      await dispatch(accepts ? 'apps/user/acceptInvitation' : 'apps/user/denyInvitation', {
-        object: { idCode, classCodes },
-      })
+      await (accepts ? acceptInvitation : denyInvitation)({ object: { idCode, classCodes } })
     } catch (error) {
       showFailure(error)
     }
