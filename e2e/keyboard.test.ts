@@ -1,9 +1,13 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { demoId } from '../server/demo/ids'
 import { personId, workspaceId } from '../server/demo/people'
+import { eventRow } from '../server/features/events/access'
+import { setEventTimes } from '../server/features/schedules/times'
 import { run } from '../server/protocol'
 import { newSession, signIn as letIn } from '../server/sessions'
 import { addUser } from '../server/users'
+import { EventClass } from '../src/model/eventClasses'
 import { inviteMembers } from '../src/model/teams'
 import {
   expectPage,
@@ -44,6 +48,10 @@ const press = async (phone: Phone, name: string, most?: number) => {
 }
 
 test('a day’s work is done by keyboard alone', async () => {
+  // the same day whenever this runs, in a year that is shown
+  const year = new Date().getFullYear() + 2
+  const times = { startTime: `${year}-03-01T01:00:00.000Z`, endTime: `${year}-03-11T10:00:00.000Z` }
+  setEventTimes(team(), eventRow(team(), demoId(EventClass.Event, '秋季新品发布会'))!, times)
   const phone = await openPhone(desk)
   await signIn(phone, '13800000001')
 
@@ -65,10 +73,10 @@ test('a day’s work is done by keyboard alone', async () => {
   await expect.poll(() => phone.title()).toBe('秋季新品发布会 - Vantrel')
 
   // a date: the card at hand shows what can be set
-  await see(phone, '1月11日')
-  await press(phone, '2027年 1月11日')
+  await see(phone, '3月11日')
+  await press(phone, `${year}年 3月11日`)
   await phone.getByRole('dialog', { name: '选择时间' }).waitFor()
-  await reach(phone, '2027年1月11日', 2)
+  await reach(phone, `${year}年3月11日`, 2)
   await phone.keyboard.press('ArrowRight')
   const hour = phone.getByRole('spinbutton', { name: '小时' })
   expect(await hour.getAttribute('aria-valuetext')).toBe('18时')
@@ -76,7 +84,7 @@ test('a day’s work is done by keyboard alone', async () => {
   await phone.keyboard.press('ArrowUp')
   await expect.poll(() => hour.getAttribute('aria-valuetext')).toBe('17时')
   await press(phone, '确定', 6)
-  await front(phone).getByRole('button', { name: '1月12日' }).waitFor()
+  await front(phone).getByRole('button', { name: '3月12日' }).waitFor()
 
   // a tick, and the words beside it
   const task = front(phone).getByRole('checkbox', { name: '媒体与嘉宾名单' })
