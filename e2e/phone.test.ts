@@ -168,6 +168,8 @@ test.each(systems)(
     await tap(phone, system === 'ios' ? '去开启' : '立即设置')
     await expect.poll(() => native.count('NativeSettings.open')).toBe(1)
 
+    // the group meets on working days, and this runs on any
+    records().run(`UPDATE events SET repeatRule = '{"unit":1,"interval":1}' WHERE title = '设计组站会'`)
     await phone.clock.setSystemTime(`${dayOf(Date.now())}T09:00:00+08:00`)
     await tap(phone, '日程')
     await phone.locator('.schedule', { hasText: '设计组站会' }).getByRole('button').last().tap()
