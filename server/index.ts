@@ -31,7 +31,7 @@ const SERVICE = '/h5/service'
 /** its usual place, and the one that the page of server addresses offers */
 const BOT_SERVICE = ['/higress', '/h5/ai']
 
-export interface ServerOptions {
+interface ServerOptions {
   /** 0 takes a free one */
   port?: number
   host?: string

@@ -77,7 +77,7 @@ function filledIn(field: FieldDefine, posted: unknown) {
 }
 
 /** What somebody is about to write, when the page has to come again. */
-export interface Writing {
+interface Writing {
   values: FormValues
   was?: FormValues
   refused?: string

@@ -2,7 +2,7 @@ import { EventClass } from '@/model/eventClasses'
 import { isClass } from '@/model/objects'
 import { ScheduleClass } from '@/model/schedules'
 
-export interface EventKind {
+interface EventKind {
   text: string
   color: string
 }

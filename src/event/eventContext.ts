@@ -64,7 +64,7 @@ export const provideEvent = (context: EventContext) => provide(EVENT, context)
 export const useEvent = () => inject(EVENT, undefined)
 
 /** What the frame of a content does for a card that draws the head itself. */
-export interface ContentFrame {
+interface ContentFrame {
   hasMenu: Ref<boolean>
   showMenu(): void
   setVisibility(): void

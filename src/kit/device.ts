@@ -3,7 +3,7 @@ import { onPhone, phoneSystem } from './phone'
 import { randomId } from './randomId'
 import { storage } from './storage'
 
-export interface DeviceInfo {
+interface DeviceInfo {
   maker: string
   brand: string
   model: string

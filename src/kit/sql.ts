@@ -1,7 +1,7 @@
 import type { SqlWork } from './sqlWorker'
 import { openWorker } from './worker'
 
-export interface SqlDatabase {
+interface SqlDatabase {
   run<Row = Record<string, unknown>>(sql: string, values?: unknown[]): Promise<Row[]>
   close(): void
   /** and nothing of it is left on this device */

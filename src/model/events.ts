@@ -53,7 +53,7 @@ export interface TitleContent extends ObjectRecord {
 }
 
 /** What the signed-in user may do, in lists by key. */
-export interface GrantedActions {
+interface GrantedActions {
   /** granted function codes */
   option?: ActionRecord[]
   /** kinds of content that may be added */
@@ -64,7 +64,7 @@ export interface GrantedActions {
   'style.tag'?: ActionRecord[]
 }
 
-export interface LinkSettings {
+interface LinkSettings {
   /** the card that draws the content; without it the link isn't shown */
   detailCard?: { viewPath: ViewPath }
   option?: ActionRecord[]

@@ -38,7 +38,7 @@ export const viewStep = bff(`${action}.view`)
 /** Takes away an application that its maker opened and wrote nothing in. Any other one stays. */
 export const dropUnusedFlow = bff('kelbo.config.eventflow.bff.event.dropUnused')
 
-export interface StepVars {
+interface StepVars {
   /** the user's opinion */
   remark: string
   actionName?: string

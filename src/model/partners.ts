@@ -25,7 +25,7 @@ export const SentState = { open: 0, accepted: 1, refused: -1, expired: -2 } as c
 export const ReceivedState = { waiting: 0, accepted: 1, refused: 2 } as const
 
 /** What waits for the user's answer. */
-export interface WaitingCounts {
+interface WaitingCounts {
   verifyCount: number
   teamInvitationCount: number
 }

@@ -1,7 +1,7 @@
 import { md5 } from 'js-md5'
 
 /** The signed form of a call's variables: what travels as the body of queries and BFF actions. */
-export interface SignedVars {
+interface SignedVars {
   u: Record<string, never>
   a: string
   s: string

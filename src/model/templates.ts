@@ -29,7 +29,7 @@ export const TemplateState = { waiting: 0, published: 1, takenDown: 2 } as const
 /** What the page with an entry's description lets the user do. */
 export const EditMode = { show: 0, change: 1, add: 2 } as const
 
-export interface TemplatePage {
+interface TemplatePage {
   count: number
   templateInfoList: TemplateInfo[]
 }

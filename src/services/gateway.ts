@@ -17,7 +17,7 @@ const BUSY = '请稍后再试'
 type Ref = { idCode?: string } | null | undefined
 
 /** What the services hand to the gateway. Only `vars` travels as the body; the rest becomes headers. */
-export interface ServerRequest {
+interface ServerRequest {
   subject?: Ref
   tenant?: Ref
   object?: Ref

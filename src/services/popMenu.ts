@@ -6,7 +6,7 @@ import type { ObjectRecord } from '@/model/objects'
 import { askActions } from './calls'
 import { DC } from './dc'
 
-export interface PopMenu {
+interface PopMenu {
   sender?: PageHandle | null
   object?: Partial<ObjectRecord> | null
   view?: ViewRecord

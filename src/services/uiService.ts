@@ -16,7 +16,7 @@ import { switchView } from './switchView'
 import { viewService } from './viewService'
 
 /** How one kind of content is shown. */
-export interface ContentSetting {
+interface ContentSetting {
   title?: string
   icon?: string
   viewPath?: string

@@ -13,7 +13,7 @@ const MINUTE = 60_000
 /** What lies between a free morning and a free afternoon is no work either. */
 const LONGEST_BREAK = 2 * 60 * MINUTE
 
-export interface WorkHours {
+interface WorkHours {
   from: number
   to: number
 }

@@ -7,7 +7,7 @@ import { linkFor } from './links'
 import { eventsIn } from './places'
 
 /** What people have signed, or are asked about, and what goes with its event. */
-export interface Agreement {
+interface Agreement {
   idCode: string
   /** "签约" */
   name: string

@@ -10,7 +10,7 @@ import { holds, treeOf } from './places'
 import type { EventRow } from './tables'
 import { tellChanged } from './write'
 
-export interface Leaver {
+interface Leaver {
   user: string
   from: string
   /** who took him out; himself when he left */

@@ -8,7 +8,7 @@ export interface FileHolder {
   links?: ObjectLink[]
 }
 
-export interface FileOptions {
+interface FileOptions {
   readonly?: boolean
   /** a parent keeps the focus and draws the button that adds files */
   isEmbed?: boolean

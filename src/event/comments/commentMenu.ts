@@ -1,7 +1,7 @@
 import { MenuOrder } from '@/model/constants'
 import type { ActionRecord } from '@/model/actions'
 
-export interface CommentActions {
+interface CommentActions {
   change(): unknown
   setVisibility(): unknown
   reply(): unknown

@@ -5,7 +5,7 @@ import { getBeingId, isClass, type ObjectRef } from '@/model/objects'
 import { $utils } from '@/services'
 
 /** How a state is drawn on a card. */
-export interface StateTag {
+interface StateTag {
   title: string
   color?: string
   bgColor?: string

@@ -2,7 +2,7 @@
  * Keeps the browser's history as deep as the page stack, one entry a page, so that the browser's back button closes the
  * page on top. An entry knows only its depth: the stack decides what stands, and `settle` brings the history after it.
  */
-export interface Followed {
+interface Followed {
   /** how many pages lie over the first one */
   depth(): number
   /** what stands behind the `#` */

@@ -52,7 +52,7 @@ export interface OpenOptions {
 }
 
 /** A popup container that a page offers by name. */
-export interface PopupHost {
+interface PopupHost {
   popup(view?: Record<string, unknown>, params?: Record<string, unknown>, options?: Record<string, unknown>): unknown
   close(): void
 }

@@ -5,7 +5,7 @@ import type { Position } from '@/kit/location'
 import type { AttendanceOffice, Place } from '@/model/attendance'
 import './officeMap.css'
 
-export interface MapData {
+interface MapData {
   center?: Place | null
   position?: Position | null
   offices?: AttendanceOffice[]

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { Schedule } from '@/model/schedules'
 import { byOwnClock } from '@/services/teamClock'
 
-export interface RecentDay {
+interface RecentDay {
   /** "2026年12月22日 星期二" */
   day: string
   schedules: Schedule[]

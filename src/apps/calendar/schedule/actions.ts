@@ -8,7 +8,7 @@ import { Failure } from '@/services/failure'
 import type { CallParams } from '@/services/params'
 
 /** What an operation on a schedule reports to whoever ran it. */
-export interface Operated {
+interface Operated {
   functionCode: string
   params: CallParams
   result: ScheduleReply

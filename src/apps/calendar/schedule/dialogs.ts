@@ -4,7 +4,6 @@ import { dialog } from '@/services/dialogs'
 /** When an event is, how it repeats and when it reminds. It is saved before the answer comes. */
 export const editRules = dialog<{ object: { idCode: string } }>('calendar/dialogs/DlgScheduleContent', {
   size: 'middle',
-  title: '时间信息',
 })
 
 export interface Planning {
@@ -13,5 +12,5 @@ export interface Planning {
 /** A schedule of the user's own, maybe about an event. Whoever asked saves it. */
 export const planSchedule = dialog<Planning, { object: { idCode: string; title?: string } | null; vars: ScheduleVars }>(
   'calendar/pages/DlgNewSchedule',
-  { size: 'middle', title: '添加日程' },
+  { size: 'middle' },
 )

@@ -1,7 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import type { Schedule } from '@/model/schedules'
 
-export interface RemindChoice {
+interface RemindChoice {
   /** minutes from the start, negative before it */
   value: number
   text: string

@@ -14,7 +14,7 @@ function lengthText({ startDate, endDate, startTime = -1, endTime = -1 }: Schedu
 
 const day = (date?: string) => (date ? dayjs(date).format('M月D日') : '')
 
-export interface ShownEnd {
+interface ShownEnd {
   year: string
   day: string
   time: string

@@ -30,7 +30,7 @@ export interface AIPrompt {
 }
 
 /** What the page hears, in the order in which it happens. */
-export interface ChatPage {
+interface ChatPage {
   /** nothing when the bot can't be had */
   initBot(bot?: { icon: string; prompt?: AIPrompt }): void
   chatStart(chat: BotChat): void

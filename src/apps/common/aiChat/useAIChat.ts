@@ -11,7 +11,7 @@ import { talkWith } from './talks'
 const { DC, urlParamToObject } = $utils
 
 /** What the page is opened with. */
-export interface AIChatParams {
+interface AIChatParams {
   name?: string
   url: string
   botId: string

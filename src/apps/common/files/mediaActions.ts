@@ -1,7 +1,7 @@
 import type { PickedFile } from '@/kit/media'
 import { choose, compressed } from './picking'
 
-export interface PickedImages {
+interface PickedImages {
   tempFilePaths: string[]
   tempFiles: PickedFile[]
 }

@@ -1,7 +1,7 @@
 import { navigateTo, type Handlers } from '@/kit/pages'
 import { $utils } from '@/services'
 
-export interface OpenLinkParams {
+interface OpenLinkParams {
   vars: { link: string; title?: string }
   deventIdCode?: string
   readonly?: string | boolean

@@ -26,11 +26,10 @@ interface Commenting {
 /** The words of a comment, with its files. Whoever asked saves it. */
 export const editComment = dialog<Commenting, Pick<Comment, 'text' | 'attachments' | 'links' | 'isPrivate'>>(
   'durationevent/dialogs/DlgContentEditor',
-  { title: '评论' },
 )
 
 /** A complaint, or what is wrong with the app. Whoever asked sends it. */
 export const editFeedback = dialog<{ object: Feedback; vars: { placeholder: string } }, Feedback>(
   'durationevent/dialogs/DlgFeedback',
-  { size: 'middle', title: '反馈' },
+  { size: 'middle' },
 )

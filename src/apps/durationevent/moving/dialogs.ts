@@ -8,5 +8,4 @@ export const referTo = dialog<{ object: { idCode: string; title?: string } }>('d
 /** Which tasks of a list wait for which. */
 export const orderTasks = dialog<{ object: ContentLink }, { object: DEvent }>('durationevent/dialogs/DlgSetPreEvents', {
   size: 'middle',
-  title: '设置前置项',
 })

@@ -2,7 +2,6 @@ import { dispatch } from '@/apps/actions'
 import { currentPage } from '@/kit/pages'
 import type { Based } from '@/model/based'
 import * as codes from '@/model/eventCodes'
-import type { ListItem } from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { copyOf } from '@/services/eventCopies/eventCopiesInUse'
@@ -11,7 +10,6 @@ import type { Reply } from '@/services/reply'
 import { plain } from '../plainCalls'
 import { PubsubTags } from '@/event/tags'
 import { openTextEditor } from '../texts/openTextEditor'
-import { writeText } from '../texts/writeText'
 
 export const saveTitleLinks = plain(codes.saveTitleLinks)
 export const setCover = plain(codes.setCover)
@@ -77,10 +75,6 @@ export async function addVideoLink({ object }: CallParams & { object: DEvent }):
     saveAction: 'apps/durationevent/saveTitleLinks',
   })
 }
-
-/** Writes the text of a task without leaving its list. Rejects without a reason when the user gives up. */
-export const describeTask = ({ sender, object }: CallParams & { object: ListItem }): Promise<void> =>
-  writeText(sender ?? currentPage()!, object.event!)
 
 export const finishDEvent = (params: CallParams): Promise<Reply<DEvent>> => setState(codes.finishEvent, params)
 export const unfinishDEvent = (params: CallParams): Promise<Reply<DEvent>> => setState(codes.unfinishEvent, params)

@@ -10,6 +10,5 @@ export const browseContracts = dialog<{ object: DEvent; vars?: Viewing }, never>
   'durationevent/dialogs/DlgSnapshotList',
   {
     size: 'middle',
-    title: '快照列表',
   },
 )

@@ -22,7 +22,7 @@ import { fillFromOwn } from './fillFromOwn'
 import { selectSpace } from '../drafts/spaces'
 import { sleep, untilTooLong, waitForServer } from '@/event/waitForServer'
 
-export interface TemplateChoice {
+interface TemplateChoice {
   templateInfo?: { idCode: string; tenant?: { idCode: string }; templateClassCode?: string }
   template?: { idCode?: string } | null
 }

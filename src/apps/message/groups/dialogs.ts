@@ -8,25 +8,23 @@ type People = { persons: { user: UserRecord }[] }
 /** The name of a new group, and its first people. */
 export const nameTopic = dialog<{ object?: Topic; vars?: object }, People & { title: string }>(
   'message/dialogs/DlgNewTopic',
-  { size: 'middle', title: '建立工作群' },
+  { size: 'middle' },
 )
 export const renameTopic = dialog<{ object: Topic }, { object: Topic; vars: { title: string } }>(
   'message/dialogs/DlgSetTopicTitle',
-  { size: 'middle', title: '修改群名称' },
+  { size: 'middle' },
 )
 export const chooseTopic = dialog<object, { topic: Topic }>('message/dialogs/DlgSelectTopic', {
   size: 'middle',
-  title: '选择工作群',
 })
 
-export interface InRoom {
+interface InRoom {
   /** the room, or something that belongs to one */
   object?: Topic | { idCode: string; classCodes?: string[]; topic?: Topic }
   vars?: { topic?: Topic }
 }
 export const chooseChildTopic = dialog<InRoom, { topic: Topic }>('message/dialogs/DlgSelectChildTopic', {
   size: 'middle',
-  title: '选择子群',
 })
 
 interface Receivers {
@@ -38,5 +36,5 @@ interface Receivers {
 /** Whom something is for: partners, or a group and whom it concerns there. */
 export const chooseReceivers = dialog<{ vars: Receivers }, People & { topic?: Topic }>(
   'message/dialogs/DlgSelectTeam',
-  { size: 'middle', title: '选择对象' },
+  { size: 'middle' },
 )

@@ -2,7 +2,7 @@ import { currentPage, type PageHandle } from '@/kit/pages'
 import type { Message } from '@/model/messages'
 
 /** What actions do in a room that is open. */
-export interface OpenRoom {
+interface OpenRoom {
   /** Brings a message into view. Undefined when the user can't read it any more. */
   locate(message: Pick<Message, 'idCode'>): Promise<Message | undefined>
   /** A tag says what kind of answer it is. */

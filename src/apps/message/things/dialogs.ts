@@ -4,5 +4,4 @@ import { dialog } from '@/services/dialogs'
 /** One of a project's tasks, to talk about it. */
 export const chooseTask = dialog<{ vars: { topic: Topic } }, { task: TopEvent }>('message/dialogs/DlgSelectTask', {
   size: 'middle',
-  title: '选择事项',
 })

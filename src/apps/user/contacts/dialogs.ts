@@ -26,5 +26,5 @@ export interface Receivers {
 /** Whom a message is for, among those who talk in its room. */
 export const chooseListeners = dialog<{ object: Topic; vars: Receivers }, Receivers>(
   'user/dialogs/DlgGeneralSelectMember',
-  { size: 'middle', title: '选择接收人' },
+  { size: 'middle' },
 )

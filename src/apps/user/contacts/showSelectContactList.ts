@@ -4,7 +4,7 @@ import { answerOf } from '@/services/dialogs'
 import { choosePeople } from './dialogs'
 import type { MemberSelectVars } from './protocol'
 
-export interface SelectParams {
+interface SelectParams {
   /** whom the people are chosen for: an event, a team, or nothing */
   object?: Partial<ObjectRecord> | null
   vars?: MemberSelectVars

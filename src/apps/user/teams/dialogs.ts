@@ -4,7 +4,6 @@ import { dialog } from '@/services/dialogs'
 /** The name of a new workspace. */
 export const nameTeam = dialog<object, { name: string }>('user/dialogs/DlgRegisterTeam', {
   size: 'middle',
-  title: '创建',
 })
 
 interface Applying {
@@ -15,5 +14,4 @@ interface Applying {
 /** How the user gets into a company that knows his name under another number. */
 export const confirmApply = dialog<{ vars: Applying }>('user/dialogs/DlgConfirmApply', {
   size: 'middle',
-  title: '是否有多个手机号',
 })

@@ -2,7 +2,7 @@ import { headOf, isLine, outlineOf } from './shapes'
 import type { Drawn, Piece } from './drawn'
 
 const SVG = 'http://www.w3.org/2000/svg'
-export interface Painter {
+interface Painter {
   urlOf(path: string): string
   /** the words of a box, drawn already */
   wordsOf(box: number): Node[]
