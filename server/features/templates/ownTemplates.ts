@@ -55,7 +55,7 @@ answer(saveTemplate, call => {
   const source = () => eventFor(call, vars.event, Role.member).row
   const title = String(vars.title ?? '').trim() || refuse('请输入模版名称')
   const lists = listsOf(call, source()).filter(({ idCode }) => vars.linkIdCodes.includes(idCode))
-  const copying = { ...planningBy(call, source()), lines: vars.subItemIdCodes }
+  const copying = { ...planningBy(call), lines: vars.subItemIdCodes }
   return copyContents(server, lists, copying, putInto => {
     const row = source()
     const { text, attachments, links } = withOwnFiles(moreOf(row))

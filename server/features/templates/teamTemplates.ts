@@ -67,7 +67,7 @@ function addEntry(call: Call, asked?: { idCode?: string }) {
 function planFrom(call: Caller, from: object, settle: (make: (tenant: string) => EventRow) => TemplateInfo) {
   const { server, user } = call
   const source = () => eventFor(call, from, Role.member).row
-  return copyContents(server, contentsOf(server, source()), planningBy(call, source()), putInto =>
+  return copyContents(server, contentsOf(server, source()), planningBy(call), putInto =>
     settle(tenant => {
       const event = source()
       const { text, attachments, links } = withOwnFiles(moreOf(event))
