@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { ref } from 'vue'
 import { expect, test } from 'vitest'
 import type { FormValues } from '@/model/forms'

@@ -31,7 +31,7 @@ export function useDialogFrame() {
   function end(entry: PageEntry, from: BackFrom) {
     const index = dialogs.findIndex(dialog => dialog.entry === entry)
     if (index < 0) return
-    entry.closed = true
+    entry.closed = from
     entry.shown = false
     entry.stands()
     layers.get(entry)?.leave()

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { ref } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { voices } from '@/kit/voices'
