@@ -81,7 +81,7 @@ answer(myApprovals, call =>
       call.user.idCode,
       ...asked(call),
     )
-    .map(toEntry),
+    .map(row => (seesContent(call, row.content) ? toEntry(row) : toEntry(asDecided(call, row)))),
 )
 
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, () => [
