@@ -17,7 +17,7 @@ import { contentForm } from '../events/kinds'
 import { linkFor, openLinkFor } from '../events/links'
 import { iso } from '../events/records'
 import type { ContentRow, EventRow } from '../events/tables'
-import { touch } from '../events/write'
+import { tellChanged, touch } from '../events/write'
 import { inTheWay } from './conflicts'
 import { foundEvent, schedulesAround, spanOf, toSchedule } from './records'
 import { repeatingOf } from './rules'
@@ -160,6 +160,7 @@ answer(codes.acceptSchedule, call => {
   const { row, role } = eventFor(call, eventRow(call.server, named(call).idCode))
   if (role < Role.member) refuse('只有成员可以确认参加', 'event.forbidden')
   call.db.run('INSERT OR IGNORE INTO scheduleAccepts VALUES (?, ?)', row.idCode, call.user.idCode)
+  tellChanged(call.server, row.idCode)
 })
 
 messageCard(ContentClass.Schedule, MessageTag.links, (call, idCode) => {
