@@ -25,7 +25,7 @@ import {
 import { unmute } from './silence'
 import { TopicRole, type TopicRow } from './tables'
 import { eventFor, Role } from '../events/access'
-import { eventReader } from '../events/depths'
+import { eventReader } from '../events/eventReader'
 import { linkFor } from '../events/links'
 import type { EventRow } from '../events/tables'
 import { seenPage } from '../events/seen'

@@ -10,7 +10,7 @@ import { addSigner, confirmListFor, makeContract, noteState, presentSigners, sig
 import { abandonedContracts, pendingOf, sentContracts, type ContractRow } from './tables'
 import { contentStore } from '../contents/contentStore'
 import { eventFor, eventRow, isCommon, Role, roleIn } from '../events/access'
-import { eventReader } from '../events/depths'
+import { eventReader } from '../events/eventReader'
 import { contentForm, contentKind } from '../events/kinds'
 import { obstacleIn } from '../events/owners'
 import { removeEvent } from '../events/remove'

@@ -8,7 +8,7 @@ import { clientAction, MenuGroup, menu } from '../../menus'
 import { pageOf } from '../../paging'
 import { contractsOf, type ContractRow } from './tables'
 import { eventFor, eventRow, Role, roleIn } from '../events/access'
-import { eventReader } from '../events/depths'
+import { eventReader } from '../events/eventReader'
 import { classCodesOf, iso } from '../events/records'
 
 function snapshotsOf(call: Call, event: { idCode?: string }, limit?: number, offset?: number) {

@@ -6,7 +6,7 @@ import { pageOf } from '../../paging'
 import { heldText } from '../files/fileHolders'
 import { subEventTemplateOf } from '../templates/subEventTemplates'
 import { eventFor, moreOf } from './access'
-import { eventReader } from './depths'
+import { eventReader } from './eventReader'
 import { linkDetail, linkFor, linksOf } from './links'
 import { authOf } from './rights'
 

@@ -4,7 +4,7 @@ import { getProjectEvents } from '@/model/eventLists'
 import { answer } from '../../answers'
 import { clientAction, MenuGroup, menu } from '../../menus'
 import { eventFor, eventRow, moreOf } from './access'
-import { eventReader } from './depths'
+import { eventReader } from './eventReader'
 import { seenPage } from './seen'
 import type { EventRow } from './tables'
 

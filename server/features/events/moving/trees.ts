@@ -3,7 +3,7 @@ import { getProjectTree, getProjectTreeForMove, type TreeEvent } from '@/model/m
 import { answer, type Call } from '../../../answers'
 import { breaks } from '../../../turns'
 import { eventFor, eventRow, Role, roleIn, SEES_LINK } from '../access'
-import { byEvent } from '../depths'
+import { byEvent } from '../eventReader'
 import { isAgreed } from '../locks'
 import { classCodesOf, type StatedRow } from '../records'
 import type { ContentRow, EventRow } from '../tables'

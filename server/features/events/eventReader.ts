@@ -59,7 +59,7 @@ const KINDS = `SELECT event, sum(kind = '${ContentClass.SubEventList}') AS lists
 /** A member's own record of an event. */
 export const auxOf = (member: string) => `${EventClass.Aux}@${getBeingId(member)}`
 
-/** Writes event rows in the depths that the client reads. One reader serves one call. */
+/** What the client reads of events: all of one, or of many what a card shows. One reader serves one call. */
 export function eventReader({ server, user, session }: Pick<Call, 'server' | 'user'> & Partial<Pick<Call, 'session'>>) {
   const { db } = server
   const person = memoized((idCode: string): UserRecord => {
