@@ -3,7 +3,6 @@ import * as contracts from '@/model/contracts'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import { copyEvents, getProjectTree } from '@/model/moving'
-import { queryOwnTemplates, queryTemplateTree, saveTemplate } from '@/model/templates'
 import { demoId } from '../../demo/ids'
 import { startTeam, type Name } from '../../testTeam'
 
@@ -33,25 +32,17 @@ const ways: [string, (who: Name) => Promise<unknown>][] = [
       return listsIn(who, children!.at(-1)!)
     },
   ],
-  [
-    'a template of its tasks',
-    async who => {
-      const { title, treeNodes } = await call(who, queryTemplateTree, { vars: site })
-      const linkIdCodes = treeNodes.map(({ id }) => id)
-      const subItemIdCodes = treeNodes.flatMap(({ children }) => children.map(({ id }) => id))
-      const vars = { title, event: site, object: {}, linkIdCodes, subItemIdCodes, subItemEventIdCodes: [] }
-      await call(who, saveTemplate, { vars })
-      return listsIn(who, (await call(who, queryOwnTemplates, { vars: {} }))[0]!)
-    },
-  ],
 ]
 
-test.each(ways)('%s tells members what is in the tasks only where they may enter them', async (_way, look) => {
-  const tells = async (allowEnterChildren: boolean) => {
+test.each(ways)('%s tells visitors what is in the tasks only where they may enter them', async (way, look) => {
+  await call('王雨桐', codes.publishEvent, { object: site })
+  const tells = async (who: Name, allowEnterChildren: boolean) => {
     await call('王雨桐', codes.setEventSettings, { object: site, vars: { settings: { allowEnterChildren } } })
-    const found = JSON.stringify(await look('孙浩然'))
+    const found = JSON.stringify(await look(who))
     expect(found).toContain('旧链接跳转对照表')
     return found.includes('约 240 条')
   }
-  expect([await tells(true), await tells(false)]).toEqual([true, false])
+  expect([await tells('何佳怡', true), await tells('何佳怡', false)]).toEqual([true, false])
+  // what is signed is also for those who don't belong to the event
+  expect(await tells('孙浩然', false)).toBe(way !== 'a snapshot')
 })

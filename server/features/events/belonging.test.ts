@@ -92,7 +92,7 @@ const rows: [who: string, name: Name, conditions: Condition[], may: [string, str
   ['an observer', '孙浩然', [joins('孙浩然', 0, 1)], [looks, looks, looks]],
   ['a member of the task', '孙浩然', [joins('孙浩然', 1)], [nothing, works, works]],
   ['a member of the task below', '孙浩然', [joins('孙浩然', 2)], [nothing, nothing, works]],
-  ['a member who may not enter the tasks', '孙浩然', [joins('孙浩然', 0), closed(0)], [works, nothing, nothing]],
+  ['a member where visitors may not enter the tasks', '孙浩然', [joins('孙浩然', 0), closed(0)], [works, works, works]],
   ['a member, of a private list', '孙浩然', [joins('孙浩然', 0), hidden(1)], [works, works, nothing]],
   ['a member who is on its list', '孙浩然', [joins('孙浩然', 0), hidden(1, '孙浩然')], [works, works, works]],
   [
@@ -102,6 +102,7 @@ const rows: [who: string, name: Name, conditions: Condition[], may: [string, str
     [works, works, works],
   ],
   ['a visitor of what is public', '孙浩然', [opened(0)], ['opens finds', visits, visits]],
+  ['a visitor who may not enter the tasks', '孙浩然', [opened(0), closed(0)], ['opens finds', nothing, nothing]],
   ['a visitor, of a private list', '孙浩然', [opened(0), hidden(0)], ['opens finds', nothing, nothing]],
   [
     'whom he has invited',

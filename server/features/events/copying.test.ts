@@ -201,11 +201,11 @@ const copied = async (target: { idCode: string }) => {
 }
 
 test.each([
-  ['a copy', async () => copied(await newProject()), false],
-  ['a copy in a template', async () => copied(await call('李晓明', events.newTemplate, { vars: {} })), true],
-  ['a template of a workspace', ofTeam, true],
-  ['a template of his own', ofHisOwn, true],
-] as const)('%s begins anew', async (_what, make, isTemplate) => {
+  ['a copy', async () => copied(await newProject()), false, false],
+  ['a copy in a template', async () => copied(await call('李晓明', events.newTemplate, { vars: {} })), true, false],
+  ['a template of a workspace', ofTeam, true, false],
+  ['a template of his own, for which he ticks each line', ofHisOwn, true, true],
+] as const)('%s begins anew', async (_what, make, isTemplate, tellsOfElsewhere) => {
   const elsewhere = await busyShop()
   const { all, links, lines, people, waiting } = recordsOf(await make())
   expect(all.filter(({ finished }) => finished)).toEqual([])
@@ -216,7 +216,7 @@ test.each([
   const living = new Set(all.map(({ idCode }) => idCode))
   const outside = lines.flatMap(({ event }) => (event && !living.has(event) ? event : []))
   expect(outside).toEqual(isTemplate ? [] : [elsewhere.idCode])
-  expect(all.some(({ title }) => title === '旧链接跳转对照表')).toBe(isTemplate)
+  expect(all.some(({ title }) => title === '旧链接跳转对照表')).toBe(tellsOfElsewhere)
 
   const written = JSON.stringify([links, lines, all])
   expect(written).toContain('门店停业两周')

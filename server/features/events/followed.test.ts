@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { EventClass } from '@/model/eventClasses'
-import { getEventSelf, setEventSettings } from '@/model/eventCodes'
+import { getEventSelf, publishEvent, setEventSettings } from '@/model/eventCodes'
 import * as codes from '@/model/followed'
 import { isClass } from '@/model/objects'
 import { demoId } from '../../demo/ids'
@@ -45,13 +45,17 @@ test('an event is followed for as long as one of the user’s own tags is on it'
   await expect(put('何佳怡', again)).rejects.toThrow('不存在')
 })
 
-test('a followed task is gone from the list while its reader may not enter it', async () => {
+test('a followed task is gone from the list while a visitor may not enter it', async () => {
   const site = { idCode: demoId(EventClass.Event, '官网与小程序改版') }
   const object = { idCode: demoId(EventClass.Event, '官网与小程序改版 旧链接跳转对照表') }
-  await call('孙浩然', codes.updateAuxTags, { object, vars: { tags: [await addTag('孙浩然', '常看')] } })
-  const titles = async (allowEnterChildren: boolean) => {
+  await call('王雨桐', publishEvent, { object: site })
+  for (const name of ['何佳怡', '孙浩然'] as const)
+    await call(name, codes.updateAuxTags, { object, vars: { tags: [await addTag(name, '常看')] } })
+  const titles = async (name: Name, allowEnterChildren: boolean) => {
     await call('王雨桐', setEventSettings, { object: site, vars: { settings: { allowEnterChildren } } })
-    return (await followed('孙浩然')).map(([title]) => title)
+    return (await followed(name)).map(([title]) => title)
   }
-  expect([await titles(true), await titles(false)]).toEqual([['旧链接跳转对照表'], []])
+  const shown = ['旧链接跳转对照表']
+  expect([await titles('何佳怡', true), await titles('何佳怡', false)]).toEqual([shown, []])
+  expect(await titles('孙浩然', false)).toEqual(shown)
 })

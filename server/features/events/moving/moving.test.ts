@@ -110,15 +110,16 @@ test('a copy holds no more than its maker sees', async () => {
   const site = eventOf('官网与小程序改版')
   const enter = (allowEnterChildren: boolean) =>
     call('王雨桐', events.setEventSettings, { object: site, vars: { settings: { allowEnterChildren } } })
+  await call('王雨桐', events.publishEvent, { object: site })
   const copied = async () => {
-    await call('周敏', codes.copyEvents, { target: budget, copyList: [site] })
-    const copy = (await call('周敏', codes.getProjectTree, { object: budget })).children!.at(-1)!
+    const target = await call('何佳怡', events.newEvent, { vars: {} })
+    await call('何佳怡', codes.copyEvents, { target, copyList: [site] })
+    const copy = (await call('何佳怡', codes.getProjectTree, { object: target })).children!.at(-1)!
     return copy.children!.find(({ title }) => title === '移动端视觉稿')!.subItemLists!.length
   }
   expect(await copied()).toBe(1)
   await enter(false)
   expect(await copied()).toBe(0)
-  await enter(true)
 })
 
 /** The event that stands in another one as a card of its own. */
