@@ -21,9 +21,9 @@ const byItself: Name = '孙浩然'
 
 /** How many days ago the workspace began to record, so that there is something behind everybody. */
 const SINCE = 9
-/** Who forgot what, on the latest working day but so many. */
+/** Who forgot what, on the latest working day but so many. The latest itself may still go on at night. */
 const missed: { name: Name; workday: number; isAway?: boolean }[] = [
-  { name: '周敏', workday: 0 },
+  { name: '周敏', workday: 1 },
   { name: '周敏', workday: 3, isAway: true },
   { name: '李晓明', workday: 1 },
 ]

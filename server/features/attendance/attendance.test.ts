@@ -98,6 +98,32 @@ test('the app is told to clock by itself for whoever wants that: in until the da
   expect(await auto('孙浩然')).toEqual([false, true])
 })
 
+test('who works past midnight clocks out of the day that he came for, until people come for the next one', async () => {
+  const missed = async () => (await call('孙浩然', codes.getToFixList)).map(({ conclusion }) => conclusion)
+  noonOn(5)
+  const friday = midnight()
+  const at = (hour: number) => vi.setSystemTime(friday + hour * 3_600_000)
+  const { idCode } = await record('孙浩然')
+  await clock('孙浩然', codes.clockIn, office)
+  const before = await missed()
+  at(25)
+  const [night] = await call('孙浩然', codes.getMyRecords)
+  expect(night).toMatchObject({ idCode, isClockIn: true, canClockOut: true, canClockIn: false, autoClockOut: true })
+  expect(await missed()).toEqual(before)
+  at(30)
+  expect(await record('孙浩然')).toMatchObject({ isClockIn: false, canClockIn: true })
+  const vars = { object: { idCode }, ...office, isOutside: false }
+  await expect(call('孙浩然', codes.clockOut, { vars })).rejects.toThrow('考勤日期已过')
+  expect(await missed()).toEqual(['未签退', ...before])
+
+  at(25)
+  await clock('孙浩然', codes.clockOut, office)
+  expect(await record('孙浩然')).toMatchObject({ idCode, isClockOut: true, canClockIn: false, canClockOut: false })
+  expect(await missed()).toEqual(before)
+  at(30)
+  expect(await record('孙浩然')).toMatchObject({ isClockIn: false, canClockIn: true })
+})
+
 const act = async ({ idCode }: { idCode: string }, code: StepCode, name: Name = '周敏') => {
   const [row] = await call(name, queryActiveStep, { vars: { idCode } })
   await call(name, code, { object: row!.bill.stepList![0]!.actionLogs![0], vars: { remark: '' } })

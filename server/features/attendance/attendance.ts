@@ -2,8 +2,8 @@ import * as codes from '@/model/attendance'
 import type { AttendanceOffice, AttendanceRecord, ClockVars } from '@/model/attendance'
 import { newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
-import { dayOf } from '../../days'
-import { workHours } from './leaves'
+import { DAY, dayOf, startOfDay } from '../../days'
+import { MINUTE, workHours } from './leaves'
 import type { GroupRow, RecordRow } from './tables'
 import { iso } from '../events/records'
 import { teamFor, teamsOf } from '../people/teams'
@@ -39,17 +39,37 @@ export function recordOn({ db, user }: Caller, team: string, day: string): Recor
   return db.get('SELECT * FROM attendanceRecords WHERE team = ? AND user = ? AND day = ?', team, user.idCode, day)!
 }
 
+/**
+ * The day that the caller is at. Who works past midnight is still at the one before, until people come for the next, and
+ * finds there when he left.
+ */
+export function recordNow(caller: Caller, team: string, group = groupOf(caller, team)): RecordRow {
+  const now = Date.now()
+  const record = recordOn(caller, team, dayOf(now))
+  const midnight = startOfDay(record.day)
+  if (!group || record.clockInTime !== null || now >= midnight + group.startsAt * MINUTE - EARLIEST) return record
+  const worked = caller.db.get<RecordRow>(
+    `SELECT * FROM attendanceRecords WHERE team = ? AND user = ? AND day = ? AND clockInTime IS NOT NULL
+       AND ifnull(clockOutTime >= ?, 1)`,
+    team,
+    caller.user.idCode,
+    dayOf(now - DAY),
+    midnight,
+  )
+  return worked ?? record
+}
+
 const timeOf = (time: number | null) => (time === null ? null : iso(time))
 
 function today(caller: Caller, team: string): AttendanceRecord {
   const now = Date.now()
-  const { idCode, clockInTime, clockOutTime } = recordOn(caller, team, dayOf(now))
   const group = groupOf(caller, team)
+  const { idCode, day, clockInTime, clockOutTime } = recordNow(caller, team, group)
   const [isClockIn, isClockOut] = [clockInTime !== null, clockOutTime !== null]
   const canClockIn = !!group && !isClockIn
   const canClockOut = !!group && isClockIn && !isClockOut
   // whoever comes on a free day clocks for himself
-  const hours = group?.autoClock ? workHours(caller, group, caller.user.idCode, dayOf(now)) : undefined
+  const hours = group?.autoClock ? workHours(caller, group, caller.user.idCode, day) : undefined
   return {
     idCode,
     classCodes: [RECORD],
@@ -97,8 +117,9 @@ function recordToClock(call: Call<ClockVars>): RecordRow {
     call.user.idCode,
   )
   if (!row) refuse('考勤记录不存在', 'attendance.notFound')
-  if (!groupOf(call, teamFor(call, row.team).team.idCode)) refuse('不需要考勤打卡', 'attendance.notNeeded')
-  if (row.day !== dayOf(Date.now())) refuse('考勤日期已过，请重新打卡', 'attendance.outdated')
+  const group = groupOf(call, teamFor(call, row.team).team.idCode)
+  if (!group) refuse('不需要考勤打卡', 'attendance.notNeeded')
+  if (row.idCode !== recordNow(call, row.team, group).idCode) refuse('考勤日期已过，请重新打卡', 'attendance.outdated')
   return row
 }
 

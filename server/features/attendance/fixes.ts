@@ -7,7 +7,7 @@ import { TeamClass } from '@/model/teams'
 import { answer, refuse, type Call } from '../../answers'
 import { DAY, dayOf } from '../../days'
 import { menu } from '../../menus'
-import { groupOf, recordOn } from './attendance'
+import { groupOf, recordNow, recordOn } from './attendance'
 import { workHours } from './leaves'
 import type { GroupRow, RecordRow } from './tables'
 import { eventReader } from '../events/eventReader'
@@ -30,17 +30,19 @@ interface Missed {
   conclusion: string
 }
 
-/** The working days before today on which something is missing and nobody has asked for a fix, the latest first. */
-function missedAt({ db, user }: Call, group: GroupRow): Missed[] {
+/** The working days that are over on which something is missing and nobody has asked for a fix, the latest first. */
+function missedAt(call: Call, group: GroupRow): Missed[] {
+  const { db, user } = call
   const { team, since } = group
   const rows = db.all<RecordRow & { isAsked: number }>(
     'SELECT *, fixEvent IN (SELECT idCode FROM events) AS isAsked FROM attendanceRecords WHERE team = ? AND user = ?',
     team,
     user.idCode,
   )
+  const now = recordNow(call, team, group).day
   const known = new Map(rows.map(row => [row.day, row]))
   return Array.from({ length: LONGEST }, (_, ago) => dayOf(Date.now() - (ago + 1) * DAY))
-    .filter(day => day >= since && !known.get(day)?.isAsked)
+    .filter(day => day >= since && day < now && !known.get(day)?.isAsked)
     .map(day => ({ team, day, conclusion: conclusionOf(known.get(day)) }))
     .filter(({ conclusion, day }) => conclusion && workHours({ db }, group, user.idCode, day))
 }

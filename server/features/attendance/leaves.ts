@@ -9,7 +9,7 @@ import { whenDeleted } from '../events/deletions'
 import { treeOf } from '../events/places'
 import { answeredBy, applicantOf, askedTeam, whenFlowEnds } from '../templates/flowSteps'
 
-const MINUTE = 60_000
+export const MINUTE = 60_000
 /** What lies between a free morning and a free afternoon is no work either. */
 const LONGEST_BREAK = 2 * 60 * MINUTE
 
