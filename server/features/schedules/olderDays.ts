@@ -1,5 +1,6 @@
+import { EventClass } from '@/model/eventClasses'
 import type { TeamServer } from '../../teamServer'
-import { whenAdded } from '../../upgrades'
+import { once, whenAdded } from '../../upgrades'
 import { moreOf } from '../events/access'
 import { ownFile } from '../events/copying'
 import type { EventRow } from '../events/tables'
@@ -35,3 +36,15 @@ export function mendOlderDays(server: TeamServer) {
   }
 }
 whenAdded('followingDays', mendOlderDays)
+
+/** Whoever had confirmed a series, or set a reminder for it, missed its days, and those of a task stood in all calendars. */
+export function mendPeopleOfDays(server: TeamServer) {
+  const { db } = server
+  for (const series of db.all<EventRow>('SELECT * FROM events WHERE coalesce(repeatRule, stoppedRule) IS NOT NULL')) {
+    const all = [series, ...daysIn(server, ruleOf(series).made)]
+    const ofTask = all.some(({ purpose }) => purpose === EventClass.Task)
+    for (const { idCode } of ofTask ? all : []) db.run('UPDATE events SET ofTask = 1 WHERE idCode = ?', idCode)
+    tellChanged(server, series.idCode)
+  }
+}
+once('people of days that repeat', mendPeopleOfDays)
