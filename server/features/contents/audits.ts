@@ -43,9 +43,10 @@ const toEntry = ({ idCode, user, name, avatar, doneTime }: Person): AuditEntry =
 function rightsOf({ user }: Caller, link: ContentRow, role: Role, people: Person[]) {
   const mine = people.find(person => person.user === user.idCode)
   const executors = people.filter(({ audits: does }) => !does)
-  const isOpen = role >= Role.member && !link.locked
+  // whoever approves an application belongs to it as an observer
+  const isOpen = role >= Role.observer && !link.locked
   return {
-    canSetting: isOpen && (role >= Role.executor || link.creator === user.idCode),
+    canSetting: isOpen && role >= Role.member && (role >= Role.executor || link.creator === user.idCode),
     canExecute: isOpen && !!mine && !mine.audits && !mine.doneTime,
     canAudit:
       isOpen && !!mine?.audits && !mine.doneTime && executors.length > 0 && executors.every(({ doneTime }) => doneTime),
@@ -86,7 +87,7 @@ function change(
 const add = (does: boolean) => (call: Call<{ members: { user: { idCode: string } }[] }>) =>
   change(call, 'canSetting', (audit, row) => {
     for (const { user } of call.vars.members ?? []) {
-      if (roleIn({ server: call.server, user }, row) < Role.member) refuse('只能选择事项的成员')
+      if (roleIn({ server: call.server, user }, row) < Role.observer) refuse('只能选择事项的成员')
       call.db.run(
         'INSERT OR IGNORE INTO auditPeople (idCode, audit, user, audits) VALUES (?, ?, ?, ?)',
         newIdCode(`${AUDIT}Member`),
