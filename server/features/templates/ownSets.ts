@@ -16,7 +16,7 @@ const GROUPS = `SELECT * FROM tagGroups WHERE owner <> ?2 AND idCode IN (
   UNION SELECT tagGroup FROM tags WHERE idCode IN (
     SELECT json_extract(tag.value, '$.idCode') FROM events, json_each(more, '$.tags') AS tag WHERE events.idCode IN ${WITHIN}))`
 
-/** Copies the forms and tags of other workspaces that a template names. Answers the id of each with that of its copy. */
+/** Copies the forms and tags of other workspaces that a template or a project names. Answers the id of each with that of its copy. */
 function copySets({ db }: TeamServer, { idCode, tenant, creator }: Own): [id: string, copy: string][] {
   const copies: [string, string][] = []
   const copyOf = (id: string) => {
@@ -46,7 +46,7 @@ function copySets({ db }: TeamServer, { idCode, tenant, creator }: Own): [id: st
 }
 
 /**
- * A template that came from another workspace gets forms and tags of its own, or whoever changes them there would change
+ * What came from another workspace gets forms and tags of its own, or whoever changes them there would change
  * what people fill in here.
  */
 export function makeOwn(server: TeamServer, template: Own, within = WITHIN, place = template.idCode) {
