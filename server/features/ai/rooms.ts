@@ -4,12 +4,15 @@ import type { ObjectAnswer } from '@/model/aiChat'
 import { getBeingId } from '@/model/objects'
 import { answer } from '../../answers'
 import { triggers } from '../../db'
+import type { TeamServer } from '../../teamServer'
 import { eventAction, menu } from '../../menus'
 import { boxOf } from '../chat/inboxes'
 import { post, whenSaidIn } from '../chat/messages'
 import { addPerson, addRoom, ASSISTANT, topicRow, toTopic } from '../chat/rooms'
-import { eventFor, Role } from '../events/access'
+import { eventFor, eventRow, Role } from '../events/access'
 import { whenOut } from '../events/leaving'
+import { obstacleIn } from '../events/owners'
+import { whenMoved, WHOLE } from '../events/places'
 import { answerTo } from './botAnswers'
 
 /** Whoever leaves an event hears no more of it from its assistant. */
@@ -20,14 +23,26 @@ triggers(`
   END;
 `)
 
+type Room = { topic: string; user: string; assists: string }
+const ROOMS = 'SELECT topic, user, assists FROM topicMembers JOIN topics ON topics.idCode = topic WHERE'
+const endRooms = ({ db }: TeamServer, rooms: Room[]) => {
+  for (const { topic, user } of rooms) db.run('DELETE FROM topicMembers WHERE topic = ? AND user = ?', topic, user)
+}
+
 /** Also of tasks that he reached only from above. */
-whenOut(({ db }, { user, isOut }) => {
-  const rooms = db.all<{ topic: string; assists: string }>(
-    'SELECT topic, assists FROM topicMembers JOIN topics ON topics.idCode = topic WHERE user = ? AND assists IS NOT NULL',
-    user,
+whenOut((server, { user, isOut }) => {
+  const rooms = server.db.all<Room>(`${ROOMS} user = ? AND assists IS NOT NULL`, user)
+  endRooms(
+    server,
+    rooms.filter(({ assists }) => isOut(assists)),
   )
-  for (const { topic, assists } of rooms)
-    if (isOut(assists)) db.run('DELETE FROM topicMembers WHERE topic = ? AND user = ?', topic, user)
+})
+whenMoved((server, whole) => {
+  const rooms = server.db.all<Room>(`${ROOMS} assists IN ${WHOLE} AND user <> ?2`, whole, ASSISTANT.idCode)
+  endRooms(
+    server,
+    rooms.filter(({ user, assists }) => obstacleIn(server, user, eventRow(server, assists))),
+  )
 })
 
 const GREETING = `您好，我是智能助手。想知道这里的进展，可以问我：
