@@ -47,6 +47,7 @@ answer(codes.pullTopic, call => {
 
 answer(codes.sendLinkToTopic, call => {
   const { link, row } = linkFor(call, call.object)
+  if (link.isPrivate) refuse('仅部分成员可见的内容不能发送到对话')
   const topic = eventRoom(call, row.idCode, row.creator)
   roomToSpeak({ ...call, object: { idCode: topic } })
   const about = { ...aboutEvent(row), idCode: link.idCode, classCodes: [ContentClass.Link] }

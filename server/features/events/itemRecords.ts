@@ -91,5 +91,9 @@ export function itemFor(caller: Caller, object: Named) {
   return { item, ...openLinkFor(caller, { idCode: item.list }) }
 }
 
-export const oneItem = (caller: Caller, { idCode }: ItemRow) =>
-  toItems(caller, caller.server.db.all<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', idCode))[0]!
+/** A line as its list shows it to the caller. */
+export function oneItem(caller: Caller, { idCode }: ItemRow) {
+  const line = caller.server.db.get<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', idCode)!
+  const [item] = shownOf(caller, [line], linkFor(caller, { idCode: line.list }).link.event)
+  return item ?? refuse('此项不存在或已被删除', 'item.notFound')
+}

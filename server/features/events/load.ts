@@ -25,7 +25,7 @@ function whole(call: Call) {
     ...subEventTemplateOf(call, row),
     ...authOf(call, row, role),
     members: reader.members(row.idCode),
-    invitations: reader.invitations(row.idCode),
+    invitations: reader.invitations(row),
     contentLinks: linksOf(call, row, role),
   }
 }
@@ -95,7 +95,7 @@ answer(codes.queryEventMembers, call => {
   return [{ idCode, title, creator, members: eventReader(call).members(row.idCode) }]
 })
 
-answer(codes.getInvitations, call => eventReader(call).invitations(eventFor(call, call.object).row.idCode))
+answer(codes.getInvitations, call => eventReader(call).invitations(eventFor(call, call.object).row))
 
 answer(codes.queryResult, call => {
   const { idCode } = call.vars
