@@ -17,6 +17,9 @@ triggers(`
   -- who comes back later begins without them
   CREATE TRIGGER IF NOT EXISTS eventAcls_end AFTER DELETE ON eventMembers
     BEGIN DELETE FROM eventAcls WHERE event = old.event AND user = old.user; END;
+  CREATE TRIGGER IF NOT EXISTS eventAcls_uninvited AFTER DELETE ON eventInvitations
+    WHEN NOT EXISTS (SELECT 1 FROM eventMembers WHERE event = old.event AND user = old.user)
+    BEGIN DELETE FROM eventAcls WHERE event = old.event AND user = old.user; END;
 `)
 
 type Caller = { server: TeamServer; user: { idCode: string } }

@@ -8,7 +8,7 @@ import { tellDeleted } from './deletions'
 import { itemFor, itemsInParts, oneItem } from './itemRecords'
 import { openLinkFor } from './links'
 import { refuseTaken } from './locks'
-import { endOf, holds, keepRoom, moveEvent, refuseIntoTemplate } from './places'
+import { endOf, holds, keepRoom, moveEvent, refuseIntoTemplate, sightChanged } from './places'
 import { removeItem } from './remove'
 import { setFinished, setTitle } from './state'
 import { isReference, type ItemRow } from './tables'
@@ -85,6 +85,8 @@ function moveItem(call: Call<codes.ItemIndexVars>) {
   }
   server.db.transaction(() => {
     place(server, item, target.link.content, index)
+    // the other list may be for some people only
+    sightChanged(server, target.row)
     if (moves) moveEvent(server, shown.idCode, { parent: target.row, tenant: target.row.tenant })
     touch(server, target.row, user.idCode)
   })

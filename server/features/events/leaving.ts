@@ -63,12 +63,16 @@ export function takeOut(
     const carried = carriedBy(server, user, event.idCode)
     end(server, 'event = ?1 AND user = ?2', event.idCode, user)
     tellChanged(server, event.idCode)
-    if (roleIn(gone, event) > Role.reader) return
+    const { name } = db.get<{ name: string }>('SELECT name FROM users WHERE idCode = ?', user)!
+    const why = `${name}${by === user ? '已退出' : '已被移出'}“${event.title}”`
+    if (roleIn(gone, event) > Role.reader) {
+      const own = carried.filter(({ idCode }) => idCode === event.idCode)
+      return returnTasks(server, user, own, why)
+    }
     const tree = JSON.stringify([event.idCode])
     end(server, TAKEN_PART, tree, user)
     db.run(`DELETE FROM eventInvitations WHERE event IN ${treeOf('?1')} AND user = ?2`, tree, user)
-    const { name } = db.get<{ name: string }>('SELECT name FROM users WHERE idCode = ?', user)!
-    returnTasks(server, user, carried, `${name}${by === user ? '已退出' : '已被移出'}“${event.title}”`)
+    returnTasks(server, user, carried, why)
   })
   notify(server, user, { creator: by, title: `您已被移出：${event.title}`, changes: event.idCode, isOut: true })
   const isOut = (idCode: string) => {

@@ -9,7 +9,7 @@ import { globalSettings } from '../../settings'
 import { personFor, personIn, userOf, userRow } from '../../users'
 import { cardOf, messageCard, operation } from '../chat/cards'
 import { tellJoined } from '../chat/messages'
-import { eventFor, eventRow, hasFixedMembers, isCommon, isOpenToJoin, Role, roleIn } from './access'
+import { eventFor, eventRow, hasFixedMembers, isCommon, mayJoin, Role, roleIn } from './access'
 import { eventReader } from './eventReader'
 import { endInvitation } from './invitationEnds'
 import { takeOut } from './leaving'
@@ -85,7 +85,7 @@ const isInvited = ({ db, user }: Caller, event: string) =>
 answer(codes.addEventMembers, call => {
   const { row } = eventFor(call, call.object)
   const isSelf = someOf(call.vars.members).every(member => personIn(call.server, member) === call.user.idCode)
-  if (isSelf && (isOpenToJoin(row) || isInvited(call, row.idCode))) addSelf(call, row)
+  if (isSelf && (mayJoin(call, row) || isInvited(call, row.idCode))) addSelf(call, row)
   else addAll(call, eventToStaff(call))
 })
 
@@ -205,22 +205,22 @@ answer(codes.cancelEventInvitations, call => {
     )
 })
 
-/** Takes the caller's own invitation out of the list. */
-function answered(call: Call, answer: '已同意' | '已拒绝') {
-  const { db, object, user } = call
-  const invitation = db.get<{ event: string }>(
+/** The event to which the caller has the invitation. */
+const invitedTo = ({ db, object, user }: Call) =>
+  db.get<{ event: string }>(
     'SELECT event FROM eventInvitations WHERE idCode = ? AND user = ?',
     object.idCode ?? '',
     user.idCode,
-  )
-  if (!invitation) refuse('邀请已失效', 'invitation.closed')
-  endInvitation(call, invitation.event, user.idCode, answer)
-  return invitation.event
-}
+  )?.event ?? refuse('邀请已失效', 'invitation.closed')
 
-answer(codes.denyEventInvitation, call => void answered(call, '已拒绝'))
+answer(codes.denyEventInvitation, call => endInvitation(call, invitedTo(call), call.user.idCode, '已拒绝'))
 answer(codes.acceptEventInvitation, call =>
-  call.db.transaction(() => addSelf(call, eventRow(call.server, answered(call, '已同意'))!)),
+  call.db.transaction(() => {
+    const event = invitedTo(call)
+    // what he may do there waits for him until he belongs to it
+    addSelf(call, eventRow(call.server, event)!)
+    endInvitation(call, event, call.user.idCode)
+  }),
 )
 
 /** Into a task, the people of what lies above it can be taken over. */

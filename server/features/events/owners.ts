@@ -1,5 +1,7 @@
+import { EventClass } from '@/model/eventClasses'
 import { memoized } from '../../memoized'
 import type { TeamServer } from '../../teamServer'
+import { once } from '../../upgrades'
 import { userRow } from '../../users'
 import { aboutEvent, notify } from '../chat/notices'
 import { eventRow, inTemplate, IS_WORK, Role, roleIn } from './access'
@@ -12,9 +14,19 @@ import { setMember, tellChanged } from './write'
 export function setOwner(server: TeamServer, event: string, user: string) {
   const { db } = server
   db.run('UPDATE eventMembers SET owner = (user = ?) WHERE event = ?', user, event)
-  db.run('UPDATE events SET creator = ? WHERE idCode = ?', user, event)
+  // whose text nobody has changed since is still the one who made it
+  db.run('UPDATE events SET textBy = coalesce(textBy, creator), creator = ? WHERE idCode = ?', user, event)
   tellChanged(server, event)
 }
+
+once('projects that were tasks belong to those who lead them', ({ db }) =>
+  db.run(
+    `UPDATE events SET textBy = coalesce(textBy, creator), creator = user
+     FROM (SELECT event, user FROM eventMembers WHERE owner = 1 GROUP BY event HAVING count(*) = 1)
+     WHERE idCode = event AND parent IS NULL AND purpose = ? AND creator <> user`,
+    EventClass.Project,
+  ),
+)
 
 const OWNER = `SELECT user FROM eventMembers JOIN users ON users.idCode = user
   WHERE event = ? AND owner = 1 AND registered = 1`

@@ -3,7 +3,7 @@ import { EventClass, EventRight, LinkRight } from '@/model/eventClasses'
 import type { EventAuth } from '@/model/eventCodes'
 import type { Call } from '../../answers'
 import { menuOf } from '../../menus'
-import { hasFixedMembers, isOpenToJoin, moreOf, Role } from './access'
+import { hasFixedMembers, mayJoin, moreOf, Role } from './access'
 import { mayOn } from './acls'
 import { hidesTitle, shownKinds } from './kinds'
 import type { EventRow } from './tables'
@@ -24,7 +24,7 @@ export function optionsOf(call: Call, row: EventRow, role: Role) {
     may(EventRight.editState) && EventRight.editState,
     role < Role.member && EventRight.noCreateSubevent,
     role >= Role.owner && !hasFixedMembers(row) && EventRight.editMembers,
-    isOpenToJoin(row) && EventRight.joinBySelf,
+    mayJoin(call, row) && EventRight.joinBySelf,
     role >= Role.member && EventRight.showMessages,
     EventRight.showMenuExtend,
   )

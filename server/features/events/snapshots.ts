@@ -5,7 +5,7 @@ import { isClass } from '@/model/objects'
 import type { Call } from '../../answers'
 import type { TeamServer } from '../../teamServer'
 import { atOnce, resting } from '../../turns'
-import { eventRow, moreOf, Role } from './access'
+import { eventRow, moreOf, Role, settingsOf } from './access'
 import { ownFile } from './copying'
 import { itemsNow, itemsOf } from './itemRecords'
 import { linksOf } from './links'
@@ -60,11 +60,11 @@ function textsOf(event: EventRow) {
  * what is only referred to. What the snapshot is made for may stay out too: it goes on changing.
  */
 function* contentsNow(caller: Caller, event: EventRow, except?: string): Generator<void, Frozen[]> {
-  const { settings } = moreOf(event)
+  const { allowEnterChildren } = settingsOf(caller.server, event)
   const livesHere = (shown?: DEvent) => !shown || shown.parent?.idCode === event.idCode
-  // where members may not enter the tasks, its readers find no more than their rows
+  // where visitors may not enter the tasks, its readers find no more than their rows
   const kept = <Holder extends { event?: DEvent }>(holder: Holder): Holder =>
-    holder.event && settings?.allowEnterChildren === false
+    holder.event && !allowEnterChildren
       ? { ...holder, event: { ...holder.event, content: undefined, _thumbnails: [] } }
       : withTerms(caller, holder)
   // whoever sees the event reads it, so it tells no more than a visitor finds there

@@ -4,6 +4,7 @@ import { FORMER_PARTNER, type FriendRecord } from '@/model/teams'
 import { answer, refuse, type Call } from '../../answers'
 import { tables, type Value } from '../../db'
 import type { TeamServer } from '../../teamServer'
+import { endSharesFor } from './shares'
 import { toUser, type UserRow } from '../../users'
 
 const { PartnerClass } = codes
@@ -89,4 +90,5 @@ answer(codes.modifyPartner, setRemark)
 answer(codes.endPartnership, call => {
   const partner = call.vars?.friend?.idCode ?? call.object.idCode
   if (!partner || !endPartners(call, call.user.idCode, partner)) refuse('你们还不是伙伴')
+  endSharesFor(call.server, partner, call.user.idCode)
 })

@@ -33,7 +33,7 @@ tables(`
     edited INTEGER NOT NULL DEFAULT 1
   ) WITHOUT ROWID;
   CREATE UNIQUE INDEX IF NOT EXISTS shares_valid ON shares (sharer, target) WHERE voided = 0;
-  -- valid for everybody but him
+  -- valid for everybody but him; an event itself stands here for whoever may not add himself
   CREATE TABLE IF NOT EXISTS sharesEnded (
     share TEXT NOT NULL, user TEXT NOT NULL, PRIMARY KEY (share, user)
   ) WITHOUT ROWID;
@@ -41,12 +41,14 @@ tables(`
 `)
 const againValid = (target: string) => `BEGIN
   DELETE FROM sharesEnded WHERE user = NEW.user
-    AND EXISTS (SELECT 1 FROM shares WHERE shares.idCode = share AND target = ${target}); END;`
+    AND (share = ${target} OR EXISTS (SELECT 1 FROM shares WHERE shares.idCode = share AND target = ${target})); END;`
 triggers(`
   -- until he is taken in again
   CREATE TRIGGER IF NOT EXISTS eventShares_again AFTER INSERT ON eventMembers ${againValid('NEW.event')}
   CREATE TRIGGER IF NOT EXISTS teamShares_again AFTER UPDATE ON teamMembers WHEN NEW.left = 0 AND OLD.left = 1
     ${againValid('NEW.team')}
+  CREATE TRIGGER IF NOT EXISTS partnerShares_again AFTER UPDATE ON partners WHEN NEW.ended = 0 AND OLD.ended = 1
+    ${againValid('NEW.partner')}
 `)
 
 /** One valid share for each sharer and target: an event, a team, or the sharer himself. */
@@ -83,7 +85,11 @@ export const endSharesFor = ({ db }: TeamServer, user: string, target: string) =
     user,
     JSON.stringify([target]),
   )
-whenOut((server, { user, by, from }) => user !== by && endSharesFor(server, user, from))
+whenOut((server, { user, by, from }) => {
+  if (user === by) return
+  endSharesFor(server, user, from)
+  server.db.run('INSERT OR IGNORE INTO sharesEnded VALUES (?, ?)', from, user)
+})
 
 interface NewShare {
   kind: ShareRow['kind']

@@ -60,7 +60,7 @@ const ways: Record<ShareRow['kind'], Apply> = {
   },
 }
 
-/** Whoever was taken out. He may belong to a task from above again. */
+/** Whoever was taken out, or is no partner any more. He may belong to a task from above again. */
 function isBarred(call: Call, { idCode, target }: ShareRow) {
   if (!call.db.get('SELECT 1 FROM sharesEnded WHERE share = ? AND user = ?', idCode, call.user.idCode)) return false
   const event = eventRow(call.server, target)
@@ -71,7 +71,10 @@ function isBarred(call: Call, { idCode, target }: ShareRow) {
 function apply(call: Call): ShareReply {
   const { s, idCode } = call.object
   const share = validShare(call, String(s ?? idCode ?? ''))
-  if (share && isBarred(call, share)) return { message: '您已被移出，此邀请码对您不再有效，请联系对方重新邀请' }
+  if (share && isBarred(call, share))
+    return {
+      message: `${share.kind === 'partner' ? '你们已不是伙伴' : '您已被移出'}，此邀请码对您不再有效，请联系对方重新邀请`,
+    }
   const reply = share && call.db.transaction(() => ways[share.kind](call, share))
   return reply ?? { message: '邀请码已失效' }
 }
