@@ -4,7 +4,7 @@ import { secrets } from '@/kit/secrets'
 import { storage } from '@/kit/storage'
 import { dismissQuestion } from '@/kit/voices'
 import type { LoginRecord } from '@/model/auth'
-import { forgetBegun } from './begun'
+import { forgetBegun, mayBegin } from './begun'
 import { IMService } from './chat/im'
 import { dataService } from './dataService'
 import { DC } from './dc'
@@ -48,6 +48,7 @@ export function fillSubject(record: LoginRecord, isNew = false) {
     loginTime: new Date(),
   })
   if (!isNew) Object.assign(subject, { _full_id_code, classCodes })
+  mayBegin()
 }
 
 let settings: Promise<unknown> | undefined

@@ -1,10 +1,11 @@
 // @vitest-environment jsdom
-import { ref } from 'vue'
+import { effectScope, ref } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { voices } from '@/kit/voices'
 import { CHANGED } from '@/model/based'
 import type { ListItem } from '@/model/eventCodes'
 import { Failure } from '@/services/failure'
+import { fillSubject } from '@/services/session'
 import { useItemEditor } from './useItemEditor'
 
 /** what each rewritten line was based on */
@@ -141,4 +142,23 @@ test('new words for a line whose answer was lost change the line that may be the
   editor.text.value = '订会场'
   await editor.saved()
   expect(calls).toEqual(['add 订酒店', 'add 订酒店', 'set 0 订会场'])
+})
+
+test('lines that were written without a network wait for their writer', async () => {
+  fillSubject({ idCode: 'user@1_1', name: '周敏' })
+  const scope = effectScope()
+  const { editor, server } = scope.run(() => setup())!
+  server.fails = true
+  for (const title of ['一', '二']) {
+    editor.text.value = title
+    const next = editor.next()
+    editor.text.value = '三'
+    await next
+  }
+  scope.stop()
+  const { editor: again, calls } = setup()
+  expect(again.text.value).toBe('三')
+  await again.saved()
+  expect(calls).toEqual(['add 一', 'add 二', 'add 三'])
+  expect(setup().editor.text.value).toBe('')
 })
