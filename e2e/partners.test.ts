@@ -242,14 +242,8 @@ test('of a hundred partners those near the screen are drawn, a letter leads to t
   const numbers = Array.from({ length: 100 }, (_, n) => `${n + 100}`)
   for (const n of numbers) {
     const [idCode, user] = [`many@${n}`, personId('周敏')]
-    db.run(
-      'INSERT INTO users (idCode, name, phone, imId) VALUES (?, ?, ?, ?)',
-      idCode,
-      `安${n}`,
-      `13900000${n}`,
-      idCode,
-    )
-    db.run('INSERT INTO partners (idCode, user, partner, changedAt) VALUES (?, ?, ?, 1)', idCode, user, idCode)
+    db.insert('users', { idCode, name: `安${n}`, phone: `13900000${n}`, imId: idCode })
+    db.insert('partners', { idCode, user, partner: idCode, changedAt: 1 })
   }
   const phone = await openPhone()
   await signIn(phone, '13800000001')

@@ -43,13 +43,13 @@ export function fill(server: TeamServer, isLarge: boolean) {
     const people = rows(2000).map(n => addPerson(13_900_000_000, n))
     for (const person of people) addPartners(server, busy, person)
     for (const user of rows(800).map(n => addPerson(13_700_000_000, n)))
-      db.run(
-        'INSERT INTO teamMembers (idCode, team, user, leader, changedAt) VALUES (?, ?, ?, 0, ?)',
-        newIdCode(TeamClass.Member),
-        tenant,
+      db.insert('teamMembers', {
+        idCode: newIdCode(TeamClass.Member),
+        team: tenant,
         user,
-        Date.now(),
-      )
+        leader: 0,
+        changedAt: Date.now(),
+      })
 
     const past = Date.now() - 30 * DAY
     for (const n of rows(600)) {
@@ -101,13 +101,13 @@ export function fill(server: TeamServer, isLarge: boolean) {
 
     const { titleContent } = addProject(large.comments)
     for (const n of rows(800))
-      db.run(
-        'INSERT INTO comments (idCode, target, creator, createTime, said, data) VALUES (?, ?, ?, ?, 1, ?)',
-        newIdCode(CommentClass.Comment),
-        titleContent,
-        people[n % FEW]!,
-        past + n * MINUTE,
-        JSON.stringify({ text: `第 ${n} 条：材料已经到了，明天可以进场。` }),
-      )
+      db.insert('comments', {
+        idCode: newIdCode(CommentClass.Comment),
+        target: titleContent,
+        creator: people[n % FEW]!,
+        createTime: past + n * MINUTE,
+        said: 1,
+        data: JSON.stringify({ text: `第 ${n} 条：材料已经到了，明天可以进场。` }),
+      })
   })
 }

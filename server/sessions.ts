@@ -94,7 +94,7 @@ export function signIn(server: TeamServer, session: Session, userId: string) {
     else pushOut(server, other)
   }
   enter(server, session, userId)
-  server.db.run('INSERT OR IGNORE INTO knownDevices VALUES (?, ?)', userId, session.deviceId)
+  server.db.insert('knownDevices', { userId, deviceId: session.deviceId }, 'ignore')
 }
 
 /** The device of a session, where the owner of an account has been signed in before; empty for every other. */

@@ -85,7 +85,7 @@ test('what is declared another way is changed in one start', async () => {
   fill(older)
   const declared = changed(
     older,
-    [COLUMN, "interval INTEGER NOT NULL DEFAULT 0, -- as it is shown, in red\n colour TEXT NOT NULL DEFAULT 'a, (b'"],
+    [COLUMN, "colour TEXT NOT NULL DEFAULT 'a, (b', -- as it is shown, in red\n interval INTEGER NOT NULL DEFAULT 0"],
     ['schedules_by_event ON schedules (event)', 'schedules_by_event ON schedules (event, user)'],
     ['DELETE FROM schedules WHERE link = OLD.idCode', 'DELETE FROM schedules WHERE link = OLD.content'],
     ['CREATE TRIGGER eventAcls_end', 'CREATE TRIGGER eventAcls_finish'],
@@ -151,7 +151,6 @@ test('what would fill a column that nobody declares ends the start', async () =>
 })
 
 test.each([
-  ['a column before others', `colour TEXT, ${COLUMN}`, 'schedules.colour must be declared after schedules.interval'],
   [
     'one without a default',
     COLUMN.replace('UNIQUE', 'colour TEXT NOT NULL, UNIQUE'),

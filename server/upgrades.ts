@@ -4,8 +4,7 @@ import type { TeamServer } from './teamServer'
 
 // A data folder may have been made by any older version. Each start makes it what the features declare, in one transaction:
 //
-// - A new column stands last in its `CREATE TABLE`, since many places insert without naming columns, and has a default or
-//   may be empty. What can't be added ends the start.
+// - A new column has a default or may be empty. What can't be added ends the start.
 // - A table whose other columns or constraints read differently is made anew with all its rows.
 // - Indexes, views and triggers are replaced when their text has changed, and go when nobody declares them any more.
 
@@ -32,20 +31,6 @@ export function once(name: string, work: Work) {
 }
 
 tables('CREATE TABLE IF NOT EXISTS upgrades (name TEXT PRIMARY KEY) WITHOUT ROWID')
-
-/** These came to folders in the order in which they were thought of, which isn't that of their declaration. */
-const CAME_IN_ANY_ORDER = new Set([
-  'events.stoppedRule',
-  'events.textAt',
-  'events.textBy',
-  'events.needConfirm',
-  'teams.provider',
-  'teams.knowledge',
-  'templateInfos.submitState',
-  'templateInfos.publishTime',
-  'templateInfos.templateGroup',
-  'templateInfos.data',
-])
 
 interface Part {
   type: 'table' | 'index' | 'view' | 'trigger'
@@ -98,12 +83,6 @@ function changeTable(db: Db, table: string, before: string, after: string) {
   const [known, wanted] = [columnsOf(before), columnsOf(after)]
   for (const name of known.keys())
     if (!wanted.has(name)) throw new Error(`The data folder has a column ${table}.${name}, which nobody declares`)
-  const inOrder = (columns: typeof known) =>
-    [...columns.keys()].filter(name => !CAME_IN_ANY_ORDER.has(`${table}.${name}`))
-  const order = inOrder(wanted)
-  inOrder(known).forEach((name, place) => {
-    if (name !== order[place]) throw new Error(`${table}.${order[place]} must be declared after ${table}.${name}`)
-  })
   const added = [...wanted].filter(([name]) => !known.has(name))
   for (const [name, definition] of added) {
     try {

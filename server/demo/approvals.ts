@@ -36,9 +36,9 @@ export function addApprovals(server: TeamServer) {
       passed: decision,
     }),
   )
-  const log = 'INSERT INTO approveLogs VALUES (?, ?, ?, ?, ?)'
-  db.run(log, link.content, 0, applicant.idCode, remark, sent)
-  db.run(log, link.content, 1, personId('赵一帆'), '同意', passed)
+  const { content } = link
+  db.insert('approveLogs', { content, actionType: 0, user: applicant.idCode, remark, time: sent })
+  db.insert('approveLogs', { content, actionType: 1, user: personId('赵一帆'), remark: '同意', time: passed })
   db.run(
     'UPDATE approvals SET running = 1, remark = ?, sendTime = ?, sentForm = ? WHERE content = ?',
     remark,

@@ -107,7 +107,7 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
   if (project.snapshot) takeSnapshot({ server, user: { idCode: row.creator } }, row)
   server.db.run('UPDATE events SET changedAt = ? WHERE idCode = ?', changed, row.idCode)
   for (const name of project.topped ?? []) {
-    server.db.run('INSERT INTO eventsTopped VALUES (?, ?, ?)', personId(name), row.idCode, changed)
+    server.db.insert('eventsTopped', { user: personId(name), event: row.idCode, changedAt: changed })
   }
 }
 

@@ -31,7 +31,7 @@ export function addServices(server: TeamServer) {
     ['李晓明', 0],
   ] as const) {
     const idCode = demoId('kelbo.admin.team.Learner', `${name} ${follower}`)
-    db.run('INSERT INTO learners VALUES (?, ?, ?, ?)', serviceTeam, personId(follower), idCode, level)
+    db.insert('learners', { team: serviceTeam, user: personId(follower), idCode, level })
   }
   for (const [title, icon, text] of [
     [

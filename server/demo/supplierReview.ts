@@ -37,7 +37,7 @@ function addMeeting(server: TeamServer, parent: EventRow, list: string, { title,
   for (const name of people) setMember(server, idCode, personId(name))
   addTimes(server, meeting)
   if (accepted) server.db.run('UPDATE events SET needConfirm = 1 WHERE idCode = ?', idCode)
-  for (const name of accepted ?? []) server.db.run('INSERT INTO scheduleAccepts VALUES (?, ?)', idCode, personId(name))
+  for (const name of accepted ?? []) server.db.insert('scheduleAccepts', { event: idCode, user: personId(name) })
   addItem(server, { list, kind: ContentClass.MeetingItem, creator, event: idCode })
 }
 

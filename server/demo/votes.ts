@@ -57,7 +57,7 @@ export function addVotes(server: TeamServer) {
       })
       for (const name of voters) {
         const id = newIdCode(VoteClass.Record)
-        server.db.run('INSERT INTO voteRecords VALUES (?, ?, ?, ?)', id, content, personId(name), option.idCode)
+        server.db.insert('voteRecords', { idCode: id, vote: content, user: personId(name), option: option.idCode })
       }
     }
     if (!told) continue

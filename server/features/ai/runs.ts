@@ -45,7 +45,7 @@ export function beginRun({ server, user }: Caller, kind: string, object: string)
   )
   if (run) return run
   const idCode = newIdCode('kelbo.ai.AIContext')
-  server.db.run('INSERT INTO aiRuns VALUES (?, ?, ?, ?, ?)', idCode, kind, user.idCode, object, '{}')
+  server.db.insert('aiRuns', { idCode, kind, user: user.idCode, object, data: '{}' })
   return { idCode, kind, object, data: '{}' }
 }
 

@@ -29,13 +29,7 @@ const officesOf = ({ db }: Caller, team: string) =>
 
 /** Made when it is first asked for. */
 export function recordOn({ db, user }: Caller, team: string, day: string): RecordRow {
-  db.run(
-    'INSERT OR IGNORE INTO attendanceRecords (idCode, team, user, day) VALUES (?, ?, ?, ?)',
-    newIdCode(RECORD),
-    team,
-    user.idCode,
-    day,
-  )
+  db.insert('attendanceRecords', { idCode: newIdCode(RECORD), team, user: user.idCode, day }, 'ignore')
   return db.get('SELECT * FROM attendanceRecords WHERE team = ? AND user = ? AND day = ?', team, user.idCode, day)!
 }
 

@@ -76,14 +76,14 @@ answer(codes.queryOptions, cardFor)
 
 /** For what was answered elsewhere, such as on the page of what it is about. */
 export const closeCard = ({ db }: Pick<Call, 'db'>, card: string, user: string, label: string) =>
-  db.run(`INSERT INTO messageCardStates VALUES (?, ?, '', ?) ON CONFLICT DO NOTHING`, card, user, label)
+  db.insert('messageCardStates', { card, user, selectedFunction: '', label }, 'ignore')
 
 const MOST_LABEL = 20
 answer(codes.setOperationDone, ({ db, user, vars }) => {
   const { idCode, selectedFunction = '', disabledLabel = '' } = vars.object ?? {}
   if (!sources.has(getClassCode(idCode))) refuse('消息卡片不存在', 'message.notFound')
   db.run(
-    `INSERT INTO messageCardStates VALUES (?1, ?2, ?3, ?4)
+    `INSERT INTO messageCardStates (card, user, selectedFunction, label) VALUES (?1, ?2, ?3, ?4)
       ON CONFLICT DO UPDATE SET selectedFunction = ?3, label = ?4`,
     idCode,
     user.idCode,

@@ -34,12 +34,7 @@ const BOXES = `SELECT topics.idCode AS topic, inboxes.idCode, topped, hiddenTo, 
 
 /** The user's own record of a room, made when it is first needed. */
 export function boxOf({ db, user }: Caller, topic: string) {
-  db.run(
-    'INSERT INTO inboxes (topic, user, idCode) VALUES (?, ?, ?) ON CONFLICT DO NOTHING',
-    topic,
-    user.idCode,
-    newIdCode(MessageClass.Inbox),
-  )
+  db.insert('inboxes', { topic, user: user.idCode, idCode: newIdCode(MessageClass.Inbox) }, 'ignore')
 }
 
 function toInbox(caller: Caller, { topic, idCode, topped, last, createTime, unread }: BoxRow): Inbox {

@@ -134,13 +134,7 @@ export function addRoom({ db }: Pick<Caller, 'db'>, room: NewRoom): string {
 }
 
 export const addPerson = ({ db }: Pick<Caller, 'db'>, topic: string, user: string, role = 0) =>
-  db.run(
-    'INSERT INTO topicMembers (topic, user, idCode, role) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING',
-    topic,
-    user,
-    newIdCode(TopicClass.Member),
-    role,
-  )
+  db.insert('topicMembers', { topic, user, idCode: newIdCode(TopicClass.Member), role }, 'ignore')
 
 /** Two people have one room, whoever writes first. */
 export function privateRoom(caller: Caller, other: string): string {

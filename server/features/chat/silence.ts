@@ -24,7 +24,7 @@ type Muting = Call<{ object: { idCode: string }; user: { idCode: string } }>
 const roomToMute = (call: Muting) => roomFor(call, call.vars.object, TopicRole.administrator).row.idCode
 answer(codes.muteMember, (call: Muting) => {
   const topic = roomToMute(call)
-  call.db.run('INSERT INTO topicMuted (topic, user) VALUES (?, ?) ON CONFLICT DO NOTHING', topic, call.vars.user.idCode)
+  call.db.insert('topicMuted', { topic, user: call.vars.user.idCode }, 'ignore')
 })
 answer(codes.unmuteMember, (call: Muting) => void unmute(call, roomToMute(call), call.vars.user.idCode))
 

@@ -88,12 +88,10 @@ const add = (does: boolean) => (call: Call<{ members: { user: { idCode: string }
   change(call, 'canSetting', (audit, row) => {
     for (const { user } of call.vars.members ?? []) {
       if (roleIn({ server: call.server, user }, row) < Role.observer) refuse('只能选择事项的成员')
-      call.db.run(
-        'INSERT OR IGNORE INTO auditPeople (idCode, audit, user, audits) VALUES (?, ?, ?, ?)',
-        newIdCode(`${AUDIT}Member`),
-        audit,
-        user.idCode,
-        does,
+      call.db.insert(
+        'auditPeople',
+        { idCode: newIdCode(`${AUDIT}Member`), audit, user: user.idCode, audits: does },
+        'ignore',
       )
     }
     const { count } = call.db.get<{ count: number }>(

@@ -22,8 +22,7 @@ const usual: [isPay: boolean, categories: Categories][] = [
 function addUsual(db: Db, tenant: string) {
   const add = (isPay: boolean, name: string, parent: string | null) => {
     const idCode = newIdCode('kelbo.finance.BudgetType')
-    const columns = 'INSERT INTO budgetTypes (idCode, tenant, isPay, parent, name) VALUES (?, ?, ?, ?, ?)'
-    db.run(columns, idCode, tenant, isPay, parent, name)
+    db.insert('budgetTypes', { idCode, tenant, isPay, parent, name })
     return idCode
   }
   for (const [isPay, categories] of usual)

@@ -91,8 +91,7 @@ const commentsOn = ({ server, user }: Caller, target: string) =>
 export function readComments(caller: Caller, target: string) {
   const { server, user } = caller
   const comments = commentsOn(caller, target)
-  if (comments.length)
-    server.db.run('INSERT OR REPLACE INTO commentsRead VALUES (?, ?, ?)', user.idCode, target, Date.now())
+  if (comments.length) server.db.insert('commentsRead', { user: user.idCode, target, time: Date.now() }, 'replace')
   return comments
 }
 

@@ -111,8 +111,7 @@ answer(codes.prepareEntry, call => {
   const { link } = contents.open(call, call.vars.object)
   const [idCode, now] = [newIdCode(FinanceClass.Pay), Date.now()]
   db.run('DELETE FROM financeEntries WHERE saved = 0 AND time < ?', now - DAY)
-  const values = [idCode, link.content, user.idCode, now]
-  db.run('INSERT INTO financeEntries (idCode, content, creator, time) VALUES (?, ?, ?, ?)', ...values)
+  db.insert('financeEntries', { idCode, content: link.content, creator: user.idCode, time: now })
   return { idCode, attachments: [] }
 })
 
@@ -180,11 +179,10 @@ answer(codes.queryFinanceParts, call => {
   const refers = referredBy(db, link)
     .filter(isSeen)
     .map(part => {
-      db.run(
-        'INSERT OR IGNORE INTO financeRefers (idCode, content, referTo) VALUES (?, ?, ?)',
-        newIdCode('kelbo.finance.FinanceRefer'),
-        link.content,
-        part.content,
+      db.insert(
+        'financeRefers',
+        { idCode: newIdCode('kelbo.finance.FinanceRefer'), content: link.content, referTo: part.content },
+        'ignore',
       )
       const { idCode, sumMode, exchange } = db.get<ReferRow>(
         'SELECT * FROM financeRefers WHERE content = ? AND referTo = ?',

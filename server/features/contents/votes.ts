@@ -138,12 +138,7 @@ function votingIn(call: Call, object: { idCode?: string }) {
 }
 
 function ownRecord({ db, user }: Call, vote: string) {
-  db.run(
-    'INSERT OR IGNORE INTO voteRecords (idCode, vote, user) VALUES (?, ?, ?)',
-    newIdCode(VoteClass.Record),
-    vote,
-    user.idCode,
-  )
+  db.insert('voteRecords', { idCode: newIdCode(VoteClass.Record), vote, user: user.idCode }, 'ignore')
   return db.get<NamedRecord>(`${RECORDS} WHERE vote = ? AND user = ?`, vote, user.idCode)!
 }
 answer(codes.addRecord, call => {

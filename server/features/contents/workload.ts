@@ -64,7 +64,7 @@ function quantity(value: unknown) {
 }
 
 const setDone = ({ db }: Call, content: string, currAmount: number, progress: number) =>
-  db.run('INSERT OR REPLACE INTO workloadDone VALUES (?, ?, ?)', content, currAmount, progress)
+  db.insert('workloadDone', { workload: content, currAmount, progress }, 'replace')
 
 answer(codes.setWorkload, call => {
   const { db, vars } = call

@@ -67,7 +67,7 @@ answer(codes.archiveSigned, ({ db, user, object }) => {
     user.idCode,
   )
   if (!isSigner) refuse('签约不存在或已被取消', 'contract.notFound')
-  db.run('INSERT OR IGNORE INTO contractsPutAway VALUES (?, ?)', user.idCode, event)
+  db.insert('contractsPutAway', { user: user.idCode, event }, 'ignore')
 })
 answer(codes.restoreSigned, ({ db, user, object }) => {
   db.run('DELETE FROM contractsPutAway WHERE user = ? AND event = ?', user.idCode, eventOf(object.idCode))

@@ -15,7 +15,7 @@ export const signersOf = ({ server: { db } }: Pick<Call, 'server'>, content: str
   db.all<SignerRow>('SELECT * FROM contractSigners WHERE content = ? ORDER BY place', content)
 
 export const addSigner = ({ server: { db } }: Pick<Call, 'server'>, content: string, user: string) =>
-  db.run('INSERT OR IGNORE INTO contractSigners (content, user) VALUES (?, ?)', content, user)
+  db.insert('contractSigners', { content, user }, 'ignore')
 
 /** Whoever can't open the event any more keeps back no revocation. */
 export const presentSigners = (caller: Pick<Call, 'server'>, { content, event }: ContractRow) =>

@@ -77,11 +77,9 @@ answer(modifyAcls, ({ db, server, user, vars }) => {
       if (object?.idCode !== row.idCode || !grantable.some(({ fullCode }) => fullCode === resFullCode))
         refuse('没有该权限')
       if (!belongs(subject?.idCode ?? '')) refuse('该用户不是成员')
-      const sql =
-        value === true
-          ? 'INSERT OR IGNORE INTO eventAcls (event, user, resource) VALUES (?, ?, ?)'
-          : 'DELETE FROM eventAcls WHERE event = ? AND user = ? AND resource = ?'
-      db.run(sql, row.idCode, subject.idCode, resFullCode)
+      const [event, user, resource] = [row.idCode, subject.idCode, resFullCode]
+      if (value === true) db.insert('eventAcls', { event, user, resource }, 'ignore')
+      else db.run('DELETE FROM eventAcls WHERE event = ? AND user = ? AND resource = ?', event, user, resource)
     }
   })
 })

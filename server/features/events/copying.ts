@@ -51,13 +51,7 @@ function copyOrder({ db }: TeamServer, copies: Map<string, string>) {
   )
   for (const { linkType, pre, post } of relations)
     if (copies.has(pre))
-      db.run(
-        'INSERT INTO preEvents VALUES (?, ?, ?, ?)',
-        newIdCode(linkType),
-        linkType,
-        copies.get(pre)!,
-        copies.get(post)!,
-      )
+      db.insert('preEvents', { idCode: newIdCode(linkType), linkType, pre: copies.get(pre)!, post: copies.get(post)! })
 }
 
 function begin(server: TeamServer, creator: string): Copying {

@@ -47,9 +47,9 @@ export function addAuxTag({ db }: TeamServer, user: string, title: string) {
 /** An event is followed for as long as one of the user's tags is on it. */
 export function follow({ db }: TeamServer, user: string, event: string, tags: string[]) {
   if (!tags.length) return db.run('DELETE FROM eventsTopped WHERE user = ? AND event = ?', user, event)
-  db.run('INSERT OR IGNORE INTO eventsTopped VALUES (?, ?, ?)', user, event, Date.now())
+  db.insert('eventsTopped', { user, event, changedAt: Date.now() }, 'ignore')
   db.run('DELETE FROM eventAuxTags WHERE user = ? AND event = ?', user, event)
-  for (const tag of tags) db.run('INSERT OR IGNORE INTO eventAuxTags VALUES (?, ?, ?)', user, event, tag)
+  for (const tag of tags) db.insert('eventAuxTags', { user, event, tag }, 'ignore')
 }
 
 answer(codes.queryAuxTags, ({ server, user }) => tagsOf(server, user.idCode))

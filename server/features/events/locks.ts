@@ -41,7 +41,8 @@ const TASKS = `SELECT idCode, parent FROM events WHERE parent = ?1 AND idCode IN
   UNION ALL SELECT listItems.event FROM contentLinks JOIN listItems ON list = content
     WHERE contentLinks.event = ?1 AND isPrivate = 0 AND listItems.kind NOT LIKE '%Refer'
       AND contentLinks.kind IN ('${ContentClass.SubEventList}', '${ContentClass.RequirementList}'))`
-const agreeOnTasks = ({ db }: TeamServer, event: string) => db.run(`INSERT OR REPLACE INTO agreedTasks ${TASKS}`, event)
+const agreeOnTasks = ({ db }: TeamServer, event: string) =>
+  db.run(`INSERT OR REPLACE INTO agreedTasks (task, event) ${TASKS}`, event)
 
 whenAdded('agreedTasks', server => {
   const locked = server.db.all<EventRow>(

@@ -19,5 +19,5 @@ export const nowhere = (server: TeamServer) =>
 /** Makes such a template of an event with all that stands in it. */
 export function hide({ db }: TeamServer, idCode: string) {
   db.run(`UPDATE events SET purpose = ?, creator = '', public = 0 WHERE idCode = ?`, EventClass.Template, idCode)
-  db.run('INSERT OR IGNORE INTO unsavedEvents VALUES (?)', idCode)
+  db.insert('unsavedEvents', { event: idCode }, 'ignore')
 }

@@ -27,12 +27,10 @@ answer(setPreEvents, call => {
     for (const { pre, post } of vars.bulkAdd ?? []) {
       const [before, after] = [eventFor(call, pre).row, eventFor(call, post, Role.member).row]
       if (db.get(WAITS_FOR, before.idCode, after.idCode)) refuse('前置项不能互相等待')
-      db.run(
-        'INSERT OR IGNORE INTO preEvents VALUES (?, ?, ?, ?)',
-        newIdCode(END_START),
-        END_START,
-        before.idCode,
-        after.idCode,
+      db.insert(
+        'preEvents',
+        { idCode: newIdCode(END_START), linkType: END_START, pre: before.idCode, post: after.idCode },
+        'ignore',
       )
     }
   })

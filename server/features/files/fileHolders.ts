@@ -41,13 +41,13 @@ export function fileHolder({ id = 'idCode', data = 'data', ...holder }: FileHold
   // what a trigger may ignore is decided by the statement that set it off, so nothing is left to ignore
   const noting = (name: string, change: string) => `
     CREATE TRIGGER IF NOT EXISTS ${table}_${name}_files AFTER ${change} ON ${table} WHEN ${namesFiles(`NEW.${data}`)}
-    BEGIN INSERT INTO filePlaces SELECT DISTINCT json_extract(node.value, '$.idCode') AS file, NEW.${id}
+    BEGIN INSERT INTO filePlaces (file, holder) SELECT DISTINCT json_extract(node.value, '$.idCode') AS file, NEW.${id}
       FROM json_tree(NEW.${data}) AS node WHERE ${IN_LIST} AND file IS NOT NULL
         AND NOT EXISTS (SELECT 1 FROM filePlaces AS known WHERE known.file = json_extract(node.value, '$.idCode')
           AND known.holder = NEW.${id}); END;`
   const leaving = (name: string, when: string) => `
     CREATE TRIGGER IF NOT EXISTS ${table}_${name}_files AFTER ${when}
-    BEGIN INSERT INTO filesLeft SELECT 1 WHERE NOT EXISTS (SELECT 1 FROM filesLeft); END;`
+    BEGIN INSERT INTO filesLeft (one) SELECT 1 WHERE NOT EXISTS (SELECT 1 FROM filesLeft); END;`
   triggers(`${noting('add', 'INSERT')} ${noting('save', `UPDATE OF ${data}`)}
     ${leaving('leave', `DELETE ON ${table} WHEN ${namesFiles(`OLD.${data}`)}`)}
     ${leaving('lose', `UPDATE OF ${data} ON ${table} WHEN ${namesFiles(`OLD.${data}`)} AND ${countOf('OLD')} > ${countOf('NEW')}`)}

@@ -12,12 +12,7 @@ tables(`
 `)
 
 export const follow = ({ db }: TeamServer, team: string, user: string) =>
-  db.run(
-    'INSERT INTO learners (team, user, idCode) VALUES (?, ?, ?) ON CONFLICT DO NOTHING',
-    team,
-    user,
-    newIdCode('kelbo.admin.team.Learner'),
-  )
+  db.insert('learners', { team, user, idCode: newIdCode('kelbo.admin.team.Learner') }, 'ignore')
 
 /** Whoever works in a workspace, or follows what it publishes, uses its templates and begins projects there. */
 export const isOf = (server: TeamServer, team: string, user: string) =>

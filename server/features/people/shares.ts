@@ -81,7 +81,7 @@ export const validShare = ({ db }: Pick<TeamServer, 'db'>, idCode: string) =>
 /** Whoever was taken out of something comes back by a newer code, or when he is invited. */
 export const endSharesFor = ({ db }: TeamServer, user: string, target: string) =>
   db.run(
-    `INSERT OR IGNORE INTO sharesEnded SELECT idCode, ? FROM shares WHERE voided = 0 AND target IN ${treeOf('?')}`,
+    `INSERT OR IGNORE INTO sharesEnded (share, user) SELECT idCode, ? FROM shares WHERE voided = 0 AND target IN ${treeOf('?')}`,
     user,
     JSON.stringify([target]),
   )

@@ -151,7 +151,7 @@ answer(codes.setNeedConfirm, call => {
   db.transaction(() => {
     db.run('UPDATE events SET needConfirm = ? WHERE idCode = ?', !!vars.needConfirm, row.idCode)
     db.run('DELETE FROM scheduleAccepts WHERE event = ?', row.idCode)
-    if (vars.needConfirm) db.run('INSERT INTO scheduleAccepts VALUES (?, ?)', row.idCode, user.idCode)
+    if (vars.needConfirm) db.insert('scheduleAccepts', { event: row.idCode, user: user.idCode })
     touch(call.server, row, user.idCode)
   })
 })
@@ -159,7 +159,7 @@ answer(codes.setNeedConfirm, call => {
 answer(codes.acceptSchedule, call => {
   const { row, role } = eventFor(call, eventRow(call.server, named(call).idCode))
   if (role < Role.member) refuse('只有成员可以确认参加', 'event.forbidden')
-  call.db.run('INSERT OR IGNORE INTO scheduleAccepts VALUES (?, ?)', row.idCode, call.user.idCode)
+  call.db.insert('scheduleAccepts', { event: row.idCode, user: call.user.idCode }, 'ignore')
   tellChanged(call.server, row.idCode)
 })
 

@@ -78,7 +78,7 @@ function takePeople(server: TeamServer, series: string, day: string) {
     series,
   )
   db.run('DELETE FROM scheduleAccepts WHERE event = ?', day)
-  db.run('INSERT INTO scheduleAccepts SELECT ?1, user FROM scheduleAccepts WHERE event = ?2', day, series)
+  db.run('INSERT INTO scheduleAccepts (event, user) SELECT ?1, user FROM scheduleAccepts WHERE event = ?2', day, series)
   // one that is here already knows by itself when its day was moved
   db.run(
     'DELETE FROM eventReminders WHERE event = ?1 AND user NOT IN (SELECT user FROM eventReminders WHERE event = ?2)',
@@ -86,7 +86,7 @@ function takePeople(server: TeamServer, series: string, day: string) {
     series,
   )
   db.run(
-    `INSERT INTO eventReminders SELECT user, ?1, interval, since FROM eventReminders WHERE event = ?2
+    `INSERT INTO eventReminders (user, event, interval, since) SELECT user, ?1, interval, since FROM eventReminders WHERE event = ?2
      ON CONFLICT (user, event) DO UPDATE SET interval = excluded.interval`,
     day,
     series,
@@ -119,5 +119,5 @@ export function follow(server: TeamServer, series: EventRow, idCode: string, dat
   const times = { startTime: onDay(start), endTime: onDay(end) }
   if (times.startTime !== day.startTime || times.endTime !== day.endTime) setEventTimes(server, day, times)
   takePeople(server, series.idCode, idCode)
-  db.run('INSERT OR IGNORE INTO followingDays VALUES (?)', idCode)
+  db.insert('followingDays', { event: idCode }, 'ignore')
 }

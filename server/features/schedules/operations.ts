@@ -202,7 +202,7 @@ answer(codes.delRepeated, call => {
 
 answer(codes.setToDo, call => {
   const { row } = eventFor(call, call.object)
-  call.db.run('INSERT OR REPLACE INTO eventTodos (user, event) VALUES (?, ?)', call.user.idCode, row.idCode)
+  call.db.insert('eventTodos', { user: call.user.idCode, event: row.idCode }, 'replace')
   return null
 })
 answer(codes.delToDo, call => {

@@ -242,7 +242,8 @@ test('a day of a task stands in the calendars of those who carry it out, also on
     [1, 2].map(async days => openDay((await found(title, days, executor))[0]!, days, executor)),
   )
   await call(executor, finishEvent, { object: used! })
-  const days = () => Promise.all(([me, executor, other] as const).map(async who => (await shown(title, who)).flat().length))
+  const days = () =>
+    Promise.all(([me, executor, other] as const).map(async who => (await shown(title, who)).flat().length))
   expect(await days()).toEqual([0, 5, 0])
   // its owner still opens a day, and ends the series from there
   expect((await call(me, getEventSelf, { object: seen! })).title).toBe(title)

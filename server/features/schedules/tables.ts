@@ -39,7 +39,7 @@ const datesOf = (members: string) => `
 const JOINED = 'eventMembers JOIN events ON events.idCode = event'
 triggers(`
   CREATE TRIGGER IF NOT EXISTS memberDates_begin AFTER INSERT ON eventMembers BEGIN
-    INSERT INTO memberDates ${datesOf('(SELECT * FROM events JOIN (SELECT NEW.user AS user, NEW.event AS event) ON idCode = event)')};
+    INSERT INTO memberDates (user, time, event) ${datesOf('(SELECT * FROM events JOIN (SELECT NEW.user AS user, NEW.event AS event) ON idCode = event)')};
   END;
   CREATE TRIGGER IF NOT EXISTS memberDates_end AFTER DELETE ON eventMembers BEGIN
     DELETE FROM memberDates WHERE user = OLD.user AND event = OLD.event
@@ -49,11 +49,11 @@ triggers(`
   CREATE TRIGGER IF NOT EXISTS memberDates_move AFTER UPDATE OF startTime, endTime ON events BEGIN
     DELETE FROM memberDates WHERE event = OLD.idCode AND time IN (OLD.startTime, OLD.endTime)
       AND user IN (SELECT user FROM eventMembers WHERE event = OLD.idCode);
-    INSERT INTO memberDates ${datesOf(`(SELECT * FROM ${JOINED} WHERE event = NEW.idCode)`)};
+    INSERT INTO memberDates (user, time, event) ${datesOf(`(SELECT * FROM ${JOINED} WHERE event = NEW.idCode)`)};
   END;
 `)
 whenAdded('memberDates', ({ db }) =>
-  db.run(`INSERT OR IGNORE INTO memberDates ${datesOf(`(SELECT * FROM ${JOINED})`)}`),
+  db.run(`INSERT OR IGNORE INTO memberDates (user, time, event) ${datesOf(`(SELECT * FROM ${JOINED})`)}`),
 )
 
 /** What has rung doesn't ring again, wherever its date moves. Of what repeats some days have, and others haven't. */

@@ -46,18 +46,18 @@ answer(copyFromMarket, call => {
     const version = make(team.idCode)
     makeOwn(server, version)
     closeVersion(server, version.idCode)
-    db.run(
-      `INSERT INTO templateInfos (idCode, tenant, title, remark, publishVersion, creator, createTime, publishTime, data)
-       VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?7, ?8)`,
+    const now = Date.now()
+    db.insert('templateInfos', {
       idCode,
-      team.idCode,
-      row.title,
-      row.remark,
-      version.idCode,
-      user.idCode,
-      Date.now(),
-      JSON.stringify(withOwnFiles(JSON.parse(row.data) as { attachments: Attachment[] })),
-    )
+      tenant: team.idCode,
+      title: row.title,
+      remark: row.remark,
+      publishVersion: version.idCode,
+      creator: user.idCode,
+      createTime: now,
+      publishTime: now,
+      data: JSON.stringify(withOwnFiles(JSON.parse(row.data) as { attachments: Attachment[] })),
+    })
     return toInfo(call, db.get<TemplateInfoRow>('SELECT * FROM templateInfos WHERE idCode = ?', idCode)!, team)
   })
 })
