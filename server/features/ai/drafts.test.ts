@@ -67,6 +67,23 @@ test('a sample lends its tasks to a project', async () => {
   expect(JSON.stringify(draft)).not.toContain(childrenOf(store)[0]!.title)
 })
 
+test('a draft names no task that some of its readers can’t see', async () => {
+  const task = childrenOf(store).find(({ finished }) => !finished)
+  const written = async () => {
+    const { idCode } = await team.call('李晓明', checkList.genContext, { object: store, vars: {} })
+    return team.call('李晓明', checkList.generate, { object: { idCode }, vars: {} })
+  }
+  expect(await written()).toContain(task!.title)
+  // the list is his own, so that he goes on seeing it
+  team.server.db.run(
+    'UPDATE contentLinks SET isPrivate = 1, creator = ? WHERE event = ? AND kind = ?',
+    personId('李晓明'),
+    store.idCode,
+    ContentClass.SubEventList,
+  )
+  expect(await written()).not.toContain(task!.title)
+})
+
 test('a check list has a line for each line, and a written text replaces the old one', async () => {
   const checks = await team.call('李晓明', checkList.genContext, { object: store, vars: {} })
   await team.call('李晓明', checkList.saveResult, { vars: { idCode: checks.idCode, resultMd: '- 灯\n- 门\n  - 锁' } })

@@ -13,6 +13,7 @@ import {
   newEvent,
   saveEventContent,
   setCheckItem,
+  setEventTitle,
   setLinkPrivate,
   setLinkTitle,
 } from '@/model/eventCodes'
@@ -244,6 +245,17 @@ test('a request waits for nobody who can’t see it any more', async () => {
   expect(await waiting('李晓明')).toEqual([])
   await share(Visibility.Public)
   expect(await waiting('李晓明')).toEqual([live])
+})
+
+test('who asked for something finds it by the name that it had while he could see it', async () => {
+  const { object, start } = await newRequest('李晓明')
+  await start()
+  await decide('李晓明', object, codes.passNode)
+  const members = [{ user: { idCode: personId('赵一帆') } }]
+  await call('李晓明', removeEventMembers, { object: project, vars: { members } })
+  await call('李晓明', setEventTitle, { object: { ...project, title: '机密' } })
+  const [mine] = await call('赵一帆', codes.myApprovals, { vars: { offset: 0, limit: 10 } })
+  expect(mine!._devent!.title).toBe('城南门店翻新')
 })
 
 test('only the applicant changes a request, and asks only those who see it', async () => {

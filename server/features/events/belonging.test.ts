@@ -3,7 +3,7 @@ import * as approvals from '@/model/approvals'
 import { addExecutors } from '@/model/audits'
 import { bff } from '@/model/codes'
 import * as finance from '@/model/finance'
-import { Visibility } from '@/model/eventClasses'
+import { MemberClass, Visibility } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import { searchEvents, todoUnfinished } from '@/model/home'
@@ -190,6 +190,62 @@ test('whoever is out of a project is out of all below it, and his tasks return t
   await call('李晓明', codes.unfinishEvent, { object: done })
   expect(await ownerOf()).toEqual(['李晓明'])
   expect(await todos('李晓明')).toContain('验收')
+})
+
+const settings = (allowEnterChildren: boolean) => (all: Level[]) =>
+  call('李晓明', codes.setEventSettings, { object: all[0]!, vars: { settings: { allowEnterChildren } } })
+test.each<[string, Condition, Condition]>([
+  ['the project isn’t public any more', opened(0), all => call('李晓明', codes.unpublishEvent, { object: all[0] })],
+  ['visitors may not enter its tasks', opened(0), settings(false)],
+  ['its list is hidden', joins('孙浩然', 0), hidden(0)],
+  [
+    'it is put into a hidden list',
+    joins('孙浩然', 0),
+    async ([project, task]) => {
+      const other = await call('李晓明', add('SubEventList'), { object: project })
+      const vars = { isPrivate: Visibility.Private, whiteList: [] }
+      await call('李晓明', codes.setLinkPrivate, { object: other, vars })
+      const [list] = await call('李晓明', codes.querySubEventList, { vars: project.list.content! })
+      const object = list!.items.find(({ event }) => event!.idCode === task.idCode)!
+      await call('李晓明', codes.setSubEventItemIndex, {
+        vars: { object, source: other.content!, index: 9999 },
+      } as never)
+    },
+  ],
+])('who loses sight of a task is waited for no longer once %s', async (_how, sees, close) => {
+  const all = await levels()
+  const [, task] = all
+  await sees(all)
+  const room = await call('孙浩然', pullSystemTopic, { object: task, vars: { object: task } as never }).catch(
+    () => undefined,
+  )
+  const { idCode: audit } = (await call('李晓明', add('AuditContent'), { object: task })).content!
+  team.server.db.insert('auditPeople', { idCode: 'his', audit, user: personId('孙浩然'), audits: 0 })
+  await close(all)
+  expect(await told('李晓明')).toContain(`孙浩然看不到此事项，请更换执行人：${WORD} 1`)
+  const { boxes } = await call('孙浩然', getInboxes, { vars: {} })
+  expect(boxes.map(({ topic }) => topic.idCode)).not.toContain(room?.idCode)
+})
+
+test('a project that was a task of somebody who is out is its leader’s', async () => {
+  const [project, task] = await levels()
+  await call('李晓明', members.addEventMembers, { object: project, vars: { members: [user('孙浩然')] } })
+  const item = await call('孙浩然', codes.addSubEventItem, {
+    object: project.list.content,
+    vars: { title: '报价' } as never,
+  })
+  const object = item.event!
+  await call('李晓明', members.removeEventMembers, { object: project, vars: { members: [user('孙浩然')] } })
+  await call('李晓明', codes.setAsRoot, { object, vars: {} })
+  const { creator, content } = await call('李晓明', codes.getEventSelf, { object })
+  expect([creator!.name, content!.lastModifyUser!.name]).toEqual(['李晓明', '孙浩然'])
+
+  // who stays in the project gives back the task alone
+  await call('李晓明', members.addEventMembers, { object: project, vars: { members: [user('孙浩然')] } })
+  const executor = { ...user('孙浩然'), roleClassCode: MemberClass.Executor }
+  await call('李晓明', members.addEventMembersByRole, { object: task, vars: { members: [executor] } })
+  await call('孙浩然', members.removeEventMembers, { object: task, vars: { members: [user('孙浩然')] } })
+  expect(await told('李晓明')).toContain(`孙浩然已退出“${WORD} 1”，任务回到您的待办：${WORD} 1`)
 })
 
 test('what goes on in an event reaches nobody who is out of it', async () => {

@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
-import { EventClass, MemberClass } from '@/model/eventClasses'
+import { getAcls, modifyAcls } from '@/model/acls'
+import { EventClass, EventRight, MemberClass } from '@/model/eventClasses'
 import { finishEvent, getEventSelf, getInvitations, queryEventMembers, setEventSettings } from '@/model/eventCodes'
 import * as codes from '@/model/members'
 import { queryOperationsWithLinks } from '@/model/messageCards'
@@ -64,6 +65,13 @@ test('people join by themselves only where the event is open to them, and leave 
   await expect(call('何佳怡', finishEvent, { object })).rejects.toThrow('没有权限修改此事项')
   await remove('何佳怡', '何佳怡')
   expect(await names()).not.toContain('何佳怡')
+  // but not when others have taken them out, until these take them in again
+  await join('何佳怡')
+  await remove('周敏', '何佳怡')
+  await expect(join('何佳怡')).rejects.toThrow('没有权限修改此事项')
+  await add('周敏', '何佳怡')
+  await remove('何佳怡', '何佳怡')
+  await join('何佳怡')
 })
 
 test('an executor may finish the event until somebody takes the role back', async () => {
@@ -118,8 +126,21 @@ test('an invitation is answered by whom it is for, or taken back', async () => {
   await expect(
     call('王雨桐', codes.cancelEventInvitations, { object, vars: { invitations: [third] } }),
   ).rejects.toThrow('没有权限修改此事项')
+  const acls = async () => (await call('周敏', getAcls, { vars: object })).map(({ subject }) => subject.idCode)
+  const grant = (name: Name) => {
+    const given = { subject: { idCode: personId(name) }, object, resFullCode: EventRight.editTitle, value: true }
+    return call('周敏', modifyAcls, { vars: { object, acls: [given] } })
+  }
+  await grant('赵一帆')
   await call('周敏', codes.cancelEventInvitations, { object, vars: { invitations: [third] } })
-  expect(await call('周敏', getInvitations, { object })).toEqual([])
+  expect([await call('周敏', getInvitations, { object }), await acls()]).toEqual([[], []])
+
+  // what was granted to somebody who comes is his, and visitors see no other number than their own
+  const [fourth] = [await invite('赵一帆'), await invite('何佳怡')]
+  await grant('赵一帆')
+  expect((await call('赵一帆', getInvitations, { object })).map(({ user }) => user!.name)).toEqual(['赵一帆'])
+  await call('赵一帆', codes.acceptEventInvitation, { object: fourth })
+  expect(await acls()).toEqual([personId('赵一帆')])
 })
 
 test('an event is handed over, and its former owner stays a member', async () => {

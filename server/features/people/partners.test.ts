@@ -3,6 +3,7 @@ import { modifyUser, unregister } from '@/model/auth'
 import { queryOperations } from '@/model/messageCards'
 import { queryNotices } from '@/model/messages'
 import * as codes from '@/model/partners'
+import { applyShareCode, shareMyself } from '@/model/shares'
 import { FORMER_PARTNER } from '@/model/teams'
 import { personId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
@@ -82,6 +83,17 @@ test('each partner hears of what changed: a note of his own, a new name, the end
   expect(ended).toEqual({ idCode: relation!.idCode, classCodes: [FORMER_PARTNER], user: personOf('李晓明') })
   expect(await call('周敏', codes.getPartner, { vars: personOf('李晓明') })).toEqual([])
   await expect(call('周敏', codes.endPartnership, { object: personOf('李晓明') })).rejects.toThrow('你们还不是伙伴')
+
+  // who ended it isn't found again by the code that he once gave away
+  const codeOf = (name: Name) => call(name, shareMyself, {})
+  const [his, hers] = [await codeOf('李晓明'), await codeOf('周敏')]
+  const apply = (name: Name, share: { idCode: string }) => call(name, applyShareCode, { object: share } as never)
+  expect(await partnersOf('周敏')).not.toContain('李晓')
+  await apply('李晓明', hers)
+  await call('李晓明', codes.endPartnership, { object: personOf('周敏') })
+  expect((await apply('周敏', his)).message).toContain('你们已不是伙伴')
+  await apply('李晓明', hers)
+  expect(await partnersOf('周敏')).toContain('李晓')
 })
 
 test('a closed account is nobody’s partner', async () => {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { checkItemToSubEvent } from '@/model/checkList'
 import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import * as events from '@/model/eventCodes'
+import { addEventMembers } from '@/model/members'
 import * as codes from '@/model/moving'
 import { isClass } from '@/model/objects'
 import { demoId } from '../../../demo/ids'
@@ -161,6 +162,21 @@ test('a check list that moves keeps its lines, also for readers who can’t open
   expect((await read('李晓明'))[0]).toEqual(['消防通道畅通', 1, true])
   expect((await read('何佳怡'))[0]).toEqual(['消防通道畅通', 1, false])
   expect(await read('何佳怡')).toHaveLength(3)
+
+  // the task stays where it is, and is called otherwise by the time its line moves on or is copied
+  const { event } = (await call('李晓明', events.getCheckList, { object: checks.content, vars: {} })).items[0]!
+  await call('李晓明', events.setEventTitle, { object: { idCode: event!.idCode, title: '机密' } })
+  const target = await call('李晓明', events.newEvent, { vars: {} })
+  const readers = { members: [{ user: { idCode: personId('何佳怡') } }] }
+  await call('李晓明', addEventMembers, { object: target, vars: readers })
+  await call('李晓明', events.copyCheckLists, { target, copyList: [checks] })
+  const answered = await call('何佳怡', events.setCheckItem, { object: line, vars: {} })
+  await call('李晓明', events.moveCheckLists, { target, moveList: [checks] })
+  const lists = (await call('何佳怡', events.getEventContentLinks, { object: target })).contentLinks
+  const told = lists.map(({ content }) => call('何佳怡', events.getCheckList, { object: content, vars: {} }))
+  expect([answered, ...(await Promise.all(told)).map(({ items }) => items[0])].map(item => item!.title)).toEqual(
+    Array(3).fill('消防通道畅通'),
+  )
 })
 
 test('what people work on is copied into a template, and never moved there', async () => {
