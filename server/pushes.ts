@@ -5,7 +5,7 @@ import { PushCode_auth_logout, PushType_Changed } from '@/model/constants'
 import type { NoticePush } from '@/model/messages'
 import type { Session } from './sessions'
 
-export interface Push {
+interface Push {
   type: string
   data?: unknown
 }

@@ -102,7 +102,7 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
   for (const [name, items] of Object.entries(checks)) addChecks(server, row, name, items)
   if (result) {
     const kind = ContentClass.Result
-    addContent(server, { event: row.idCode, kind, creator: row.creator, title: '成果', data: { text: richOf(result) } })
+    addContent(server, { event: row.idCode, kind, creator: row.creator, data: { text: richOf(result) } })
   }
   if (project.snapshot) takeSnapshot({ server, user: { idCode: row.creator } }, row)
   server.db.run('UPDATE events SET changedAt = ? WHERE idCode = ?', changed, row.idCode)

@@ -55,7 +55,7 @@ function addCard(server: TeamServer) {
   const printer = addEvent(server, { purpose, title: '标签打印机调试', parent, creator, tenant, time, more })
   setMember(server, printer.idCode, personId('孙浩然'), { executor: 1 })
   const subEvent = printer.idCode
-  addContent(server, { event: parent.idCode, kind: ContentClass.SubEvent, title: '子项', creator, subEvent, time })
+  addContent(server, { event: parent.idCode, kind: ContentClass.SubEvent, creator, subEvent, time })
 }
 
 export function addTaskContents(server: TeamServer) {

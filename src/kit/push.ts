@@ -2,7 +2,7 @@ import { onAppShow } from './lifecycle'
 import { onPhone } from './phone'
 import { storage } from './storage'
 
-export interface Push {
+interface Push {
   type: string
   data?: unknown
 }

@@ -40,7 +40,7 @@ export interface Sample {
 export type DraftInputs = Partial<Pick<AIContext, 'title' | 'context' | 'selectedContentLinks' | 'addition' | 'sample'>>
 
 /** The content in which the result stands now. */
-export interface Applied {
+interface Applied {
   idCode: string
 }
 

@@ -43,7 +43,7 @@ export function addTasks(call: Call<unknown>, parent: EventRow, nodes: OutlineNo
 
 function addChecks({ server, user }: Call<unknown>, { idCode }: EventRow, titles: string[]) {
   const kind = ContentClass.CheckList
-  const link = addContent(server, { event: idCode, kind, creator: user.idCode, title: '检查清单' })
+  const link = addContent(server, { event: idCode, kind, creator: user.idCode })
   for (const title of titles)
     addItem(server, { list: link.content, kind: ContentClass.CheckItem, creator: user.idCode, title })
   return link

@@ -1,5 +1,7 @@
+import { APPROVAL } from '@/model/approvals'
 import { once } from '../../upgrades'
 import { agreements } from '../events/agreements'
+import { usualTitle } from '../events/kinds'
 import { whenOut } from '../events/leaving'
 import { treeOf, whenMoved } from '../events/places'
 import { currentNode, nodesOf } from './approvalRecords'
@@ -21,6 +23,6 @@ agreements((server, { events, content, by }) => {
   return running.map(approval => {
     const next = currentNode(approval, nodesOf({ server, user: { idCode: by } }, approval.content))
     const people = [approval.applicant, ...(next ? [next.user] : [])]
-    return { idCode: approval.content, name: '审批', title: approval.title, people }
+    return { idCode: approval.content, name: usualTitle(APPROVAL), title: approval.title, people }
   })
 })

@@ -31,7 +31,7 @@ import { membershipOf } from '../people/teams'
 addableKind(
   APPROVAL,
   { title: '审批', icon: 'ea0e', viewPath: 'apps/audit/cards/CrdApproveContent', contentPosition: 2 },
-  { name: '审批', order: 68 },
+  { order: 68 },
 )
 
 const contents = contentStore<{ of?: string; sendRemark?: string }>(APPROVAL)

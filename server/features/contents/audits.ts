@@ -20,7 +20,7 @@ type Person = AuditPersonRow & { name: string; avatar: string }
 addableKind(
   AUDIT,
   { title: '审核', icon: 'ea09', viewPath: 'apps/audit/cards/CrdAuditContent', contentPosition: 2 },
-  { name: '审核', order: 66 },
+  { order: 66 },
 )
 
 const audits = contentStore<object>(AUDIT)

@@ -17,7 +17,7 @@ import { addContent, addEvent, addEventItems, touch } from '../events/write'
 addableKind(
   ContentClass.CheckList,
   { title: '检查清单', icon: 'ea03', viewPath: 'apps/checkList/cards/CrdCheckListContent' },
-  { name: '检查清单', order: 30 },
+  { order: 30 },
 )
 
 /** A line that refers to a task is ticked when the task is finished. */
@@ -54,10 +54,7 @@ export function taskListOf(
     event.idCode,
     kind,
   )
-  return (
-    lists.find(list => isForTheSame(list, made)) ??
-    addContent(server, { event: event.idCode, kind, title: '任务列表', ...made })
-  )
+  return lists.find(list => isForTheSame(list, made)) ?? addContent(server, { event: event.idCode, kind, ...made })
 }
 
 export function taskFrom({ server, user }: Call, item: ItemRow, parent: EventRow) {

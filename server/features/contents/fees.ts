@@ -16,7 +16,7 @@ const DEFAULTS = { total: 0, unit: '元', precision: 2 }
 addableKind(
   ContentClass.Fee,
   { title: '费用', icon: 'ea08', viewPath: 'apps/finance/cards/CrdFeeContent', contentPosition: 2 },
-  { name: '费用', order: 64, data: DEFAULTS },
+  { order: 64, data: DEFAULTS },
 )
 
 const fees = contentStore<StoredFee>(ContentClass.Fee)

@@ -23,7 +23,7 @@ import { membershipOf } from '../people/teams'
 addableKind(
   FinanceClass.Content,
   { title: '资金', icon: 'ea12', viewPath: 'apps/finance/cards/CrdFinanceContent', contentPosition: 2 },
-  { name: '资金', order: 65, single: true },
+  { order: 65, single: true },
 )
 
 const contents = contentStore<StoredBudget>(FinanceClass.Content)

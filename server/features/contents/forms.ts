@@ -28,7 +28,6 @@ addableKind(
   FormClass.Content,
   { title: '表单', icon: 'ea13', viewPath: 'apps/customfield/cards/CrdFieldsContent', contentPosition: 3 },
   {
-    name: '表单',
     order: 62,
     answers: ['fieldsInfo'],
     onlyIn: EventClass.Template,

@@ -13,7 +13,7 @@ import { breaks } from '../../turns'
 addableKind(
   ContentClass.MeetingList,
   { title: '会议', icon: 'ea06', viewPath: 'apps/durationevent/cards/CtlMeetingListContent' },
-  { name: '会议', order: 40 },
+  { order: 40 },
 )
 
 /** Anything beside its time, such as minutes or a task list. */
@@ -53,7 +53,6 @@ answer(codes.addMeeting, call => {
   addContent(call.server, {
     event: item.event!.idCode,
     kind: ContentClass.Schedule,
-    title: '时间',
     creator: call.user.idCode,
   })
   return item

@@ -5,5 +5,5 @@ import { addableKind } from '../events/adding'
 addableKind(
   ContentClass.RequirementList,
   { title: '要求', icon: 'e6c5', viewPath: 'apps/durationevent/cards/CtlRequirementListContent' },
-  { name: '要求', order: 35 },
+  { order: 35 },
 )

@@ -11,7 +11,7 @@ import { readComments, SEES_COMMENT } from './commentRecords'
 addableKind(
   ContentClass.Result,
   { title: '成果', icon: 'e6b0', viewPath: 'apps/durationevent/cards/CtlPopRichContent' },
-  { name: '成果', order: 20, answers: 'all' },
+  { order: 20, answers: 'all' },
 )
 
 const hasNews = ({ db, user }: Call, content?: { idCode: string }) =>

@@ -24,7 +24,7 @@ addableKind(
     viewPath: 'apps/durationevent/cards/CtlSubEventListContent',
     snapshotPath: 'apps/durationevent/cards/CtlSubEventListContent_snapshot',
   },
-  { name: '任务列表', order: 10 },
+  { order: 10 },
 )
 
 menu({ group: GroupSovf.option_filter, tag: ContentClass.SubEventList }, () => [

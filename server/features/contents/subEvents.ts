@@ -9,7 +9,7 @@ import { menu } from '../../menus'
 import { eventRow } from '../events/access'
 import { heirOf } from '../events/heirs'
 import { itemFor } from '../events/itemRecords'
-import { contentForm, contentKind } from '../events/kinds'
+import { contentForm, contentKind, usualTitle } from '../events/kinds'
 import { eventToFill, linkDetail } from '../events/links'
 import type { ContentRow, ItemRow } from '../events/tables'
 import { addContent, addEvent, touch } from '../events/write'
@@ -39,7 +39,7 @@ answer(querySubEventContent, call => [subEventIn(call, call.vars)])
 const adding: ActionRecord = {
   functionCode: addSubEvent,
   functionType: FunctionType.Bff,
-  name: '子项',
+  name: usualTitle(ContentClass.SubEvent),
   icon: 'e6c7',
   order: 5,
   operation: Operation.REFRESH,
@@ -55,7 +55,7 @@ answer(addSubEvent, call => {
     const creator = user.idCode
     const { idCode: subEvent } = addEvent(server, { purpose: EventClass.Task, parent: row, creator, tenant })
     touch(server, row, creator)
-    const made = addContent(server, { event, kind: ContentClass.SubEvent, title: '子项', creator, subEvent })
+    const made = addContent(server, { event, kind: ContentClass.SubEvent, creator, subEvent })
     fillIt(subEvent)
     return linkDetail(call, made)
   })
@@ -68,7 +68,7 @@ export function lineToCard(
   list: ContentRow,
   position?: number,
 ) {
-  const card = { event: list.event, kind: ContentClass.SubEvent, title: '子项', subEvent: line.event, position }
+  const card = { event: list.event, kind: ContentClass.SubEvent, subEvent: line.event, position }
   addContent(server, { ...card, ...heirOf(list, line.creator) })
   db.run('DELETE FROM listItems WHERE idCode = ?', line.idCode)
 }

@@ -25,7 +25,6 @@ addableKind(
   codes.TAG_CONTENT,
   { title: '标签', icon: 'ea0d', viewPath: 'apps/durationevent/cards/CrdTagContent', contentPosition: 3 },
   {
-    name: '标签',
     order: 61,
     isOfUse(call, whole) {
       const me = membershipOf(call.server, whole.tenant, call.user.idCode)

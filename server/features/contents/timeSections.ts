@@ -18,7 +18,7 @@ import { anyTimesOf, chosenTimes, movedTimes, timesOf, type Times } from '../sch
 addableKind(
   ContentClass.TimeSection,
   { title: '时间段', icon: 'ea0c', viewPath: 'apps/durationevent/cards/CtlTimeSectionContent', contentPosition: 2 },
-  { name: '时间段', order: 55, answers: ['startTime', 'endTime'] },
+  { order: 55, answers: ['startTime', 'endTime'] },
 )
 
 contentForm(ContentClass.TimeSection, stored => ({ ...stored, remark: shownTimes(stored as Times).remark }))

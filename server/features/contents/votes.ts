@@ -19,7 +19,7 @@ type NamedRecord = VoteRecordRow & { name: string; avatar: string }
 addableKind(
   VoteClass.Vote,
   { title: '投票', icon: 'ea07', viewPath: 'apps/vote/cards/CrdVote', contentPosition: 2 },
-  { name: '投票', order: 60 },
+  { order: 60 },
 )
 
 const votes = contentStore<StoredVote>(VoteClass.Vote)

@@ -17,7 +17,7 @@ type NamedReport = ReportRow & { name: string; avatar: string }
 addableKind(
   WORKLOAD,
   { title: '工作量', icon: 'ea11', viewPath: 'apps/amount/cards/CrdWorkload', contentPosition: 2 },
-  { name: '工作量', order: 63 },
+  { order: 63 },
 )
 
 const workloads = contentStore<StoredWorkload>(WORKLOAD)

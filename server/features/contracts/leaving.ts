@@ -1,9 +1,11 @@
+import { CONFIRM_LIST } from '@/model/contracts'
 import type { TeamServer } from '../../teamServer'
 import { once } from '../../upgrades'
 import { userRow } from '../../users'
 import { notify } from '../chat/notices'
 import { eventRow } from '../events/access'
 import { agreements } from '../events/agreements'
+import { usualTitle } from '../events/kinds'
 import { whenOut } from '../events/leaving'
 import { managerOf, obstacleIn } from '../events/owners'
 import { THESE, treeOf, whenMoved, WHOLE } from '../events/places'
@@ -80,6 +82,6 @@ agreements((server, { events }) => {
   )
   return standing.map(({ content, creator, title }) => {
     const signers = signersOf({ server }, content).map(({ user }) => user)
-    return { idCode: content, name: '签约', title, people: [...new Set([creator, ...signers])] }
+    return { idCode: content, name: usualTitle(CONFIRM_LIST), title, people: [...new Set([creator, ...signers])] }
   })
 })

@@ -14,7 +14,8 @@ import type { EventRow } from './tables'
 import { addContent, touch } from './write'
 
 interface Tool extends KindRules {
-  name: string
+  /** as the event's tool box says, if that isn't its usual title */
+  name?: string
   order: number
   /** what a new one holds */
   data?: Record<string, unknown>
@@ -34,7 +35,7 @@ export const addOf = (classCode: string, call: Call) => adders.get(classCode)!({
 
 /** Makes a kind of content visible, and lets members add it from the event's tool box. */
 export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
-  const { name, order, single, answers, data, badgeText, onlyIn, isOfUse } = tool
+  const { name = kind.title, order, single, answers, data, badgeText, onlyIn, isOfUse } = tool
   contentKind(classCode, kind, order, { single, answers })
   const code = bff<{ index?: number }, ContentLink>(`kelbo.base.settings.bff.content.add${last(classCode)}`)
 
@@ -49,7 +50,6 @@ export function addableKind(classCode: string, kind: ContentKind, tool: Tool) {
       event: row.idCode,
       kind: classCode,
       creator: user.idCode,
-      title: kind.title,
       position,
       data,
     })

@@ -40,6 +40,9 @@ export function contentKind(classCode: string, kind: ContentKind, order: number,
   contentSetting('content.event', { [classCode]: kind })
 }
 
+/** What a content is called until somebody names it. */
+export const usualTitle = (classCode: string) => kinds.get(classCode)?.title ?? ''
+
 export const isSingle = (classCode: string) => !!rules.get(classCode)?.single
 
 /** The fields of a content, or of one of its lines, as they were before anybody worked with them. */

@@ -1,6 +1,7 @@
 import { ContentClass, EventClass, MemberClass, Visibility } from '@/model/eventClasses'
 import { newIdCode } from '@/model/objects'
 import type { TeamServer } from '../../teamServer'
+import { usualTitle } from './kinds'
 import { endOf, given, refuseDeep } from './places'
 import type { ContentRow, EventMemberRow, EventMore, EventRow, ItemRow } from './tables'
 
@@ -118,7 +119,7 @@ export interface NewContent {
 }
 
 export function addContent(server: TeamServer, content: NewContent): ContentRow {
-  const { event, kind, creator, title = '', subEvent = null, data = {}, time = Date.now() } = content
+  const { event, kind, creator, title = usualTitle(kind), subEvent = null, data = {}, time = Date.now() } = content
   const row: ContentRow = {
     idCode: newIdCode(ContentClass.Link),
     event,

@@ -87,7 +87,6 @@ export const addTimes = (server: TeamServer, { idCode, creator, startTime, endTi
     event: idCode,
     kind: ContentClass.Schedule,
     creator,
-    title: '时间',
     data: { startTime, endTime },
     time: createTime,
   })

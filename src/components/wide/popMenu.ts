@@ -13,7 +13,7 @@ export function groupsOf(actions: ActionRecord[]) {
   return $utils.sortBy(groups, 'id')
 }
 
-export interface Point {
+interface Point {
   x: number
   y: number
 }

@@ -1,4 +1,4 @@
-export type Handler = (data?: any) => unknown // eslint-disable-line @typescript-eslint/no-explicit-any -- each answer has its own shape
+type Handler = (data?: any) => unknown // eslint-disable-line @typescript-eslint/no-explicit-any -- each answer has its own shape
 export type Handlers = Record<string, Handler | undefined>
 
 /** Why a page is asked to leave: the user's back press (browser, phone or title bar), or our own `navigateBack`. */

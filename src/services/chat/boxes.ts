@@ -3,7 +3,7 @@ import type { Inbox, Message, Topic } from '@/model/messages'
 import { getBeingId } from '@/model/objects'
 
 /** The user's rooms as his list shows them, newest first. */
-export interface Boxes {
+interface Boxes {
   boxes: Inbox[]
   topped: Inbox[]
   newCount: number

@@ -73,7 +73,7 @@ const wrap = (kind: string) => (call: Call) => {
     const { title } = link
     const task = addEvent(server, { purpose: EventClass.Task, title, parent: row, creator, tenant: row.tenant })
     moveContent(server, link, task)
-    const card = { kind: ContentClass.SubEvent, title: '子项', position: link.position }
+    const card = { kind: ContentClass.SubEvent, position: link.position }
     addContent(server, { ...card, event: row.idCode, subEvent: task.idCode, ...heirOf(link, creator) })
     touch(server, row, creator)
   })

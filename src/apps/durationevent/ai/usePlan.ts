@@ -8,7 +8,7 @@ import { draftPlan } from './dialogs'
 
 const { qnLogs, uiService } = $utils
 
-export interface Tag {
+interface Tag {
   title: string
   _selected?: boolean
 }

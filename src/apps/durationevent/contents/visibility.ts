@@ -3,7 +3,7 @@ import type { ContentLink, DEvent, EventMember } from '@/model/events'
 import type { UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 
-export type CheckedMember = EventMember & { checked: boolean }
+type CheckedMember = EventMember & { checked: boolean }
 
 const isMe = (user?: UserRecord) => user?.idCode === $utils.DC.getSubject().idCode
 

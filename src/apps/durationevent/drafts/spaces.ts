@@ -3,7 +3,7 @@ import { switchTab } from '@/kit/pages'
 import { actionSheet, hideLoading, modal } from '@/kit/voices'
 import { $utils } from '@/services'
 
-export interface Space {
+interface Space {
   idCode: string
   name: string
 }

@@ -1,6 +1,6 @@
 import type { ConfirmList, Signer } from '@/model/contracts'
 
-export type Look = 'done' | 'revoked' | 'doing' | 'todo'
+type Look = 'done' | 'revoked' | 'doing' | 'todo'
 
 /** What a tap on a signer's label does. */
 export type SignerAct = 'confirm' | 'confirmCancel' | 'remove' | ''

@@ -9,7 +9,7 @@ import type { LetterGroup } from './letterGroups'
 import { memberUtils, personOf, type CheckedMap } from './memberUtils'
 import type { MemberSelectResult, MemberSelectVars, SelectRow } from './protocol'
 
-export type Letters = LetterGroup<SelectRow>[]
+type Letters = LetterGroup<SelectRow>[]
 
 /** What a source is asked for. Rows that it shows before they are up to date are given to `show`. */
 export interface Asked {

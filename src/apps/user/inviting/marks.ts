@@ -11,7 +11,7 @@ export interface InvitedInto {
   invitations?: InvitationRecord[]
 }
 
-export interface Known {
+interface Known {
   ownPhone?: string
   /** phone numbers */
   partners: Set<string>

@@ -3,7 +3,7 @@ import { TeamClass, type MemberRecord, type TeamRecord } from '@/model/teams'
 
 export type RowAction = '设为管理员' | '取消管理员' | '移除'
 
-export interface Viewer {
+interface Viewer {
   idCode: string
   isLeader: boolean
 }

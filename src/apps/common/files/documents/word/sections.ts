@@ -2,7 +2,7 @@ import { all, attribute, own } from '../office'
 import { make } from './flatten'
 
 /** How a section counts its pages. */
-export interface Counting {
+interface Counting {
   start?: number
   format: string
 }
