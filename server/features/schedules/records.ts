@@ -94,7 +94,7 @@ export function repeatsOn({ unit, interval = 1, days = [], made = {} }: RepeatRu
   return text.slice(5) === dayOf(first).slice(5)
 }
 
-/** What repeats has no end, so a list without one looks this far ahead. */
+/** Nothing that repeats takes longer each time. */
 const LONGEST = 62 * DAY
 
 /** What a rule makes of its event. On its first day the event stands for itself. */
@@ -105,10 +105,9 @@ export function occurrences(row: Found, { from, to }: Stretch, ahead?: number): 
   if (first === undefined) return []
   const firstDay = startOfDay(dayOf(first))
   const found: Schedule[] = []
-  const last = Math.min(to, from + LONGEST)
   // one that began days before may end here
   const length = Math.min((end ?? first) - first, LONGEST)
-  for (let day = startOfDay(dayOf(from - length)); day < last; day += DAY) {
+  for (let day = startOfDay(dayOf(from - length)); day < to; day += DAY) {
     if (day === firstDay || !repeatsOn(rule, firstDay, day)) continue
     const later = (at?: number) => (at === undefined ? undefined : at + day - firstDay)
     const span = { start: later(start), end: later(end) }
@@ -117,9 +116,15 @@ export function occurrences(row: Found, { from, to }: Stretch, ahead?: number): 
   return found
 }
 
-function datesBetween(caller: Caller, asked: Stretch, fields: string): Schedule[] {
+interface Repeating {
+  /** what repeats has no end, and somebody's dates may have none either */
+  repeatsUntil?: number
+}
+
+function datesBetween(caller: Caller, asked: Stretch & Repeating, fields: string): Schedule[] {
   const { server, user } = caller
   const { db } = server
+  const { repeatsUntil = EVER } = asked
   // by another clock whole days begin up to a day earlier or later
   const around = asked.ahead ? { from: asked.from - DAY, to: Math.min(asked.to + DAY, EVER) } : asked
   const [begin, end] = [iso(around.from), iso(around.to)]
@@ -149,7 +154,7 @@ function datesBetween(caller: Caller, asked: Stretch, fields: string): Schedule[
     .filter(({ idCode }) => roleIn(caller, eventRow(server, idCode)!) > Role.none)
   const found = [
     ...events.map(row => toSchedule(row, spanOf(row), asked)),
-    ...rules.flatMap(row => occurrences(row, around, asked.ahead)),
+    ...rules.flatMap(row => occurrences(row, { ...around, to: Math.min(around.to, repeatsUntil) }, asked.ahead)),
     ...own.map(row => {
       const mine = db.get<ScheduleRow>(`${OWN_DATES} WHERE schedules.idCode = ?`, row.own)!
       return toSchedule(row, spanOf(mine), { own: mine, ahead: asked.ahead })
@@ -159,7 +164,7 @@ function datesBetween(caller: Caller, asked: Stretch, fields: string): Schedule[
 }
 
 /** What begins or ends in a stretch of time in the caller's calendar, the earliest first. */
-export function schedulesBetween(caller: Caller, asked: Stretch): Schedule[] {
+export function schedulesBetween(caller: Caller, asked: Stretch & Repeating): Schedule[] {
   const begin = new Map<Schedule, number>()
   const found = datesBetween(caller, asked, FIELDS)
   for (const schedule of found) {
@@ -187,12 +192,18 @@ export function schedulesAround(caller: Caller, time: string | number) {
   return schedulesBetween(caller, { from: day, to: day + 2 * DAY })
 }
 
+/** A rule for the 29th of February pauses for up to eight years. */
+export const LONGEST_PAUSE = 8 * 366
+
+/** Nobody looks further, and each rule takes a moment for each year. */
+const FURTHEST = 100 * 366
+
 /**
  * The first dates that begin after a time, and maybe more. The events among them say until which day to look; what
- * repeats, and dates of other kinds, come between them.
+ * repeats, and dates of other kinds, come between them. So one looks further and further, until there are enough.
  */
 export function nextSchedules(caller: Caller, asked: Stretch, count: number): Schedule[] {
-  const { from, to, ahead } = asked
+  const { from, ahead } = asked
   const last = caller.server.db.get<{ startTime: string }>(
     `SELECT startTime FROM memberDates CROSS JOIN eventMembers AS mine ON mine.event = memberDates.event
        CROSS JOIN events ON events.idCode = mine.event
@@ -202,10 +213,18 @@ export function nextSchedules(caller: Caller, asked: Stretch, count: number): Sc
     count - 1,
   )
   const enough = last ? startOfDay(dayOf(Date.parse(last.startTime))) + (ahead ? 3 : 1) * DAY : EVER
-  return schedulesBetween(caller, { from, to: Math.min(enough, to), ahead }).filter(schedule => {
-    const { start } = spanBy(spanOf(schedule), ahead)
-    return start !== undefined && start >= from
-  })
+  const to = Math.min(enough, asked.to)
+  const beginning = (until: number, repeatsUntil = until) =>
+    schedulesBetween(caller, { from, to: until, ahead, repeatsUntil }).filter(schedule => {
+      const { start } = spanBy(spanOf(schedule), ahead)
+      return start !== undefined && start >= from
+    })
+  const furthest = Math.min(count * LONGEST_PAUSE, FURTHEST)
+  for (let days = 62; days < furthest && from + days * DAY < to; days *= 2) {
+    const found = beginning(from + days * DAY)
+    if (found.length >= count) return found
+  }
+  return beginning(to, from + furthest * DAY)
 }
 
 export const foundEvent = ({ server, user }: Caller, idCode: string) =>

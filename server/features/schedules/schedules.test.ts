@@ -251,3 +251,23 @@ test('whoever changes the words of a date leaves its time where a colleague has 
   await set('李晓明', found, { ...known, title: '城南门店验收', _base: known } as codes.ScheduleVars)
   expect(await find('李晓明', '城南门店验收', 1)).toMatchObject({ startTime: moved.startTime, endTime: moved.endTime })
 })
+
+test('the next dates go on for as long as something repeats, and end with the last of the others', async () => {
+  const [title, startDate] = ['生日', iso(midnight(3) + DAY / 2).slice(0, 10)]
+  const pages = async (name: Name) => {
+    const found: codes.Schedule[] = []
+    for (let from = 0; from < 60; from += 20) {
+      const vars = { idCode: '', beginDate: iso(midnight()), from, size: 20 }
+      found.push(...(await call(name, codes.mySchedulePage, { vars })))
+    }
+    return found.filter(one => one.title === title).map(one => one.scheduleContent!.startDate)
+  }
+  const memo = await call('何佳怡', codes.newMemo, { vars: { startDate } })
+  await call('何佳怡', setEventTitle, { object: { ...memo, title } })
+  expect(await pages('何佳怡')).toEqual([startDate])
+  team.server.db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', '{"unit":4}', memo.idCode)
+  const [year, day] = [Number(startDate.slice(0, 4)), startDate.slice(4)]
+  const found = await pages('何佳怡')
+  expect(found.length).toBeGreaterThan(20)
+  expect(found).toEqual(found.map((_, years) => `${year + years}${day}`))
+})

@@ -11,7 +11,7 @@ import { removeEvent } from '../events/remove'
 import type { EventRow } from '../events/tables'
 import { addEvent, saveMore, whenChanged } from '../events/write'
 import { firstDayOf, follow, isFollowing } from './following'
-import { repeatsOn, spanOf } from './records'
+import { LONGEST_PAUSE, repeatsOn, spanOf } from './records'
 import { turnBy } from './stretches'
 import type { RepeatRule } from './tables'
 import { addTimes, setEventTimes, type Times } from './times'
@@ -83,9 +83,6 @@ whenChanged((server, event) => {
   }
   if (Object.keys(left).length < Object.keys(made).length) saveMade(server.db, series, left)
 })
-
-/** A rule for the 29th of February pauses for up to eight years. */
-const LONGEST_PAUSE = 8 * 366
 
 export const daysIn = ({ db }: Pick<TeamServer, 'db'>, made: Record<string, string>) =>
   Object.values(made).flatMap(idCode => db.get<EventRow>('SELECT * FROM events WHERE idCode = ?', idCode) ?? [])
