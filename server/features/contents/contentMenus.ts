@@ -16,6 +16,8 @@ for (const group of [GroupSovf.menu, GroupSovf.menu_tpl]) {
     const locks = mayLock(call, link, role) ? [link.locked ? unlocking : locking] : []
     if (link.locked) return locks
     const isMine = link.creator === call.user.idCode
-    return [...(isMine ? [visibility] : []), ...locks, ...(isMine || role >= Role.executor ? [removing] : [])]
+    // the event's own time stands in everybody's calendar; comments below one that is hidden were written for few
+    const hides = isMine && (link.kind !== ContentClass.Schedule || link.isPrivate)
+    return [...(hides ? [visibility] : []), ...locks, ...(isMine || role >= Role.executor ? [removing] : [])]
   })
 }
