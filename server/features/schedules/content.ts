@@ -140,7 +140,7 @@ answer(codes.setScheduleContent, call => {
   })
 })
 
-/** Whoever asks for confirmations has given his own. */
+/** Whoever asks for confirmations has given his own. Those from before hold, also after a time without. */
 answer(codes.setNeedConfirm, call => {
   const { row } = openLinkFor(call, named(call))
   eventFor(call, row, Role.executor)
@@ -150,8 +150,8 @@ answer(codes.setNeedConfirm, call => {
   if (!!needConfirm === !!vars.needConfirm) return
   db.transaction(() => {
     db.run('UPDATE events SET needConfirm = ? WHERE idCode = ?', !!vars.needConfirm, row.idCode)
-    db.run('DELETE FROM scheduleAccepts WHERE event = ?', row.idCode)
-    if (vars.needConfirm) db.insert('scheduleAccepts', { event: row.idCode, user: user.idCode })
+    if (vars.needConfirm)
+      db.run('INSERT OR IGNORE INTO scheduleAccepts (event, user) VALUES (?, ?)', row.idCode, user.idCode)
     touch(call.server, row, user.idCode)
   })
 })
