@@ -72,7 +72,10 @@ test('what goes on over midnight, which comes at noon elsewhere, is in the way o
   const plan = (title: string, from: number, to: number) =>
     call('孙浩然', codes.setSchedule, { object: null, vars: { title, startTime: at(from), endTime: at(to) } } as never)
   expect(await plan('午饭', 24.5, 25)).toBeNull()
-  expect(await plan('评审', 23, 25)).toEqual({ showMessage: '已保存。与“午饭”的时间冲突' })
+  const said = (title: string) => ({ showMessage: `已保存。与“${title}”的时间冲突` })
+  expect(await plan('评审', 23, 25)).toEqual(said('午饭'))
+  const vars = { title: '看预算', startTime: at(24.5), endTime: at(24.6) }
+  expect(await call('孙浩然', codes.setSchedule, { object: event('城南门店翻新'), vars })).toEqual(said('评审'))
 })
 
 test('a repeating date stands on its weekdays, and gets a record of its own once for a day', async () => {

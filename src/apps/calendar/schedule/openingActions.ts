@@ -2,7 +2,7 @@ import { homePage } from '@/services/config'
 import { underMark } from '@/components/page/underMark'
 import { switchTab } from '@/kit/pages'
 import type { PageHandle } from '@/kit/pages/types'
-import { toast } from '@/kit/voices'
+import { modal, toast } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
 import { defaultSpace } from '@/event/defaultSpace'
 import { answerOf, ask } from '@/services/dialogs'
@@ -31,7 +31,10 @@ export async function planEvent({ object }: CallParams & { object?: DEvent | nul
   for (let schedule: Planning['object'] = { title, relatedTo: idCode ? { idCode, classCodes } : undefined }; ;) {
     const chosen = await answerOf(planSchedule, { object: schedule })
     const vars = { ...chosen.vars, _tenant }
-    if (await underMark(() => setSchedule({ ...chosen, vars }), '正在保存...')) return toast('已加入我的日程')
+    let said: string | undefined
+    const save = async () => void (said = (await setSchedule({ ...chosen, vars })).result?.showMessage)
+    if (await underMark(save, '正在保存...'))
+      return said ? void (await modal({ title: '提示', content: said, showCancel: false })) : toast('已加入我的日程')
     // what was chosen is offered again
     schedule = { ...schedule, ...chosen.vars }
   }
