@@ -40,12 +40,13 @@ answer(codes.scheduleRules, call => {
   const found = foundEvent(call, row.idCode)
   const { start, end } = spanOf(row)
   const { scheduleContent } = toSchedule(found, { start, end })
+  const isTimed = scheduleContent!.startTime! >= 0 && scheduleContent!.endTime! >= 0
   const remind = found.reminder !== null
   return [
     {
       ...scheduleContent,
       idCode: link.content,
-      duration: start === undefined || end === undefined ? undefined : Math.round((end - start) / MINUTE),
+      duration: isTimed ? Math.round((end! - start!) / MINUTE) : undefined,
       remind,
       remindInterval: remind ? found.reminder! / MINUTE : 0,
       ...repeatingOf(call, row),
@@ -87,13 +88,14 @@ function setRepeating(call: Call, event: EventRow, next?: RepeatRule) {
   tellChanged(call.server, row.idCode)
 }
 
-function timesFrom({ startDate = '', endDate, startTime, duration = 0 }: ScheduleRules): Times {
+/** A length ends what begins at a time. Without one the end stays as it is, which may be a day or a time. */
+function timesFrom({ startDate = '', endDate, startTime, endTime, duration }: ScheduleRules): Times {
   if (!startDate) refuse('日期不正确')
-  const isWhole = (startTime ?? -1) < 0
-  if (isWhole) return timesOfDays({ startDate, endDate: endDate || startDate })
-  const times = timesOfDays({ startDate, startTime: startTime! })
-  const end = startOfDay(startDate) + (startTime! + Math.max(0, duration)) * MINUTE
-  return { ...times, endTime: iso(asChosen(end)) }
+  const begins = { startDate, startTime: startTime ?? -1 }
+  if (begins.startTime < 0) return timesOfDays({ ...begins, endDate: endDate || startDate, endTime: endTime ?? -1 })
+  if (typeof duration !== 'number') return timesOfDays({ ...begins, endDate, endTime: endTime ?? -1 })
+  const end = startOfDay(startDate) + (begins.startTime + Math.max(0, duration)) * MINUTE
+  return { ...timesOfDays(begins), endTime: iso(asChosen(end)) }
 }
 
 /** The time and its repetition are everybody's, the reminder is the user's own. */

@@ -2,6 +2,7 @@ import type { ScheduleDays } from '@/model/scheduleDays'
 import type { ScheduleContent } from '@/model/schedules'
 
 const MINUTE = 60_000
+const DAY = 86_400_000
 
 /** Milliseconds from start to end; whole days when only one of them has a time. */
 function lengthOf({ startDate, endDate, startTime = -1, endTime = -1 }: ScheduleDays): number {
@@ -20,14 +21,19 @@ export function moveEnd(
   if (lengthOf({ ...content, ...moved }) >= 0) return moved
 
   const { startTime = -1, endTime = -1 } = content
-  const isTimed = [startTime, endTime, time].every(minutes => minutes >= 0)
-  const length = lengthOf(isTimed ? content : { ...content, startTime: -1 })
-  const from = Date.parse(date) + (isTimed ? time * MINUTE : 0)
-  const other = new Date(from + (end === 'start' ? length : -length))
   const name = end === 'start' ? 'end' : 'start'
-  return {
-    ...moved,
-    [`${name}Date`]: other.toISOString().slice(0, 10),
-    [`${name}Time`]: isTimed ? other.getUTCHours() * 60 + other.getUTCMinutes() : -1,
+  const way = end === 'start' ? 1 : -1
+  const place = (at: number, minutes: number) => ({
+    [`${name}Date`]: new Date(at).toISOString().slice(0, 10),
+    [`${name}Time`]: minutes,
+  })
+  if ([startTime, endTime, time].every(minutes => minutes >= 0)) {
+    const other = Date.parse(date) + time * MINUTE + way * lengthOf(content)
+    return { ...moved, ...place(other, (other % DAY) / MINUTE) }
   }
+  // one that has a time keeps it, on the first day on which the ends follow each other
+  const day = Date.parse(date) + way * lengthOf({ ...content, startTime: -1 })
+  const minutes = end === 'start' ? endTime : startTime
+  const taken = { ...moved, ...place(day, minutes) }
+  return lengthOf({ ...content, ...taken }) < 0 ? { ...taken, ...place(day + way * DAY, minutes) } : taken
 }

@@ -29,7 +29,8 @@ const reminders: Choice[] = [
 /** The usual choices, and one for a value that they lack. */
 const including = (choices: Choice[], value: number, label: (value: number) => string) =>
   choices.some(choice => choice.value === value) ? choices : [...choices, { value, text: label(value) }]
-export const lengthsWith = (minutes: number) => including(lengths, minutes, lengthLabel)
+export const lengthsWith = (minutes?: number) =>
+  minutes === undefined ? lengths : including(lengths, minutes, lengthLabel)
 export const remindersWith = (minutes: number) => including(reminders, minutes, offsetLabel)
 
 /** By `repeatUnit`. */

@@ -11,6 +11,12 @@ import { useScheduleRules } from './useScheduleRules'
 
 const team = startTeam()
 
+function setZone(zone: string) {
+  const { TZ } = process.env
+  onTestFinished(() => void (TZ === undefined ? delete process.env.TZ : (process.env.TZ = TZ)))
+  process.env.TZ = zone
+}
+
 test('whoever sets a reminder leaves the end where a colleague has just moved it', async () => {
   const event = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
   const { contentLinks } = await team.call('周敏', getEventContentLinks, { object: event })
@@ -30,12 +36,48 @@ test('whoever sets a reminder leaves the end where a colleague has just moved it
   expect(await stored()).toMatchObject({ startDate: '2027-01-04', endDate: '2027-01-15' })
 })
 
+test.each([
+  // what is set on the card, and what is done in the dialog
+  [
+    'an hour later',
+    { startTime: 840 },
+    ({ setStart }) => setStart({ date: '2027-03-11', time: 900 }),
+    [900, '2027-03-11', -1],
+  ],
+  ['with a length', { startTime: 840 }, ({ rules }) => void (rules.duration = 60), [840, '2027-03-10', 900]],
+  ['with a reminder', { endTime: 1080 }, ({ rules }) => void (rules.remind = true), [-1, '2027-03-10', 1080]],
+  [
+    'with a start',
+    { endTime: 1080 },
+    ({ setStart }) => setStart({ date: '2027-03-10', time: 540 }),
+    [540, '2027-03-10', 1080],
+  ],
+  ['there and back', { endTime: 1080 }, ({ setWhole }) => [true, false].forEach(setWhole), [-1, '2027-03-10', 1080]],
+  ['as a whole day', { endTime: 1080 }, ({ setWhole }) => setWhole(true), [-1, '2027-03-10', -1]],
+] as [string, object, (editing: ReturnType<typeof useScheduleRules>) => unknown, unknown[]][])(
+  'a date of which one end alone has a time keeps it: %s',
+  async (_name, times, edit, expected) => {
+    setZone('Asia/Shanghai')
+    const memo = await team.call('周敏', newMemo, { vars: { startDate: '2027-03-10' } })
+    const { contentLinks } = await team.call('周敏', getEventContentLinks, { object: memo })
+    const idCode = contentLinks[0]!.content!.idCode!
+    const days = { idCode, startDate: '2027-03-10', endDate: '2027-03-10', startTime: -1, endTime: -1 }
+    await team.call('周敏', setScheduleContent, { object: { idCode }, vars: { ...days, ...times } })
+    actAs(team, '周敏')
+    const editing = useScheduleRules(idCode)
+    await expect.poll(() => editing.state.value).toBe('loaded')
+    expect(editing.isWhole.value).toBe(false)
+    edit(editing)
+    await editing.save()
+    const { startTime, endDate, endTime } = await team.call('周敏', getScheduleContent, { object: { idCode } })
+    expect([startTime, endDate, endTime]).toEqual(expected)
+  },
+)
+
 test.each(['America/Los_Angeles', 'Asia/Kolkata', 'Asia/Shanghai', 'Pacific/Auckland'])(
   'in %s a date keeps its day when it gets a time, and comes again on the weekday that was chosen',
   async zone => {
-    const { TZ } = process.env
-    onTestFinished(() => void (TZ === undefined ? delete process.env.TZ : (process.env.TZ = TZ)))
-    process.env.TZ = zone
+    setZone(zone)
     const memo = await team.call('周敏', newMemo, { vars: { startDate: '2027-03-10' } })
     const { contentLinks } = await team.call('周敏', getEventContentLinks, { object: memo })
     const { idCode } = contentLinks[0]!.content!

@@ -5,9 +5,11 @@ import { queryRows } from '@/components/lists/queryRows'
 import { setTimeSection } from '@/model/eventCodes'
 import { scheduleRules, type ScheduleRules } from '@/model/schedules'
 import { $utils } from '@/services'
+import { dateOf } from '../days/days'
+import { moveEnd } from './moveEnd'
 import { byOwnClock, byTeamClock, isTeamClock } from '@/services/teamClock'
 
-const NINE = 9 * 60
+export const NINE = 9 * 60
 const HALF_HOUR = 30
 const A_DAY = 24 * 60
 
@@ -18,12 +20,6 @@ const timed = (rules: ScheduleRules) => ({
   endTime: rules.endTime ?? -1,
 })
 
-/** What ends without a time lasts until its last day is over, which comes at another moment elsewhere. */
-function lengthOf({ startDate, startTime, endDate, endTime }: ScheduleRules) {
-  if (!endDate || startTime! < 0 || endTime! >= 0) return undefined
-  return (dayjs(endDate).diff(startDate, 'day') + 1) * A_DAY - startTime!
-}
-
 /**
  * All that there is to say about an event's time, by the device's clock. Nothing is saved before it has come from the
  * server.
@@ -32,7 +28,7 @@ export function useScheduleRules(idCode: string) {
   const rules = reactive<ScheduleRules>({ idCode })
   const state = ref<'loading' | 'loaded' | 'failed'>('loading')
   /** what the other way of saying it goes back to */
-  let lastTime = { startTime: NINE, duration: HALF_HOUR }
+  let lastTime: Pick<ScheduleRules, 'startTime' | 'endTime' | 'duration'> = { startTime: NINE, duration: HALF_HOUR }
   let lastDay = ''
   /** as a colleague may have changed it since */
   let begun: Partial<ScheduleRules> = {}
@@ -44,10 +40,8 @@ export function useScheduleRules(idCode: string) {
       if (!row) throw new Error('no such content')
       Object.assign(rules, byOwnClock(timed(row)))
       rules.startDate ||= rules.endDate || today()
-      rules.duration = lengthOf(rules) ?? rules.duration ?? HALF_HOUR
-      begun = { ...row, duration: rules.duration }
+      begun = { ...row }
       lastDay = rules.endDate ?? ''
-      if (!isWhole.value) lastTime = { startTime: rules.startTime!, duration: rules.duration }
       state.value = 'loaded'
     } catch (error) {
       state.value = 'failed'
@@ -56,13 +50,12 @@ export function useScheduleRules(idCode: string) {
   }
   void load()
 
-  const isWhole = computed(() => (rules.startTime ?? -1) < 0)
+  const isWhole = computed(() => (rules.startTime ?? -1) < 0 && (rules.endTime ?? -1) < 0)
   function setWhole(whole: boolean) {
     if (whole === isWhole.value) return
-    if (whole) {
-      lastTime = { startTime: rules.startTime!, duration: rules.duration! }
-      Object.assign(rules, { startTime: null, endTime: null, endDate: lastDay })
-    } else Object.assign(rules, { ...lastTime, endDate: '' })
+    const { startTime, endTime, duration } = rules
+    if (whole) lastTime = { startTime, endTime, duration }
+    Object.assign(rules, whole ? { startTime: null, endTime: null } : lastTime, { endDate: lastDay })
   }
 
   const isOneDay = computed(() => !isWhole.value || !rules.endDate || rules.endDate === rules.startDate)
@@ -71,10 +64,18 @@ export function useScheduleRules(idCode: string) {
     Object.assign(rules, { startDate, endDate })
   }
 
+  /** A length goes along, and so does a last day. What is due at a time stays so, as long as it can. */
   function setStart({ date, time }: { date: string; time: number }) {
-    setDays(date, time < 0 ? date : '')
-    if (time < 0) setWhole(true)
-    else rules.startTime = time
+    const { startDate, startTime, endDate } = rules
+    if ((startTime ?? -1) < 0) {
+      const due = { ...timed(rules), ...moveEnd(timed(rules), 'start', { date, time }) }
+      const duration = dayjs(due.endDate).diff(date, 'day') * A_DAY + due.endTime - time
+      Object.assign(rules, { startDate: date, startTime: time, endDate: due.endDate, duration })
+    } else {
+      const last = endDate && dateOf(dayjs(date).add(dayjs(endDate).diff(startDate, 'day'), 'day'))
+      Object.assign(rules, { startDate: date, startTime: time, endDate: last })
+    }
+    lastDay = rules.endDate ?? ''
   }
 
   /** Weekdays are the user's own. Other dates on which something repeats may be a day earlier or later here. */
