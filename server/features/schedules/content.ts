@@ -150,8 +150,7 @@ answer(codes.setNeedConfirm, call => {
   if (!!needConfirm === !!vars.needConfirm) return
   db.transaction(() => {
     db.run('UPDATE events SET needConfirm = ? WHERE idCode = ?', !!vars.needConfirm, row.idCode)
-    if (vars.needConfirm)
-      db.run('INSERT OR IGNORE INTO scheduleAccepts (event, user) VALUES (?, ?)', row.idCode, user.idCode)
+    if (vars.needConfirm) db.insert('scheduleAccepts', { event: row.idCode, user: user.idCode }, 'ignore')
     touch(call.server, row, user.idCode)
   })
 })
