@@ -69,6 +69,36 @@ test('work is audited once everybody has submitted it, and again after it was se
   expect(passed()).toBe(known + 1)
 })
 
+test('work of somebody who joins late is audited too, and nobody waits for work that nobody submits', async () => {
+  const project = { idCode: demoId(EventClass.Event, '城南门店翻新') }
+  const object = { idCode: (await call('周敏', addAudit, { object: project })).content!.idCode }
+  const run = (name: Name, code: typeof codes.submitAudit) => call(name, code, { object, vars: {} })
+  const heard = (name: Name) => {
+    const known = told(name).length
+    return () => told(name).slice(known)
+  }
+  const states = async () => (await call('周敏', codes.getAudit, { object })).auditors!.map(({ state }) => state)
+
+  const [auditor, late] = [heard('李晓明'), heard('孙浩然')]
+  await call('周敏', codes.addAuditors, { object, vars: people('李晓明') })
+  await run('李晓明', codes.confirmAudit)
+  await call('周敏', codes.addExecutors, { object, vars: people('赵一帆') })
+  expect(await states()).toEqual([1])
+  await run('赵一帆', codes.submitAudit)
+  expect(await states()).toEqual([0])
+  await run('李晓明', codes.confirmAudit)
+
+  await call('周敏', codes.addExecutors, { object, vars: people('孙浩然') })
+  expect(late()).toEqual(['请完成后提交审核：城南门店翻新'])
+  expect(await states()).toEqual([1])
+  await run('孙浩然', codes.submitAudit)
+  expect(await states()).toEqual([0])
+  const second = heard('周敏')
+  await call('李晓明', codes.addAuditors, { object, vars: people('周敏') })
+  expect(second()).toEqual(['请审核：城南门店翻新'])
+  expect(auditor()).toEqual(Array(3).fill('请审核：城南门店翻新'))
+})
+
 test('whoever manages an event hears once who can’t do his part since it was moved', async () => {
   const task = team.server.db.get<{ idCode: string; title: string }>(
     `SELECT idCode, title FROM events WHERE parent = ? AND finished = 0

@@ -39,7 +39,7 @@ const toEntry = ({ idCode, user, name, avatar, doneTime }: Person): AuditEntry =
   ...(doneTime && { stateTime: iso(doneTime) }),
 })
 
-/** Work is audited once everybody has submitted his part. */
+/** Work is audited once everybody has submitted his part, and at once where nobody has to. */
 function rightsOf({ user }: Caller, link: ContentRow, role: Role, people: Person[]) {
   const mine = people.find(person => person.user === user.idCode)
   const executors = people.filter(({ audits: does }) => !does)
@@ -48,8 +48,7 @@ function rightsOf({ user }: Caller, link: ContentRow, role: Role, people: Person
   return {
     canSetting: isOpen && role >= Role.member && (role >= Role.executor || link.creator === user.idCode),
     canExecute: isOpen && !!mine && !mine.audits && !mine.doneTime,
-    canAudit:
-      isOpen && !!mine?.audits && !mine.doneTime && executors.length > 0 && executors.every(({ doneTime }) => doneTime),
+    canAudit: isOpen && !!mine?.audits && !mine.doneTime && executors.every(({ doneTime }) => doneTime),
   }
 }
 
@@ -84,15 +83,33 @@ function change(
   })
 }
 
+const idsOf = (people: Person[]) => people.map(({ user }) => user)
+const isSubmitted = (people: Person[]) => people.every(({ audits: does, doneTime }) => does || doneTime)
+
+/** Who submits the work; where nobody does, it is that of whoever had it audited. */
+function doersOf(call: Call, audit: string): string[] {
+  const doers = idsOf(peopleOf(call, audit).filter(({ audits: does }) => !does))
+  return doers.length ? doers : [audits.seen(call, { idCode: audit }).link.creator]
+}
+
+/** Whoever has to do something now, or has waited for this, hears of it. */
+const tell = (call: Call, row: EventRow, users: string[], text: string) =>
+  notify(call.server, users, { creator: call.user.idCode, title: `${text}：${row.title}`, about: [aboutEvent(row)] })
+
+const finish = (call: Call, audit: string) =>
+  call.db.run('UPDATE auditPeople SET doneTime = ? WHERE audit = ? AND user = ?', Date.now(), audit, call.user.idCode)
+
 const add = (does: boolean) => (call: Call<{ members: { user: { idCode: string } }[] }>) =>
   change(call, 'canSetting', (audit, row) => {
+    const added: string[] = []
     for (const { user } of call.vars.members ?? []) {
       if (roleIn({ server: call.server, user }, row) < Role.observer) refuse('只能选择事项的成员')
-      call.db.insert(
+      const isNew = call.db.insert(
         'auditPeople',
         { idCode: newIdCode(`${AUDIT}Member`), audit, user: user.idCode, audits: does },
         'ignore',
       )
+      if (isNew) added.push(user.idCode)
     }
     const { count } = call.db.get<{ count: number }>(
       'SELECT count(*) AS count FROM auditPeople WHERE audit = ? AND audits = ?',
@@ -100,6 +117,9 @@ const add = (does: boolean) => (call: Call<{ members: { user: { idCode: string }
       does,
     )!
     if (count > MAX_AUDIT_PEOPLE) refuse(`最多设置${MAX_AUDIT_PEOPLE}个${does ? '审核人' : '执行人'}`)
+    // the others know
+    if (!does) tell(call, row, added, '请完成后提交审核')
+    else if (isSubmitted(peopleOf(call, audit))) tell(call, row, added, '请审核')
   })
 answer(codes.addExecutors, add(false))
 answer(codes.addAuditors, add(true))
@@ -120,33 +140,37 @@ const remove = (does: boolean) => (call: Call<{ members: { user: { idCode: strin
 answer(codes.delExecutors, remove(false))
 answer(codes.delAuditors, remove(true))
 
-/** Whoever has to do something now, or has waited for this, hears of it. */
-function tellPeople(call: Call, audit: string, row: EventRow, does: boolean, text: string) {
-  for (const { user, audits: auditing } of peopleOf(call, audit)) {
-    if (!!auditing === does)
-      notify(call.server, user, { creator: call.user.idCode, title: `${text}：${row.title}`, about: [aboutEvent(row)] })
-  }
-}
-
-/** Once all who submit have done their part, it is the others' turn, and once all of these have, it has passed. */
+/**
+ * Once all who submit have done their part, it is the others' turn, and once all of these have, it has passed. Who has
+ * passed what is there now isn't asked again.
+ */
 function passOn(call: Call, audit: string, row: EventRow, does: boolean) {
   const people = peopleOf(call, audit)
-  const parts = people.filter(({ audits }) => !!audits === does)
-  const isDone = (does ? people : parts).every(({ doneTime }) => doneTime)
-  if (parts.length && isDone) tellPeople(call, audit, row, !does, does ? '审核已通过' : '请审核')
+  const waiting = people.filter(({ doneTime }) => !doneTime)
+  if (does) {
+    if (people.some(({ audits }) => audits) && !waiting.length) tell(call, row, doersOf(call, audit), '审核已通过')
+  } else if (isSubmitted(people)) tell(call, row, idsOf(waiting), '请审核')
 }
 
-const finish = (call: Call, does: boolean) => (audit: string, row: EventRow) => {
-  call.db.run('UPDATE auditPeople SET doneTime = ? WHERE audit = ? AND user = ?', Date.now(), audit, call.user.idCode)
-  passOn(call, audit, row, does)
-}
-answer(codes.submitAudit, call => change(call, 'canExecute', finish(call, false)))
-answer(codes.confirmAudit, call => change(call, 'canAudit', finish(call, true)))
+/** Nobody has passed yet what is submitted now. */
+answer(codes.submitAudit, call =>
+  change(call, 'canExecute', (audit, row) => {
+    call.db.run('UPDATE auditPeople SET doneTime = NULL WHERE audit = ? AND audits = 1', audit)
+    finish(call, audit)
+    passOn(call, audit, row, false)
+  }),
+)
+answer(codes.confirmAudit, call =>
+  change(call, 'canAudit', (audit, row) => {
+    finish(call, audit)
+    passOn(call, audit, row, true)
+  }),
+)
 /** What is changed after this has to be submitted, and passed, again. */
 answer(codes.denyAudit, call =>
   change(call, 'canAudit', (audit, row) => {
     call.db.run('UPDATE auditPeople SET doneTime = NULL WHERE audit = ?', audit)
-    tellPeople(call, audit, row, false, '请修改后重新提交审核')
+    tell(call, row, doersOf(call, audit), '请修改后重新提交审核')
     settleAudit(call.server, audit)
   }),
 )
