@@ -47,7 +47,8 @@ export interface PendingFiles {
   uploaded: string[]
   deleted: string[]
 }
-export const keepFiles = bff<PendingFiles>('morvane.config.osm.bff.saveCache')
+/** Keeps nothing when some of them aren't there any more, and names those. */
+export const keepFiles = bff<PendingFiles, { gone: string[] } | undefined>('morvane.config.osm.bff.saveCache')
 export const dropFiles = bff<PendingFiles>('morvane.config.osm.bff.abortCache')
 
 /** Pictures that an event may have for its cover. */

@@ -84,6 +84,8 @@ export const setBudget = bff<Budget & Based<Budget> & { object: Named; budgetInc
 export const prepareEntry = bff<{ object: Named }, FinanceEntry>(code('content.financeContent.detail.prepare'))
 export const saveEntry = bff<{
   object: Named
+  /** where it belongs, since the server forgets what was prepared long ago */
+  content?: Named
   budgetType?: Omit<BudgetType, 'children'>
   createTime: string
   value: number

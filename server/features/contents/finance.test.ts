@@ -1,14 +1,16 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { bff } from '@/model/codes'
 import { EventClass } from '@/model/eventClasses'
 import { addSubEventItem, setLinkPrivate } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import * as codes from '@/model/finance'
+import { beginUpload, endUpload, keepFiles } from '@/model/files'
 import { referEvents } from '@/model/moving'
-import { DAY } from '../../days'
+import { LEFT_OPEN } from '../../days'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
+import { clearUploads } from '../files/recordedFiles'
 
 const team = startTeam()
 const { call } = team
@@ -46,12 +48,12 @@ test('an event sums up its own entries and those of its parts', async () => {
   await enter('何佳怡', whole, 0.2)
   await enter('周敏', whole, 1000, false)
   const spent = await enter('周敏', inner, 200)
-  // prepared only, each for itself, and gone after a day
+  // prepared only, each for itself, and gone once nobody can come back to it
   const prepare = () => call('周敏', codes.prepareEntry, { vars: { object: whole } })
   const unsaved = () => team.server.db.all('SELECT idCode FROM financeEntries WHERE saved = 0').length
   expect((await prepare()).idCode).not.toBe((await prepare()).idCode)
   expect(unsaved()).toBe(2)
-  team.server.db.run('UPDATE financeEntries SET time = time - ?', 2 * DAY)
+  team.server.db.run('UPDATE financeEntries SET time = time - ?', LEFT_OPEN + 1)
   await prepare()
   expect(unsaved()).toBe(1)
   await plan(inner, { budgetPay: 500 })
@@ -68,6 +70,28 @@ test('an event sums up its own entries and those of its parts', async () => {
   expect((await see(whole)).finance!.paySum).toBe(0.3)
   await expect(enter('陈思远', whole, 5)).rejects.toThrow('没有权限')
   await expect(enter('周敏', whole, 0)).rejects.toThrow('请输入金额')
+})
+
+test('an entry that was left open is saved with what was typed and its receipt, however late', async () => {
+  const whole = await contentOf(project)
+  const object = await call('周敏', codes.prepareEntry, { vars: { object: whole } })
+  const { idCode, url } = await call('周敏', beginUpload, {
+    vars: { object: { filename: '发票.png', size: 1, content: object, cached: true } },
+  })
+  const headers = { 'Sorvik-Token': team.tokenOf('周敏') }
+  await fetch(new URL(url, team.url), { method: 'PUT', headers, body: '1' })
+  await call('周敏', endUpload, { vars: { object: { idCode } } })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + LEFT_OPEN - 3_600_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  await clearUploads(team.server)
+  team.server.db.run('DELETE FROM financeEntries WHERE saved = 0')
+
+  const vars = { object, content: whole, value: 7, isPay: true, remark: '', createTime: new Date().toISOString() }
+  await call('周敏', codes.saveEntry, { vars })
+  expect(await call('周敏', keepFiles, { vars: { uploaded: [idCode, 'lost'], deleted: [] } })).toEqual({ gone: ['lost'] })
+  await call('周敏', keepFiles, { vars: { uploaded: [idCode], deleted: [] } })
+  const [row] = await call('周敏', codes.queryFinanceDetails, { vars: whole })
+  expect(row!.details).toMatchObject([{ value: 7, attachments: [{ filename: '发票.png' }] }])
 })
 
 test('a budget is saved as it is shown, and by nobody over another’s', async () => {

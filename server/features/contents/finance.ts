@@ -4,7 +4,7 @@ import { FinanceClass, type BudgetType, type FinanceContent, type FinanceEntry }
 import type { Attachment } from '@/model/events'
 import { newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
-import { DAY } from '../../days'
+import { LEFT_OPEN } from '../../days'
 import { rewrittenParts, type Parts } from '../../rewritten'
 import { contentStore } from './contentStore'
 import { eventRow, Role, roleIn } from '../events/access'
@@ -105,14 +105,17 @@ answer(codes.queryFinanceDetails, call => {
   return [{ finance: summaryOf(call.db, link), details: rows.map(toEntry) }]
 })
 
-/** Whoever records two at once has each for itself. Those that nobody saved go after a day. */
-answer(codes.prepareEntry, call => {
-  const { db, user } = call
-  const { link } = contents.open(call, call.vars.object)
-  const [idCode, now] = [newIdCode(FinanceClass.Pay), Date.now()]
-  db.run('DELETE FROM financeEntries WHERE saved = 0 AND time < ?', now - DAY)
-  db.insert('financeEntries', { idCode, content: link.content, creator: user.idCode, time: now })
+function prepare(call: Call<unknown>, content: { idCode?: string }, idCode = newIdCode(FinanceClass.Pay)) {
+  const { link } = contents.open(call, content)
+  const row = { idCode, content: link.content, creator: call.user.idCode, time: Date.now() }
+  call.db.insert('financeEntries', row, 'ignore')
   return { idCode, attachments: [] }
+}
+
+/** Whoever records two at once has each for itself. Those that nobody came back to go. */
+answer(codes.prepareEntry, call => {
+  call.db.run('DELETE FROM financeEntries WHERE saved = 0 AND time < ?', Date.now() - LEFT_OPEN)
+  return prepare(call, call.vars.object)
 })
 
 function entryFor(call: Call<unknown>, idCode = '') {
@@ -129,6 +132,9 @@ function ownEntry(call: Call<unknown>, idCode?: string) {
 
 answer(codes.saveEntry, call => {
   const { db, vars, user } = call
+  // he came back to it all the same
+  if (vars.content && vars.object?.idCode?.startsWith(`${FinanceClass.Pay}@`))
+    prepare(call, vars.content, vars.object.idCode)
   const { entry, link, row } = ownEntry(call, vars.object?.idCode)
   const [value, time] = [money(vars.value), Date.parse(vars.createTime)]
   if (!value) refuse('请输入金额')

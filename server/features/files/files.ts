@@ -135,6 +135,13 @@ answer(codes.unlockFile, lock(false))
 
 answer(codes.keepFiles, call => {
   const { uploaded = [], deleted = [] } = call.vars
+  const isGone = (idCode: string) => {
+    const file = call.db.get<StoredFile>('SELECT * FROM storedFiles WHERE idCode = ?', idCode)
+    return !file || isRemoved(file)
+  }
+  // only the editor knows what they were called, and its user whether it matters
+  const gone = uploaded.filter(isGone)
+  if (gone.length) return { gone }
   call.db.transaction(() => {
     for (const idCode of uploaded) {
       const { attachment, content, isHeld } = ownFile(call, idCode)

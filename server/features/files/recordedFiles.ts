@@ -1,4 +1,5 @@
 import type { Attachment } from '@/model/events'
+import { DAY, LEFT_OPEN } from '../../days'
 import { publicName, removeBytes } from '../../previews'
 import { addressOf, type StoredFile } from '../../storage'
 import type { TeamServer } from '../../teamServer'
@@ -48,7 +49,6 @@ export async function forgetLeft(server: TeamServer) {
   }
 }
 
-const DAY = 86_400_000
 /** Covers and avatars have no holder. They wait to be looked for once more, for as long as anything names them. */
 const IS_PICTURE = 'content IS NULL AND cached = 0 AND size IS NOT NULL'
 
@@ -60,11 +60,15 @@ const replacedPictures = (server: TeamServer) =>
     return replaced
   })
 
-/** Takes away what was given up, what nobody has come back for in a day, and pictures that were replaced. */
+/**
+ * Takes away what was given up, what nobody has come back for in a day, and pictures that were replaced. What an editor
+ * holds is there for as long as it may stay open.
+ */
 export async function clearUploads(server: TeamServer) {
   const due = server.db.all<StoredFile & { isPicture: number }>(
     `SELECT *, ${IS_PICTURE} AS isPicture FROM storedFiles
-      WHERE waitsSince < ? OR (waitsSince IS NULL AND ${IS_PICTURE})`,
+      WHERE waitsSince < iif(cached AND waitsSince > 0 AND NOT gone, ?, ?) OR (waitsSince IS NULL AND ${IS_PICTURE})`,
+    Date.now() - LEFT_OPEN,
     Date.now() - DAY,
   )
   const replaced = due.some(({ isPicture }) => isPicture) ? await replacedPictures(server) : undefined

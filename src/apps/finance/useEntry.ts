@@ -5,7 +5,7 @@ import * as codes from '@/model/finance'
 import type { BudgetType, FinanceEntry } from '@/model/finance'
 import { oncePossible } from '@/event/creating'
 import { $utils } from '@/services'
-import { isRefusal, type Failure } from '@/services/failure'
+import { isRefusal } from '@/services/failure'
 
 const { executeBffAction } = $utils.uiService
 
@@ -41,7 +41,7 @@ export function useEntry(content: { idCode: string }, tenant?: { idCode: string 
     typed.isPay = isPay
   }
 
-  /** Whoever gives up what nobody heard to be saved has recorded nothing. */
+  /** Whoever gives up what nobody heard to be saved, or what lacks its files, has recorded nothing. */
   let unheard: FinanceEntry | undefined
   onScopeDispose(() => {
     const object = unheard && { idCode: unheard.idCode }
@@ -56,16 +56,16 @@ export function useEntry(content: { idCode: string }, tenant?: { idCode: string 
         const saved = entry.value!
         const { idCode, name, price, remark } = type.value ?? {}
         const budgetType = idCode ? { idCode, name: name!, price, remark } : undefined
+        const object = { idCode: saved.idCode }
         await executeBffAction(codes.saveEntry, {
-          vars: { ...typed, object: { idCode: saved.idCode }, budgetType, value: Number(typed.value) },
+          vars: { ...typed, object, content: { idCode: content.idCode }, budgetType, value: Number(typed.value) },
         }).catch((error: unknown) => {
-          // it was prepared days ago, and another try prepares a new one
-          if ((error as Failure).code === 'finance.noEntry') entry.value = undefined
           unheard = isRefusal(error) ? undefined : saved
           throw error
         })
-        unheard = undefined
+        unheard = saved
         await saveFiles(saved)
+        unheard = undefined
       },
       '',
       '请稍后再试',

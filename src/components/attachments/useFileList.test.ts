@@ -70,3 +70,20 @@ test('who sees a file sees how far it is, and a new name gives it another place'
   expect([names(), list.state.value.uploadCount, list.getAttachments().length]).toEqual(['c.txt d.txt e.txt', 0, 3])
   app.unmount()
 })
+
+test('what is gone when its editor is saved is named, and the next try saves the rest', async () => {
+  const saved = vi.spyOn(FileService, 'saveCache').mockResolvedValue({} as never)
+  saved.mockResolvedValueOnce({ result: { gone: ['a'] } } as never)
+  vi.spyOn(FileService, 'uploadToUrl').mockImplementation(async ({ filename }) => ({
+    idCode: filename.slice(0, 1),
+    filename,
+    size: 1,
+  }))
+  const { list, app } = mount(reactive({ object: { idCode: 'entry' }, options: { cacheMode: true } }))
+  list.addItems(['a', 'b'].map(name => ({ path: `blob:${name}`, name: `${name}.txt`, size: 1 })))
+  await expect.poll(() => list.getAttachments().length).toBe(2)
+  await expect(list.saveAttachments()).rejects.toThrow('a.txt已失效，请重新添加')
+  await list.saveAttachments()
+  expect(saved.mock.lastCall).toEqual([{ uploaded: ['b'], deleted: [] }])
+  app.unmount()
+})

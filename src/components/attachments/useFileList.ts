@@ -6,7 +6,7 @@ import { holdUnsaved } from '@/kit/unsaved'
 import type { Attachment } from '@/model/events'
 import { UploadRefusal } from '@/model/files'
 import { $utils } from '@/services'
-import { showFailure, type Failure } from '@/services/failure'
+import { Failure, showFailure } from '@/services/failure'
 import { FileService } from '@/services/files/fileService'
 import { FileState, fileUploader } from '@/services/files/fileUploader'
 import { byName, isLocked, isTile, toAttachment, toItem, uploadState, type FileItem } from './fileItems'
@@ -159,9 +159,17 @@ export function useFileList(props: FileProps, notice: Notice) {
     settle()
   }
 
+  /** They waited too long. Their user hears which, and may choose them again before he saves the rest. */
+  function dropGone(gone: string[]): never {
+    const names = items.value.filter(({ idCode }) => gone.includes(idCode)).map(({ filename }) => filename)
+    gone.forEach(idCode => pending.uploaded.delete(idCode))
+    setItems(items.value.filter(({ idCode }) => !gone.includes(idCode)))
+    throw new Failure(`${names.join('、')}已失效，请重新添加`)
+  }
   /** An editor's end: everything that it did to the files counts now, or never happened. */
   async function saveAttachments(holder: FileHolder = props.object) {
-    if (hasPending()) await FileService.saveCache(pendingFiles())
+    const saved = hasPending() ? await FileService.saveCache(pendingFiles()) : undefined
+    if (saved?.result?.gone) dropGone(saved.result.gone)
     forget()
     holder.attachments = getAttachments()
   }
