@@ -1,4 +1,5 @@
 import { isSame } from '@/model/based'
+import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/schedules'
 import type { Repeating, ScheduleRules } from '@/model/schedules'
 import { asChosen, weekdaysLater } from '@/model/teamDays'
@@ -80,6 +81,8 @@ function setRepeating(call: Call, event: EventRow, next?: RepeatRule) {
   const { db } = call
   const known = ruleHolder(db, event)
   if (!known?.repeatRule && !next) return
+  // those who agree on an application see one time
+  if (next && event.purpose === EventClass.FlowTask) refuse('申请不能重复')
   const { row } = eventFor(call, known ?? event, Role.member)
   const { made = {} } = JSON.parse(row.repeatRule ?? row.stoppedRule ?? '{}') as Partial<RepeatRule>
   const kept = next || Object.keys(made).length ? JSON.stringify({ ...next, made }) : null
