@@ -6,7 +6,8 @@ import { personId } from '../../demo/people'
 import { serviceTeam } from '../../demo/services'
 import { startTeam, type Name } from '../../testTeam'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 const page = { offset: 0, limit: 10, teamIdCode: serviceTeam }
 const offered = (groupIdCode: string | null = null) =>
   call('孙浩然', searchTeamTemplates, { vars: { ...page, keyword: '', groupIdCode } })
@@ -24,6 +25,8 @@ test('followers use what a service account offers, and reach its people without 
   expect(contentLinks.map(({ title }) => title)).toEqual(['使用时间', '取件前确认'])
 
   const idCode = await begin('孙浩然')
+  const time = JSON.stringify({ startTime: '2030-03-08T02:00:00.000Z' })
+  team.server.db.run("UPDATE contentLinks SET data = ? WHERE event = ? AND title = '使用时间'", time, idCode)
   const [first] = await call('孙浩然', queryActiveStep, { vars: { idCode } })
   await call('孙浩然', passStep, { object: first!.bill.stepList![0]!.actionLogs![0], vars: { remark: '' } })
   const [next] = await call('赵一帆', queryActiveStep, { vars: { idCode } })

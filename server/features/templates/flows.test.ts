@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { listComments } from '@/model/comments'
-import { EventClass } from '@/model/eventClasses'
+import { ContentClass, EventClass } from '@/model/eventClasses'
 import { applyTemplateInfo, finishEvent, getEventSelf, newEvent, newFlowTask, setEventTitle } from '@/model/eventCodes'
 import { closeFlow, passStep, queryActiveStep, returnStep, type StepCode } from '@/model/flows'
 import { projectListJoined, todoUnfinished } from '@/model/home'
@@ -21,8 +21,16 @@ async function apply(code: typeof newFlowTask = newFlowTask) {
   const vars = { _tenant: { idCode: workspaceId('山岚设计') } }
   const { idCode } = await call('孙浩然', code, { vars })
   await call('孙浩然', applyTemplateInfo, { vars: { object: { idCode }, templateInfo } })
+  setTime(idCode, '2030-03-08T02:00:00.000Z')
   return idCode
 }
+const setTime = (idCode: string, startTime: string | null) =>
+  team.server.db.run(
+    'UPDATE contentLinks SET data = ? WHERE event = ? AND kind = ?',
+    JSON.stringify({ startTime }),
+    idCode,
+    ContentClass.TimeSection,
+  )
 const stepOf = async (name: Name, idCode: string) => {
   const [row] = await call(name, queryActiveStep, { vars: { idCode } })
   return row?.bill.stepList?.[0]
@@ -53,6 +61,9 @@ test('what somebody applies for goes from one approver to the next, and back whe
   expect(await awaited(idCode)).toEqual([['孙浩然'], ['陈思远']])
   const rename = () => call('孙浩然', setEventTitle, { object: { idCode, title: '射灯' } })
   await rename()
+  setTime(idCode, null)
+  await expect(act('孙浩然', idCode, passStep)).rejects.toThrow('请设定送达时间')
+  setTime(idCode, '2030-03-08T02:00:00.000Z')
   await act('孙浩然', idCode, passStep, '周五前要')
   await expect(rename()).rejects.toThrow('申请已提交')
   expect(await awaited(idCode)).toEqual([['陈思远'], ['周敏']])

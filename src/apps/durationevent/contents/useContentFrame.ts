@@ -59,7 +59,7 @@ export function useContentFrame(link: () => ContentLink, isReadonly: () => boole
 
   const isCollapsed = ref(false)
   watch(
-    () => [link().idCode, devent._settings_local],
+    () => [link().idCode, devent._settings_local, isFolded(devent, link())],
     () => (isCollapsed.value = isFolded(devent, link())),
     { immediate: true },
   )

@@ -8,6 +8,7 @@ import type { ContentLink, DEvent } from '@/model/events'
 import {
   closeFlow,
   queryActiveStep,
+  returnStep,
   viewStep,
   type ActionLog,
   type FlowAction,
@@ -83,7 +84,9 @@ export function useFlow(event: DEvent, host: Host) {
   /** Takes one of the step's actions, with the user's opinion. */
   async function act({ name, output }: FlowAction) {
     const log = ownLog(bill.value)
-    if (!log || (output.functionCode !== closeFlow && !isComplete())) return
+    // whoever sends it back can't complete it himself
+    const goesOn = ![closeFlow, returnStep].includes(output.functionCode)
+    if (!log || (goesOn && !isComplete())) return
     const { confirm, text: remark = '' } = await modal({
       title: '提示',
       editable: true,
