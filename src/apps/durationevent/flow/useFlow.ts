@@ -85,7 +85,7 @@ export function useFlow(event: DEvent, host: Host) {
   async function act({ name, output }: FlowAction) {
     const log = ownLog(bill.value)
     // whoever sends it back can't complete it himself
-    const goesOn = ![closeFlow, returnStep].includes(output.functionCode)
+    const goesOn = output.functionCode !== closeFlow && output.functionCode !== returnStep
     if (!log || (goesOn && !isComplete())) return
     const { confirm, text: remark = '' } = await modal({
       title: '提示',
