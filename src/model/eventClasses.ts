@@ -27,6 +27,8 @@ export const EventClass = {
   Unfinished: 'morvane.platform.event.state.DurationEventUnfinished',
   Doing: 'morvane.platform.event.state.DurationEventDoing',
   ToStart: 'morvane.platform.event.state.DurationEventToStart',
+  /** an application that ended without being agreed on; it is neither finished nor open */
+  Closed: 'kelbo.eventflow.state.Closed',
   Locked: 'morvane.platform.event.state.DurationEventLocked',
   InDraft: 'morvane.platform.event.state.DurationEventDraft',
   Deleted: 'morvane.platform.event.state.DurationEventDeleted',

@@ -10,6 +10,7 @@ contentSetting('style.state', {
   [EventClass.Doing]: { title: '进行中', color: '#0b5f8f', bgColor: '#e1f1fa' },
   [EventClass.ToStart]: { title: '未开始', color: '#4a515b', bgColor: '#f0f1f3' },
   [EventClass.Delayed]: { title: '已超期', color: '#a8322c', bgColor: '#fbe6e4' },
+  [EventClass.Closed]: { title: '已关闭', color: '#4a515b', bgColor: '#f0f1f3' },
   [EventClass.Locked]: { title: '已锁定', color: '#7a5200', bgColor: '#fbf0da' },
 })
 
@@ -55,13 +56,16 @@ function timeState({ finished, startTime, endTime, repeatRule }: StatedRow, ahea
  * clock of whoever asks, which may be ahead of the team's.
  */
 export function classCodesOf(row: StatedRow, more = JSON.parse(row.more) as EventMore, ahead?: number): string[] {
+  const { states = [] } = more
+  const isClosed = states.includes(EventClass.Closed)
   return [
     EventClass.Event,
     row.purpose,
-    row.finished ? EventClass.Finished : EventClass.Unfinished,
+    ...(isClosed ? [] : [row.finished ? EventClass.Finished : EventClass.Unfinished]),
     ...timeState(row, ahead),
     ...(row.public ? [EventClass.Public] : []),
-    ...(more.states ?? []),
+    // nothing in it was agreed on, though it stays as it is
+    ...states.filter(state => !isClosed || state !== EventClass.Locked),
     ...(inWork.has(row.idCode) ? [EventClass.NeedInit] : []),
   ]
 }

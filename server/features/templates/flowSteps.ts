@@ -115,6 +115,24 @@ const followers: Ended[] = []
 /** For what an application was about. */
 export const whenFlowEnds = (follow: Ended) => void followers.push(follow)
 
+/** What ended without being agreed on mustn't look as if it were. */
+function noteClosed(server: TeamServer, idCode: string) {
+  const more = moreOf(eventRow(server, idCode)!)
+  saveMore(server, idCode, { ...more, states: [...(more.states ?? []), EventClass.Closed] })
+}
+
+/** Its applicant had the last word, or nobody in a workspace that is gone. */
+once('applications that were closed', server => {
+  const closed = server.db.all<{ idCode: string }>(
+    `SELECT idCode FROM events WHERE purpose = ? AND finished AND (
+       (SELECT position FROM flowSteps WHERE event = events.idCode ORDER BY id DESC LIMIT 1) = 0
+         AND EXISTS (SELECT 1 FROM comments WHERE target = titleContent AND said AND data ->> 'text' LIKE '关闭%')
+       OR NOT EXISTS (SELECT 1 FROM flowLogs WHERE step = (SELECT max(id) FROM flowSteps WHERE event = events.idCode)))`,
+    EventClass.FlowTask,
+  )
+  for (const { idCode } of closed) noteClosed(server, idCode)
+})
+
 /** Nobody has anything to do in it any more. */
 export function endFlow(
   server: TeamServer,
@@ -126,6 +144,7 @@ export function endFlow(
   server.db.run('UPDATE events SET finished = 1 WHERE idCode = ?', event.idCode)
   // also one that its applicant has closed
   setLocked(server, eventRow(server, event.idCode)!, true)
+  if (!isAgreed) noteClosed(server, event.idCode)
   for (const follow of followers) follow(server, event, isAgreed)
   notify(server, event.creator, { creator: from, title: `${told}：${event.title}`, about: [aboutEvent(event)] })
 }

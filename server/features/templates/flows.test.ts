@@ -82,7 +82,8 @@ test('what somebody applies for goes from one approver to the next, and back whe
   await expect(act('陈思远', idCode, passStep)).rejects.toThrow('不由您处理')
   await act('周敏', idCode, passStep, '好')
   const done = await call('孙浩然', getEventSelf, { object: { idCode } })
-  expect([isClass(done, EventClass.Finished), await stepOf('孙浩然', idCode)]).toEqual([true, undefined])
+  expect([isClass(done, EventClass.Finished), isClass(done, EventClass.Closed)]).toEqual([true, false])
+  expect(await stepOf('孙浩然', idCode)).toBe(undefined)
   const comments = await call('孙浩然', listComments, { object: done.content })
   expect(comments.map(({ text }) => text)).toEqual(['提交：周五前要', '退回：太贵', '提交', '同意', '同意：好'])
 })
@@ -145,4 +146,17 @@ test('what a dissolved workspace was to decide on ends without being agreed', as
   expect([await hasToDo('陈思远', asked), await stepOf('陈思远', asked)]).toEqual([false, undefined])
   await expect(act('孙浩然', draft, passStep)).rejects.toThrow('工作间已解散')
   await act('孙浩然', draft, closeFlow)
+
+  // also those that ended before anybody noted how
+  db.run(
+    "UPDATE events SET more = replace(more, ?, 'x') WHERE instr(more, ?)",
+    ...Array(2).fill(EventClass.Closed),
+  )
+  db.run("DELETE FROM upgrades WHERE name = 'applications that were closed'")
+  await team.restart()
+  const stateOf = async (idCode: string) => {
+    const event = await call('孙浩然', getEventSelf, { object: { idCode } })
+    return [EventClass.Closed, EventClass.Finished, EventClass.Locked].filter(state => isClass(event, state))
+  }
+  expect([await stateOf(asked), await stateOf(draft)]).toEqual([[EventClass.Closed], [EventClass.Closed]])
 })
