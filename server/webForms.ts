@@ -170,8 +170,6 @@ export async function fillForm(
   const values: FormValues = Object.fromEntries(fields.map(field => [field.key, filledIn(field, posted[field.key])]))
   if (step === 'edit' || step === 'ask') return { values, was, asks: step === 'ask' }
   try {
-    for (const { key, name, type } of fields)
-      if (type === 'number' && typedDigits(String(values[key])) === undefined) refuse(`${name}：请输入数字`)
     const vars = isList
       ? { fieldsInfo: changed(fieldsInfo, step, values, was) }
       : { fieldsInfo: { ...fieldsInfo, form: values }, _base: { ...fieldsInfo, form: was } }

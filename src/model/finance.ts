@@ -55,6 +55,8 @@ export interface FinanceContent extends Partial<Budget> {
   /** what the parts have planned together */
   budgetPaySum?: number
   budgetIncomeSum?: number
+  /** what the sums are made of; only a snapshot has it here */
+  details?: { entries: FinanceEntry[]; parts: FinanceSummary[] }
 }
 
 export interface BudgetType extends Named {

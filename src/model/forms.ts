@@ -1,6 +1,7 @@
 import type { Based } from './based'
 import { bff, query } from './codes'
 import type { UserRecord } from './objects'
+import { typedDigits } from './typedNumber'
 
 export const FormClass = {
   Content: 'kelbo.custom.field.content.FieldsContent',
@@ -19,6 +20,15 @@ export interface FieldDefine extends Named {
   type: string
   option?: { inputOptions?: { label: string; value: string | number }[] }
 }
+
+/** A number in which something else was written. What stood there before hinders nobody who fills in the rest. */
+export const misreadNumber = (fields: FieldDefine[], values: FormValues, before: FormValues[]) =>
+  fields.find(
+    ({ key, type }) =>
+      type === 'number' &&
+      typedDigits(String(values[key] ?? '')) === undefined &&
+      !before.some(known => known[key] === values[key]),
+  )
 
 /** A form that a workspace has made for its events. */
 export interface FieldDefineGroup extends Named {

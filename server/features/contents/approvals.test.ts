@@ -22,12 +22,15 @@ import { setFee } from '@/model/fees'
 import { removeEventMembers } from '@/model/members'
 import { isClass } from '@/model/objects'
 import { addTemplate, getEditingVersion, publishTemplate, setTemplate } from '@/model/templates'
+import { prepareEntry, saveEntry, type FinanceContent } from '@/model/finance'
+import { FormClass } from '@/model/forms'
 import { castVote, getVote, type VoteContent } from '@/model/votes'
 import { addWorkloadDetail } from '@/model/workload'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
 import { addUser } from '../../users'
+import { addContent as addLink } from '../events/write'
 
 const team = startTeam()
 const { call } = team
@@ -57,6 +60,26 @@ async function newRequest(...approvers: Name[]) {
     ask,
     start: () => call('赵一帆', codes.startApproval, { object, vars: { remark: '请审批' } }),
   }
+}
+
+/** A form of the project that is filled in on its web page. */
+function formRows() {
+  const { db } = team.server
+  const form = db.get<{ idCode: string }>('SELECT idCode FROM forms WHERE isList = 1')!.idCode
+  const { content } = addLink(team.server, {
+    event: project.idCode,
+    kind: FormClass.Content,
+    creator: personId('赵一帆'),
+    title: '回访',
+  })
+  const fill = (client: string) =>
+    db.run(
+      'UPDATE contentLinks SET data = ? WHERE content = ?',
+      JSON.stringify({ form, fieldsInfo: { rows: [{ client }] } }),
+      content,
+    )
+  fill('当时')
+  return { fill }
 }
 
 async function decide(name: Name, object: { idCode: string }, code: typeof codes.passNode) {
@@ -111,6 +134,31 @@ test('what is sent is the event as it is then, and whoever passed something else
     [0, false],
     [-1, false],
   ])
+})
+
+test('what is asked about keeps its expenses and its form, and nothing leads from there to today’s', async () => {
+  const addFinance = bff<void, ContentLink>('kelbo.base.settings.bff.content.addFinanceContent')
+  const money = { idCode: (await call('赵一帆', addFinance, { object: project })).content!.idCode }
+  const spend = async (value: number) => {
+    const object = await call('赵一帆', prepareEntry, { vars: { object: money } })
+    const vars = { object, value, isPay: true, remark: '', createTime: new Date().toISOString() }
+    await call('赵一帆', saveEntry, { vars })
+  }
+  const form = formRows()
+  await spend(40)
+  const { snapshot } = await newRequest('李晓明')
+  await spend(60)
+  form.fill('今天')
+  const { contentLinks } = await call('李晓明', getEventContentLinks, { object: snapshot })
+  const frozen = (title: string) => contentLinks.find(link => link.title === title)!.content!
+  const { finance, details } = (frozen('资金') as { data?: FinanceContent }).data!
+  expect([finance!.paySum, details!.entries.map(({ value }) => value)]).toEqual([40, [40]])
+
+  const address = new URL('/kelbo-webdesktop/', team.url)
+  const { idCode } = frozen('回访')
+  address.searchParams.set('body', JSON.stringify({ object: { idCode }, token: team.tokenOf('赵一帆') }))
+  const page = await (await fetch(address)).text()
+  expect([page.includes('当时'), /今天|添加|修改/.test(page)]).toEqual([true, false])
 })
 
 test('who passed a request isn’t asked again because people go on working and voting', async () => {

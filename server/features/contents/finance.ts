@@ -5,11 +5,12 @@ import type { Attachment } from '@/model/events'
 import { newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { LEFT_OPEN } from '../../days'
+import type { Db } from '../../db'
 import { rewrittenParts, type Parts } from '../../rewritten'
 import { contentStore } from './contentStore'
 import { eventRow, Role, roleIn } from '../events/access'
 import { addableKind } from '../events/adding'
-import { contentForm } from '../events/kinds'
+import { contentDetails, contentForm } from '../events/kinds'
 import { iso } from '../events/records'
 import type { ContentRow } from '../events/tables'
 import { touch } from '../events/write'
@@ -94,15 +95,30 @@ const toEntry = (row: EntryRow & Record<'typeName' | 'creatorName', string | nul
   creator: { idCode: row.creator, name: row.creatorName ?? '' },
 })
 
+const entriesOf = (db: Db, { content }: ContentRow) =>
+  db
+    .all<Parameters<typeof toEntry>[0]>(
+      `SELECT *, (SELECT name FROM budgetTypes WHERE idCode = type) AS typeName,
+         (SELECT name FROM users WHERE idCode = creator) AS creatorName
+       FROM financeEntries WHERE content = ? AND saved = 1 ORDER BY time DESC, idCode`,
+      content,
+    )
+    .map(toEntry)
+
 answer(codes.queryFinanceDetails, call => {
   const { link } = contents.seen(call, call.vars)
-  const rows = call.db.all<Parameters<typeof toEntry>[0]>(
-    `SELECT *, (SELECT name FROM budgetTypes WHERE idCode = type) AS typeName,
-       (SELECT name FROM users WHERE idCode = creator) AS creatorName
-     FROM financeEntries WHERE content = ? AND saved = 1 ORDER BY time DESC, idCode`,
-    link.content,
-  )
-  return [{ finance: summaryOf(call.db, link), details: rows.map(toEntry) }]
+  return [{ finance: summaryOf(call.db, link), details: entriesOf(call.db, link) }]
+})
+
+/** The parts behind the sums of a content, as far as the caller may see them. */
+const shownParts = (caller: Pick<Call, 'server' | 'user'>, link: ContentRow) =>
+  partsOf(caller.server.db, link)
+    .filter(({ event }) => roleIn(caller, eventRow(caller.server, event)!) > Role.none)
+    .map(part => summaryOf(caller.server.db, part))
+
+contentDetails(FinanceClass.Content, (content, caller) => {
+  const { link } = contents.seen(caller, content)
+  return { details: { entries: entriesOf(caller.server.db, link), parts: shownParts(caller, link) } }
 })
 
 function prepare(call: Call<unknown>, content: { idCode?: string }, idCode = newIdCode(FinanceClass.Pay)) {
@@ -197,10 +213,7 @@ answer(codes.queryFinanceParts, call => {
       )!
       return { idCode, sumMode, exchange: !!exchange, referTo: summaryOf(db, part) }
     })
-  const children = partsOf(db, link)
-    .filter(isSeen)
-    .map(part => summaryOf(db, part))
-  return [{ finance: { children, refers } }]
+  return [{ finance: { children: shownParts(call, link), refers } }]
 })
 
 answer(codes.setSumMode, call => {

@@ -139,7 +139,9 @@ test('a form that is drawn on the web page is filled in there, also by two peopl
   await send('李晓明', '4 × 6', JSON.parse(known!.replaceAll('&quot;', '"')) as object)
   expect((await info()).form).toEqual({ size: '4 × 6' })
 
+  // what stood there when it became a number hinders nobody
   team.server.db.run("UPDATE formFields SET type = 'number' WHERE key = 'size'")
+  expect(await send('周敏', '4 × 6', { size: '4 × 6' })).toContain('已保存')
   expect(await send('周敏', '12O', { size: '4 × 6' })).toContain('展位尺寸：请输入数字')
   await send('周敏', '1,950.5', { size: '4 × 6' })
   expect((await info()).form).toEqual({ size: '1950.5' })

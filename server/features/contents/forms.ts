@@ -2,7 +2,7 @@ import { isSame } from '@/model/based'
 import { GroupSovf, Operation } from '@/model/constants'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/forms'
-import { FormClass, type FieldDefineGroup, type FieldsContent, type FormValues } from '@/model/forms'
+import { FormClass, misreadNumber, type FieldDefineGroup, type FieldsContent, type FormValues } from '@/model/forms'
 import { newIdCode } from '@/model/objects'
 import { answer, Refusal, refuse, type Call } from '../../answers'
 import { clientAction, menu } from '../../menus'
@@ -21,6 +21,7 @@ type Caller = Pick<Call, 'server' | 'user'>
 interface Stored {
   form?: string
   fieldsInfo?: FieldsContent['fieldsInfo']
+  data?: FieldsContent
 }
 
 /** Templates say which forms an event has; its members fill them in. */
@@ -70,7 +71,8 @@ contentForm(FormClass.Content, (stored, link, caller) => contentFor(caller, stor
 
 export function fieldsContentOf(caller: Caller, object: { idCode?: string }) {
   const { stored, link } = contents.seen(caller, object)
-  return contentFor(caller, stored, link)
+  // in a snapshot it stands as it was
+  return stored.data ?? contentFor(caller, stored, link)
 }
 answer(codes.getFieldsContent, call => fieldsContentOf(call, call.object.idCode ? call.object : call.vars))
 
@@ -102,6 +104,11 @@ answer(codes.setFieldsInfo, call => {
   const parts = fields.map(({ name, key }): [string, string] => [name, key])
   const values = rewrittenParts(stored?.form ?? {}, filled, base && { ...base.form }, parts)
   const lines = base && isSame(rows, base.rows) ? (stored?.rows ?? []) : rows
+  const before = [stored?.form ?? {}, ...(stored?.rows ?? [])]
+  for (const one of [values, ...lines]) {
+    const misread = misreadNumber(fields, one, before)
+    if (misread) refuse(`${misread.name}：请输入数字`)
+  }
   contents.save(call, found, { ...found.stored, fieldsInfo: { form: known(values), rows: lines.map(known) } })
 })
 

@@ -57,6 +57,12 @@ const forms = new Map<string, ToContent>()
 export const contentForm = (classCode: string, form: ToContent) => void forms.set(classCode, form)
 export const contentData: ToContent = (stored, link, caller) => forms.get(link.kind)?.(stored, link, caller) ?? stored
 
+type Details = (content: { idCode?: string }, caller: Pick<Call, 'server' | 'user'>) => object
+const details = new Map<string, Details>()
+/** What a kind's card asks for besides its content. Those records go on changing, so a snapshot keeps it too. */
+export const contentDetails = (classCode: string, read: Details) => void details.set(classCode, read)
+export const detailsOf = (classCode: string, ...asked: Parameters<Details>) => details.get(classCode)?.(...asked)
+
 export function cardOf(classCode: string, frozen: boolean) {
   const kind = kinds.get(classCode)
   return (frozen && kind?.snapshotPath) || kind?.viewPath

@@ -8,6 +8,7 @@ import { atOnce, resting } from '../../turns'
 import { eventRow, moreOf, Role, settingsOf } from './access'
 import { ownFile } from './copying'
 import { itemsNow, itemsOf } from './itemRecords'
+import { detailsOf } from './kinds'
 import { linksOf } from './links'
 import { TERMS } from './locks'
 import type { ContentRow, EventRow } from './tables'
@@ -80,7 +81,7 @@ function* contentsNow(caller: Caller, event: EventRow, except?: string): Generat
       if (livesHere(item.event)) lines.push(JSON.stringify(kept(item)))
       yield
     }
-    const own = kept(content as { event?: DEvent })
+    const own = { ...kept(content as { event?: DEvent }), ...detailsOf(kind, content!, visitor) }
     const text = JSON.stringify(own)
     // together they may be too long to be written at once
     const data = items.length ? `${text.slice(0, -1)},"items":[${lines.join()}]}` : text

@@ -1,12 +1,12 @@
 import { dispatch } from '@/apps/actions'
 import type { DEvent } from '@/model/events'
-import type { FieldsContent } from '@/model/forms'
+import type { ObjectRecord } from '@/model/objects'
 import { $utils } from '@/services'
 import { webPageOf } from '@/apps/common/web/webVersion'
 
 /** Opens a form on the web page where it is drawn and its rows are filled in. */
 export async function openDesigner(
-  content: FieldsContent,
+  content: Partial<ObjectRecord>,
   event: DEvent | undefined,
   { canEdit, isLandscape }: { canEdit: boolean; isLandscape: boolean },
 ) {

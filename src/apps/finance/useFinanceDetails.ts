@@ -1,9 +1,11 @@
 import { ref, shallowRef } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
 import { actionSheet, modal, toast } from '@/kit/voices'
+import { ContentClass } from '@/model/eventClasses'
 import type { ContentLink } from '@/model/events'
 import * as codes from '@/model/finance'
-import type { FinanceEntry, FinanceRefer, FinanceSummary } from '@/model/finance'
+import type { FinanceContent, FinanceEntry, FinanceRefer, FinanceSummary } from '@/model/finance'
+import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { unasked } from '@/services/gateway'
@@ -12,8 +14,12 @@ const { DC, qnLogs, uiService } = $utils
 
 export const sumModes = ['不汇总', '仅汇总实际', '仅汇总预算', '全部汇总']
 
-/** Everything behind the sums of a finance content. The server sums up anew after each change. */
-export function useFinanceDetails({ idCode }: { idCode: string }, link?: Partial<ContentLink>) {
+/**
+ * Everything behind the sums of a finance content. The server sums up anew after each change. A snapshot holds it as it
+ * was; older ones hold the sums alone, and find today's entries.
+ */
+export function useFinanceDetails({ idCode, finance, details }: FinanceContent, link?: Partial<ContentLink>) {
+  const isFrozen = isClass(link, ContentClass.SnapshotLink)
   const sums = shallowRef<FinanceSummary>()
   const entries = shallowRef<FinanceEntry[]>([])
   const parts = shallowRef<FinanceSummary[]>([])
@@ -47,6 +53,13 @@ export function useFinanceDetails({ idCode }: { idCode: string }, link?: Partial
       refers.value = row.finance.refers
     })
   async function reload() {
+    if (isFrozen && details) {
+      sums.value = finance
+      entries.value = details.entries
+      parts.value = details.parts
+      isLoading.value = false
+      return
+    }
     failed.value = false
     await loadEntries()
     await loadParts()
@@ -88,5 +101,5 @@ export function useFinanceDetails({ idCode }: { idCode: string }, link?: Partial
     if (sumMode >= 0) await setRefer(refer, { sumMode })
   }
 
-  return { sums, entries, parts, refers, isLoading, failed, reload, remove, setRefer, chooseMode }
+  return { isFrozen, isToday: isFrozen && !details, sums, entries, parts, refers, isLoading, failed, reload, remove, setRefer, chooseMode }
 }
