@@ -6,8 +6,10 @@ export const CONFIRM_LIST = 'kelbo.contract.content.ConfirmList'
 
 /** How far the signing of a snapshot has come. */
 export const ContractState = {
-  /** made, but nobody was asked yet */
+  /** made, but nobody has worked on it; it goes when its page is left */
   Unpublished: 'kelbo.contract.state.SnapshotUnpublished',
+  /** its signers are chosen, but nobody was asked yet */
+  Preparing: 'kelbo.contract.state.Preparing',
   Confirming: 'kelbo.contract.state.Confirming',
   Confirmed: 'kelbo.contract.state.Confirmed',
   Cancelling: 'kelbo.contract.state.Cancelling',

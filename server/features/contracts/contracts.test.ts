@@ -47,7 +47,7 @@ test('a contract is prepared by one, signed by all, and revoked by all', async (
     call('李晓明', codes.addSigners, { object, vars: { text: '', userList: users(...names) } })
   await expect(add('何佳怡')).rejects.toThrow('何佳怡看不到此事项')
   await add('赵一帆', '孙浩然')
-  expect(await lastState('李晓明')).toBe(ContractState.Confirming)
+  expect(await lastState('李晓明')).toBe(ContractState.Preparing)
   expect(await lastState('赵一帆')).toBeUndefined()
   await call('李晓明', codes.delSigners, { object, vars: { userList: users('孙浩然') } })
   await call('李晓明', codes.sendConfirm, { object })
@@ -296,6 +296,31 @@ test('an event is signed as it was when it was locked, until it is unlocked', as
   await call('周敏', codes.unlockEvent, { object })
   const agreed = (await call('李晓明', getEventSelf, { object }))._lastSnapshot
   expect([agreed?.idCode, isClass(agreed, ContractState.Confirmed)]).toEqual([snapshot, true])
+})
+
+test('a contract that came back goes out about the event as it is by then, also to whoever had put that away', async () => {
+  const shown = async () => (await call('李晓明', getEventSelf, { object: event }))._lastSnapshot!
+  await call('李晓明', codes.lockEvent, { object: event, vars: { text: '', userList: users('孙浩然', '赵一帆') } })
+  const snapshot = await shown()
+  await remove('孙浩然', '李晓明')()
+  expect(isClass(await shown(), ContractState.Preparing)).toBe(true)
+  await call('李晓明', codes.unlockEvent, { object: event })
+  await call('李晓明', setEventTitle, { object: { ...event, title: '城南二店' } })
+
+  const { db } = team.server
+  const { content } = db.get<{ content: string }>('SELECT content FROM contracts WHERE snapshot = ?', snapshot.idCode!)!
+  await call('李晓明', codes.delSigners, { object: { idCode: content }, vars: { userList: users('孙浩然') } })
+  db.insert('contractsPutAway', { user: personId('赵一帆'), event: event.idCode })
+  await call('李晓明', codes.sendConfirm, { object: { idCode: content } })
+  expect((await call('赵一帆', getSnapshotDetail, { object: snapshot })).title).toBe('城南二店')
+
+  // one that is settled later hides nothing that still waits
+  const next = await newContract('李晓明')
+  await call('李晓明', codes.sendConfirm, { object: next.object })
+  await call('李晓明', codes.confirmContract, { object: next.object })
+  expect((await shown()).idCode).toBe(snapshot.idCode)
+  const [first] = await call('赵一帆', codes.querySigned, { vars: { idCode: '', from: 0, size: 10 } })
+  expect([first!.main!.title, isClass(first!.main, ContractState.Confirming)]).toEqual(['城南二店', true])
 })
 
 test('a contract that was left with nobody chosen goes when the next one is made', async () => {

@@ -14,7 +14,7 @@ import { eventReader } from '../events/eventReader'
 import { contentForm, contentKind } from '../events/kinds'
 import { obstacleIn } from '../events/owners'
 import { removeEvent } from '../events/remove'
-import { readContents, snapshotRecord } from '../events/snapshots'
+import { readContents, renewSnapshot, snapshotRecord, type Frozen } from '../events/snapshots'
 import { touch } from '../events/write'
 import { notify } from '../chat/notices'
 
@@ -98,18 +98,33 @@ export function tellSigners(call: Pick<Call, 'server' | 'user'>, contract: Contr
     notify(call.server, user, { creator: call.user.idCode, title: `${text}：${title}`, about })
 }
 
-answer(codes.sendConfirm, call => {
-  prepare(call, ({ content, event }) => {
+/** Whoever has something to sign finds it where he looks for that, also when he had put its event away. */
+export function askSigners(call: Pick<Call, 'server' | 'user'>, contract: ContractRow, text: string) {
+  const { db } = call.server
+  const IS_SIGNER = 'user IN (SELECT user FROM contractSigners WHERE content = ?)'
+  db.run(`DELETE FROM contractsPutAway WHERE event = ? AND ${IS_SIGNER}`, contract.event, contract.content)
+  tellSigners(call, contract, text)
+}
+
+answer(codes.sendConfirm, async call => {
+  const asked = contractFor(call)
+  const now = asked.isOld ? await readContents(call, eventRow(call.server, asked.event)!) : undefined
+  return () => send(call, now)
+})
+function send(call: Call, now?: Frozen[]) {
+  prepare(call, ({ content, event, snapshot }) => {
+    // what it was about may have changed since the event was unlocked
+    if (now) renewSnapshot(call, eventRow(call.server, snapshot)!, eventRow(call.server, event)!, now)
     const signers = signersOf(call, content)
     if (!signers.length) refuse('请先添加签约人')
     for (const { user } of signers) {
       const obstacle = obstacleIn(call.server, user, eventRow(call.server, event))
       if (obstacle) refuse(`${userRow(call.server, user)?.name}${obstacle}，请先移除`)
     }
-    call.db.run('UPDATE contracts SET sentTime = ? WHERE content = ?', Date.now(), content)
+    call.db.run('UPDATE contracts SET sentTime = ?, isOld = 0 WHERE content = ?', Date.now(), content)
   })
-  tellSigners(call, contractFor(call), '请确认签约内容')
-})
+  askSigners(call, contractFor(call), '请确认签约内容')
+}
 
 /** The user's own entry of a list. Who is last concludes it for everybody. */
 const sign =
@@ -170,7 +185,7 @@ answer(codes.revokeContract, call => {
   call.db.run('UPDATE contracts SET revoking = 1 WHERE content = ?', row.content)
   const revoking = contractRow(call, row.content)
   noteState(call, revoking)
-  tellSigners(call, revoking, '请确认撤销签约')
+  askSigners(call, revoking, '请确认撤销签约')
 })
 
 const more = { operation: Operation.REFRESH, clientOptions: { menuGroup: MenuGroup.more } }

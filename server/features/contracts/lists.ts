@@ -6,7 +6,7 @@ import { getBeingId } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { clientAction, MenuGroup, menu } from '../../menus'
 import { pageOf } from '../../paging'
-import { contractsOf, type ContractRow } from './tables'
+import { contractsOf, IS_OPEN, type ContractRow } from './tables'
 import { eventFor, eventRow, Role, roleIn } from '../events/access'
 import { eventReader } from '../events/eventReader'
 import { classCodesOf, iso } from '../events/records'
@@ -26,8 +26,8 @@ answer(codes.getSnapshots, call => {
   return snapshotsOf(call, object, ...pageOf({ from: offset, size: limit }))
 })
 
-/** Of each event that the user signs the last contract counts. */
-const SIGNED = `SELECT contracts.*, max(sentTime) FROM contracts JOIN contractSigners USING (content)
+/** Of each event that the user signs the last contract counts, and one that still waits before others. */
+const SIGNED = `SELECT contracts.*, max(sentTime + ${IS_OPEN} * 1e15) FROM contracts JOIN contractSigners USING (content)
     JOIN events ON events.idCode = contracts.event
   WHERE user = ?1 AND sentTime IS NOT NULL
     AND EXISTS (SELECT 1 FROM contractsPutAway AS away WHERE away.user = ?1 AND away.event = contracts.event) = ?2

@@ -6,7 +6,7 @@ import { type ActionIn, eventAction, menu, MenuGroup } from '../../menus'
 import { post } from '../chat/messages'
 import { eventRoom } from '../chat/rooms'
 import { makeContract, noteState } from './records'
-import { tellSigners, withdraw } from './contracts'
+import { askSigners, withdraw } from './contracts'
 import { pendingOf } from './tables'
 import { eventFor, eventRow, inTemplate, Role, roleIn } from '../events/access'
 import { isLocked, setLocked } from '../events/locks'
@@ -41,7 +41,7 @@ answer(lockEvent, async call => {
     noteState(call, contract)
     setLocked(server, row, true)
     touch(server, row, call.user.idCode)
-    tellSigners(call, contract, '请确认签约内容')
+    askSigners(call, contract, '请确认签约内容')
     say(call, row, String(vars.text ?? ''), signers)
   }
 })
@@ -52,6 +52,8 @@ answer(unlockEvent, call => {
   if (!isLocked(row) || row.purpose === EventClass.FlowTask) refuse('事项没有锁定')
   // nobody signs what may change again; what all have signed stands
   for (const asked of pendingOf(call.server, row.idCode)) withdraw(call, asked)
+  // one that came back is about what may change now
+  call.db.run('UPDATE contracts SET isOld = 1 WHERE event = ? AND sentTime IS NULL', row.idCode)
   setLocked(call.server, row, false)
   touch(call.server, row, call.user.idCode)
   say(call, row, '事项已解锁，可以修改标题、时间、费用和要求。')

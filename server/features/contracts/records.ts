@@ -1,5 +1,6 @@
 import { CONFIRM_LIST, ContractState, type ConfirmList, type Signer } from '@/model/contracts'
 import type { Call } from '../../answers'
+import { once } from '../../upgrades'
 import { userRow } from '../../users'
 import type { ContractRow, SignerRow } from './tables'
 import { eventRow, moreOf } from '../events/access'
@@ -67,9 +68,9 @@ export function noteState(caller: Pick<Call, 'server'>, row: ContractRow) {
     if (row.revokedTime) return ContractState.Cancelled
     if (row.revoking) return ContractState.Cancelling
     if (row.confirmedTime) return ContractState.Confirmed
-    return row.sentTime || signersOf(caller, row.content).some(({ user }) => user !== row.creator)
-      ? ContractState.Confirming
-      : ContractState.Unpublished
+    if (row.sentTime) return ContractState.Confirming
+    const isBegun = signersOf(caller, row.content).some(({ user }) => user !== row.creator)
+    return isBegun ? ContractState.Preparing : ContractState.Unpublished
   }
   const snapshot = eventRow(caller.server, row.snapshot)!
   saveMore(caller.server, row.snapshot, { ...moreOf(snapshot), states: [state()] })
@@ -100,3 +101,8 @@ export function makeContract(
     return row
   })
 }
+
+once('contracts that nobody was asked to sign yet', server => {
+  const prepared = server.db.all<ContractRow>('SELECT * FROM contracts WHERE sentTime IS NULL')
+  for (const row of prepared) noteState({ server }, row)
+})

@@ -6,7 +6,9 @@ tables(`
   CREATE TABLE IF NOT EXISTS contracts (
     content TEXT PRIMARY KEY, snapshot TEXT NOT NULL, event TEXT NOT NULL, creator TEXT NOT NULL,
     createTime INTEGER NOT NULL, sentTime INTEGER, confirmedTime INTEGER, revoking INTEGER NOT NULL DEFAULT 0,
-    revokedTime INTEGER
+    revokedTime INTEGER,
+    -- its event was unlocked before it was sent
+    isOld INTEGER NOT NULL DEFAULT 0
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS contracts_by_event ON contracts (event, createTime);
   CREATE TABLE IF NOT EXISTS contractSigners (
@@ -36,6 +38,7 @@ export interface ContractRow {
   confirmedTime: number | null
   revoking: number
   revokedTime: number | null
+  isOld: number
 }
 
 export interface SignerRow {
@@ -47,19 +50,26 @@ export interface SignerRow {
 
 const HAS_OTHERS = 'EXISTS (SELECT 1 FROM contractSigners WHERE content = contracts.content AND user <> creator)'
 
+/** Somebody has to do something about it. */
+export const IS_OPEN = '(contracts.confirmedTime IS NULL OR revoking AND contracts.revokedTime IS NULL)'
+
 /**
  * An event's contracts, the newest first. One that is being prepared is its creator's alone, and none yet as long as he has
  * chosen nobody: he may only have looked.
  */
-export const contractsOf = ({ db }: TeamServer, event: string, user: string, limit = -1, offset = 0) =>
+export const contractsOf = ({ db }: TeamServer, event: string, user: string, limit = -1, offset = 0, order = '') =>
   db.all<ContractRow>(
     `SELECT * FROM contracts WHERE event = ? AND (sentTime IS NOT NULL OR creator = ? AND ${HAS_OTHERS})
-     ORDER BY createTime DESC LIMIT ? OFFSET ?`,
+     ORDER BY ${order} createTime DESC LIMIT ? OFFSET ?`,
     event,
     user,
     limit,
     offset,
   )
+
+/** The one that an event's page tells of. Another that is settled doesn't hide it. */
+export const foremostContract = (server: TeamServer, event: string, user: string) =>
+  contractsOf(server, event, user, 1, 0, `${IS_OPEN} DESC,`)[0]
 
 /** What people have been asked to sign, the newest first. What somebody prepares says nothing of it yet. */
 export const sentContracts = ({ db }: TeamServer, event: string) =>

@@ -5,7 +5,7 @@ import type { Call } from '../../answers'
 import { memoized } from '../../memoized'
 import { toUser, type UserRow } from '../../users'
 import { commentCount } from '../contents/commentRecords'
-import { contractsOf } from '../contracts/tables'
+import { foremostContract } from '../contracts/tables'
 import { eventRow, moreOf, Role, roleIn, SEES_LINK, settingsOf } from './access'
 import { mayOn } from './acls'
 import { classCodesOf, iso, thumbnailsOf } from './records'
@@ -111,8 +111,7 @@ export function eventReader({ server, user, session }: Pick<Call, 'server' | 'us
   })
 
   const lastSnapshot = (event: string) => {
-    const [contract] = contractsOf(server, event, user.idCode, 1)
-    const row = eventRow(server, contract?.snapshot)
+    const row = eventRow(server, foremostContract(server, event, user.idCode)?.snapshot)
     return row ? { idCode: row.idCode, classCodes: classCodesOf(row) } : {}
   }
 

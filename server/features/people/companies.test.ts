@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { getCaptcha } from '@/model/auth'
+import { bff } from '@/model/codes'
 import * as codes from '@/model/companies'
+import { newEvent, publishEvent } from '@/model/eventCodes'
+import type { ContentLink } from '@/model/events'
 import { queryOperations } from '@/model/messageCards'
 import { unregisterTeam } from '@/model/teams'
 import { personId, workspaceId } from '../../demo/people'
@@ -12,6 +15,7 @@ const team = startTeam()
 const { call } = team
 const company = { idCode: workspaceId('山岚设计') }
 const application = (name: string) => ({ vars: { company, name, department: '工程部', remark: '' } })
+const addAudit = bff<void, ContentLink>('kelbo.base.settings.bff.content.addAuditContent')
 const isMember = (user: string) => !!membershipOf(team.server, company.idCode, user)
 const leave = (name: Name) =>
   team.server.db.run('UPDATE teamMembers SET left = 1 WHERE team = ? AND user = ?', company.idCode, personId(name))
@@ -44,6 +48,12 @@ test('a registration moves to a new number only with the code that went to the o
   leave('何佳怡')
   const { idCode: old } = addUser(team.server, { account: '13900001234', name: '何佳怡' })
   join(team.server, company.idCode, old)
+  // something that the company alone could open waits for the old number
+  const event = await call('周敏', newEvent, { vars: { _tenant: company } })
+  await call('周敏', publishEvent, { object: event })
+  const { idCode: audit } = (await call('周敏', addAudit, { object: event })).content!
+  team.server.db.insert('auditPeople', { idCode: 'old', audit, user: old, audits: 1 })
+
   const found = (await call('何佳怡', codes.applyToCompany, application('何佳怡'))) as codes.EarlierRegistration
   expect(found.phone).toBe('*******1234')
 
@@ -61,6 +71,8 @@ test('a registration moves to a new number only with the code that went to the o
   vi.spyOn(team.server.codes, 'use').mockReturnValue()
   expect(await replace('何佳怡', '123456')).toMatchObject({ replaced: true })
   expect([isMember(old), isMember(personId('何佳怡'))]).toEqual([false, true])
+  const told = team.server.db.all<{ title: string }>('SELECT title FROM notices WHERE user = ?', personId('周敏'))
+  expect(told.map(({ title }) => title)).toContainEqual(expect.stringContaining('何佳怡看不到此事项，请更换审核人'))
 })
 
 test('nobody applies to a company that has ended', async () => {

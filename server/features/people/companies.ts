@@ -11,6 +11,7 @@ import { cardOf, messageCard, operation } from '../chat/cards'
 import { iso } from '../events/records'
 import { handOverSteps } from '../templates/flowSteps'
 import { notify } from '../chat/notices'
+import { endRequests } from './teamEnds'
 import { join, membershipOf, teamToLead, type TeamRow } from './teams'
 
 /** Who wants to join a company, and which registration there may be his own. One a person and company. */
@@ -131,6 +132,7 @@ answer(codes.replaceRegistration, call => {
     db.run(leave, Date.now(), earlier.company, earlier.idCode)
     join(server, earlier.company, user.idCode, !!earlier.leader)
     handOverSteps(server, earlier.idCode)
+    endRequests(server, [earlier.idCode])
     db.run('DELETE FROM companyApplications WHERE company = ? AND user = ?', earlier.company, user.idCode)
   })
   return { replaced: true, message: '已加入公司' }

@@ -44,8 +44,8 @@ const steps = {
     failed: '取消失败',
     isNews: true,
   },
-  remove: { text: '移除中...', code: codes.delSigners, failed: '移除失败' },
-  add: { text: '添加中...', code: codes.addSigners, failed: '加签失败' },
+  remove: { text: '移除中...', code: codes.delSigners, failed: '移除失败', isNews: true },
+  add: { text: '添加中...', code: codes.addSigners, failed: '加签失败', isNews: true },
 } satisfies Record<string, Step>
 
 /** What the user does with a contract. Nothing else can be tapped while something runs. */
