@@ -18,6 +18,11 @@ test('an event is signed by the people whom its leader asks, and put away afterw
   await front(phone).getByText('周敏', { exact: true }).last().tap()
   await tap(phone, '确认')
   await front(phone).locator('.signers', { hasText: '周敏' }).waitFor()
+  // the event tells of what is being prepared, or a second one would be begun
+  await phone.goBack()
+  await expectPage(phone, 'FrmEventDetail')
+  await tap(phone, '待发起')
+  await front(phone).locator('.contract-row', { hasText: '待发起' }).tap()
   await tap(phone, '发起签约')
   await see(phone, '签约确认中: 0 / 2')
   await tap(phone, '立即确认')
