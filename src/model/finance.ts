@@ -97,9 +97,11 @@ export const saveEntry = bff<{
 export const deleteEntry = bff<{ object: Named }>(code('content.financeContent.detail.del'))
 type Counting = Pick<FinanceRefer, 'sumMode' | 'exchange'>
 export const setSumMode = bff<{ object: Named } & Counting & Based<Counting>>(code('refer.updateSumMode'))
-export const getBudgetTypes = bff<{ _tenant: Named }, { payTypes: BudgetType[]; incomeTypes: BudgetType[] }>(
-  code('budgetType.tree_all'),
-)
+/** Whoever records money in an event knows its workspace's categories by that. */
+export const getBudgetTypes = bff<
+  { _tenant: Named; content?: Named },
+  { payTypes: BudgetType[]; incomeTypes: BudgetType[] }
+>(code('budgetType.tree_all'))
 
 export const queryFinanceDetails = query<Named, { finance: FinanceSummary; details: FinanceEntry[] }>(
   'kelbo.config.finance.tpl.getFinanceContentDetails',

@@ -1,11 +1,12 @@
 import { EventClass } from '@/model/eventClasses'
 import { dayText } from '@/model/scheduleDays'
 import type { Call } from '../../answers'
-import { dayOf, midnight } from '../../days'
+import { dayOf } from '../../days'
 import { Role, roleIn } from '../events/access'
+import { isLate } from '../events/records'
 import type { EventRow } from '../events/tables'
 
-type Caller = Pick<Call, 'server' | 'user'>
+type Caller = Pick<Call, 'server' | 'user'> & Partial<Pick<Call, 'session'>>
 
 /** A task as the assistants speak of it. */
 export interface TaskFact {
@@ -32,7 +33,7 @@ export function tasksOf(caller: Caller, event: EventRow): TaskFact[] {
       row,
       title: row.title,
       finished: !!row.finished,
-      isLate: !row.finished && !!row.endTime && Date.parse(row.endTime) < midnight(),
+      isLate: isLate(row, caller.session?.ahead),
       due: row.endTime ? dayText(dayOf(Date.parse(row.endTime))) : '',
       people: db
         .all<{ name: string }>(

@@ -88,7 +88,9 @@ test('an entry that was left open is saved with what was typed and its receipt, 
 
   const vars = { object, content: whole, value: 7, isPay: true, remark: '', createTime: new Date().toISOString() }
   await call('周敏', codes.saveEntry, { vars })
-  expect(await call('周敏', keepFiles, { vars: { uploaded: [idCode, 'lost'], deleted: [] } })).toEqual({ gone: ['lost'] })
+  expect(await call('周敏', keepFiles, { vars: { uploaded: [idCode, 'lost'], deleted: [] } })).toEqual({
+    gone: ['lost'],
+  })
   await call('周敏', keepFiles, { vars: { uploaded: [idCode], deleted: [] } })
   const [row] = await call('周敏', codes.queryFinanceDetails, { vars: whole })
   expect(row!.details).toMatchObject([{ value: 7, attachments: [{ filename: '发票.png' }] }])

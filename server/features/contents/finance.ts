@@ -233,7 +233,9 @@ answer(codes.setSumMode, call => {
 
 answer(codes.getBudgetTypes, call => {
   const tenant = call.vars._tenant?.idCode ?? ''
-  if (!membershipOf(call.server, tenant, call.user.idCode)) return { payTypes: [], incomeTypes: [] }
+  const { content } = call.vars
+  const records = !!content && contents.seen(call, content).row.tenant === tenant
+  if (!records && !membershipOf(call.server, tenant, call.user.idCode)) return { payTypes: [], incomeTypes: [] }
   const rows = budgetTypesOf(call.db, tenant)
   const below = (isPay: number, parent: string | null): BudgetType[] =>
     rows

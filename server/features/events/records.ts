@@ -42,11 +42,20 @@ export type StatedRow = Pick<
 
 const numbered = (time?: string | null) => (time ? Date.parse(time) : undefined)
 
-/** The state that time alone decides. What repeats comes again, and nobody knows whether something without a start has begun. */
-function timeState({ finished, startTime, endTime, repeatRule }: StatedRow, ahead?: number): string[] {
-  if (finished) return []
-  const { start, end } = spanBy({ start: numbered(startTime), end: numbered(endTime) }, ahead)
-  if (end && end < Date.now() && !repeatRule) return [EventClass.Delayed]
+const shownSpan = ({ startTime, endTime }: StatedRow, ahead?: number) =>
+  spanBy({ start: numbered(startTime), end: numbered(endTime) }, ahead)
+
+/** What repeats comes again. */
+export function isLate(row: StatedRow, ahead?: number) {
+  const { end } = shownSpan(row, ahead)
+  return !row.finished && !row.repeatRule && !!end && end < Date.now()
+}
+
+/** The state that time alone decides. Nobody knows whether something without a start has begun. */
+function timeState(row: StatedRow, ahead?: number): string[] {
+  if (row.finished) return []
+  if (isLate(row, ahead)) return [EventClass.Delayed]
+  const { start } = shownSpan(row, ahead)
   if (!start) return []
   return [start > Date.now() ? EventClass.ToStart : EventClass.Doing]
 }

@@ -148,10 +148,7 @@ test('what a dissolved workspace was to decide on ends without being agreed', as
   await act('孙浩然', draft, closeFlow)
 
   // also those that ended before anybody noted how
-  db.run(
-    "UPDATE events SET more = replace(more, ?, 'x') WHERE instr(more, ?)",
-    ...Array(2).fill(EventClass.Closed),
-  )
+  db.run("UPDATE events SET more = replace(more, ?, 'x') WHERE instr(more, ?)", ...Array(2).fill(EventClass.Closed))
   db.run("DELETE FROM upgrades WHERE name = 'applications that were closed'")
   await team.restart()
   const stateOf = async (idCode: string) => {

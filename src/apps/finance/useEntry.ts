@@ -24,7 +24,8 @@ export function useEntry(content: { idCode: string }, tenant?: { idCode: string 
   /** Whoever chooses one asks again, since they may not have come when the editor opened. */
   async function loadTypes() {
     if (!tenant || types.value.payTypes.length || types.value.incomeTypes.length) return
-    types.value = (await executeBffAction(codes.getBudgetTypes, { vars: { _tenant: tenant } })).result
+    const vars = { _tenant: tenant, content: { idCode: content.idCode } }
+    types.value = (await executeBffAction(codes.getBudgetTypes, { vars })).result
   }
   async function open() {
     try {

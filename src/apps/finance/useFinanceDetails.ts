@@ -101,5 +101,18 @@ export function useFinanceDetails({ idCode, finance, details }: FinanceContent, 
     if (sumMode >= 0) await setRefer(refer, { sumMode })
   }
 
-  return { isFrozen, isToday: isFrozen && !details, sums, entries, parts, refers, isLoading, failed, reload, remove, setRefer, chooseMode }
+  return {
+    isFrozen,
+    isToday: isFrozen && !details,
+    sums,
+    entries,
+    parts,
+    refers,
+    isLoading,
+    failed,
+    reload,
+    remove,
+    setRefer,
+    chooseMode,
+  }
 }
