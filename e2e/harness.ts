@@ -24,7 +24,7 @@ import { usualArgs } from './chromium'
 import { forgetKept, isKept, keep, mayServeAgain, takeKept } from './keptPhones'
 import { watchNetwork } from './network'
 
-export { cutNetwork, restoreNetwork, silencePushes, slowNetwork, spoilNetwork } from './network'
+export { cutNetwork, holdAnswers, restoreNetwork, silencePushes, slowNetwork, spoilNetwork } from './network'
 
 /** A browser as small as a phone, with storage of its own. */
 export type Phone = Page

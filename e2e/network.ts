@@ -41,6 +41,14 @@ export const slowNetwork = (context: BrowserContext, delay: number) =>
     await route.continue().catch(() => undefined)
   })
 
+/** The server works at once, but each of its answers is that long on its way, and tells of how things were before. */
+export const holdAnswers = (context: BrowserContext, delay = 2000) =>
+  context.route(API, async route => {
+    const response = await route.fetch().catch(() => undefined)
+    await new Promise(resolve => setTimeout(resolve, delay))
+    await (response ? route.fulfill({ response }) : route.abort()).catch(() => undefined)
+  })
+
 /** Of three calls one never arrives, and the answer to another one is lost after the server has worked. */
 export const spoilNetwork = (context: BrowserContext, roll: () => number) =>
   context.route(API, async route => {

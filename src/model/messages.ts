@@ -59,8 +59,9 @@ export interface Inbox extends ObjectRecord {
   other?: UserRecord
   topped: boolean
   newCount: number
-  /** what the last message says */
+  /** what the last message says, and its place in the room: none is 0 */
   content: string
+  last?: number
   _isNotice?: boolean
 }
 
@@ -133,10 +134,14 @@ export const getInboxes = bff<
 >('morvane.config.message.bff.inbox.list')
 /** The user's box of a room, once it has one. */
 export const getInbox = bff<void, Inbox | null>('morvane.config.message.bff.inbox.get')
-export const hideInbox = func('message.root.hideInbox')
+/** What the user has seen of a room: others may write meanwhile. Who doesn't say it means all. */
+interface Seen {
+  upTo?: number
+}
+export const hideInbox = func<Seen>('message.root.hideInbox')
 export const topInbox = func('message.root.topInbox')
 export const untopInbox = func('message.root.untopInbox')
-export const readInbox = func('bff-message.root.readInbox')
+export const readInbox = func<Seen>('bff-message.root.readInbox')
 
 export interface MessagePage {
   /** oldest first */

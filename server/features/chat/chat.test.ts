@@ -11,6 +11,7 @@ import type { castVote } from '@/model/votes'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
+import { addRoom } from './rooms'
 
 const team = startTeam()
 const { call } = team
@@ -78,11 +79,29 @@ test('boxes count what is unread, come back after being hidden, and stand on top
   // whoever writes or forwards hasn't read what the others said before
   expect((await boxOf('陈思远'))!.newCount).toBe(1)
 
-  await call('孙浩然', codes.hideInbox, { object: group })
-  expect(await boxOf('孙浩然')).toBeUndefined()
+  const { last } = (await boxOf('孙浩然'))!
+  const upTo = { object: group, vars: { upTo: last } }
   await say('陈思远', '改到周六')
+  // what he hasn't seen yet is neither read nor hidden, and an old call that comes late brings nothing back
+  for (const code of [codes.readInbox, codes.hideInbox]) {
+    await call('孙浩然', code, upTo)
+    expect(await boxOf('孙浩然')).toMatchObject({ newCount: 1, content: '陈思远：改到周六' })
+  }
+  await call('孙浩然', codes.hideInbox, { object: group })
+  await call('孙浩然', codes.hideInbox, upTo)
+  expect(await boxOf('孙浩然')).toBeUndefined()
+  await say('陈思远', '还是周五')
   await call('孙浩然', codes.topInbox, { object: group })
   expect((await boxes('孙浩然')).all[0]).toMatchObject({ topped: true, newCount: 1, topic: group })
+})
+
+test('whoever has read on in a long list of rooms gets all of them anew', async () => {
+  const caller = { server: team.server, db: team.server.db, user: { idCode: personId('周敏') } }
+  for (let n = 0; n < 101; n++) {
+    const topic = addRoom(caller, { kind: 'group', creator: personId('周敏'), members: [personId('周敏')] })
+    await call('周敏', codes.readInbox, { object: { idCode: topic } })
+  }
+  expect((await call('周敏', codes.getInboxes, { vars: { size: 101 } })).boxes).toHaveLength(101)
 })
 
 test('a room says who has joined it, which is nothing to answer for', async () => {

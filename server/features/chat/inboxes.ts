@@ -3,7 +3,7 @@ import * as codes from '@/model/messages'
 import { MessageClass, type Inbox } from '@/model/messages'
 import { newIdCode } from '@/model/objects'
 import { answer, type Call } from '../../answers'
-import { pageOf } from '../../paging'
+import { countOf, pageOf } from '../../paging'
 import { previewOf } from './records'
 import { peopleOf, personBrief, roomFor, topicRow, toTopic, type Caller } from './rooms'
 import { SEES_MESSAGE, type MessageRow } from './tables'
@@ -49,13 +49,15 @@ function toInbox(caller: Caller, { topic, idCode, topped, last, createTime, unre
     topped: !!topped,
     newCount: unread,
     content: message ? previewOf(caller, message, row.kind === 'private') : '',
+    last: last ?? 0,
     lastModifyTime: iso(createTime),
   }
 }
 
 answer(codes.getInboxes, call => {
   const { db, user, vars } = call
-  const [size] = pageOf(vars, { usual: 20, most: 100 })
+  // whoever has read on in the list keeps his place there, and there are no more than his own
+  const [size] = pageOf(vars, { usual: 20, most: Infinity })
   const before = Date.parse(vars.before ?? '') || Number.MAX_SAFE_INTEGER
   // whoever takes part in thousands of events has few rooms, and finding them takes the longest
   const all = db.all<BoxRow>(`${BOXES} ORDER BY createTime DESC, last.idx DESC`, user.idCode)
@@ -68,8 +70,11 @@ answer(codes.getInboxes, call => {
   }
 })
 
+const shownBox = ({ db, user }: Caller, topic: string) =>
+  db.get<BoxRow>(`SELECT * FROM (${BOXES}) WHERE topic = ?2`, user.idCode, topic)
+
 answer(codes.getInbox, call => {
-  const row = call.db.get<BoxRow>(`SELECT * FROM (${BOXES}) WHERE topic = ?2`, call.user.idCode, call.object.idCode!)
+  const row = shownBox(call, call.object.idCode!)
   return row ? toInbox(call, row) : null
 })
 
@@ -81,32 +86,42 @@ function boxedRoom(call: Call) {
   return row
 }
 
-const lastOf = ({ db }: Caller, topic: string) =>
+const lastOf = ({ db }: Pick<Caller, 'db'>, topic: string) =>
   db.get<{ idx: number | null }>('SELECT max(idx) AS idx FROM messages WHERE topic = ?', topic)!.idx ?? 0
 
 const setBox = (fields: string) => (call: Call) => {
   const { idCode } = boxedRoom(call)
-  call.db.run(
-    `UPDATE inboxes SET ${fields} WHERE topic = ?1 AND user = ?2`,
-    idCode,
-    call.user.idCode,
-    ...(fields.includes('?3') ? [lastOf(call, idCode)] : []),
-  )
+  call.db.run(`UPDATE inboxes SET ${fields} WHERE topic = ? AND user = ?`, idCode, call.user.idCode)
 }
 answer(codes.topInbox, setBox('topped = 1'))
 answer(codes.untopInbox, setBox('topped = 0'))
-answer(codes.hideInbox, setBox('hiddenTo = ?3, readTo = ?3, topped = 0'))
-/** What somebody sends or forwards says nothing of what he has read: only a room that he has open does. */
-export function markRead(caller: Caller, topic: string) {
-  boxOf(caller, topic)
-  caller.db.run(
-    'UPDATE inboxes SET readTo = ?3 WHERE topic = ?1 AND user = ?2',
+
+/** Never back, since a call may come late or twice. */
+function moveOn({ db, user }: Caller, topic: string, field: 'readTo' | 'hiddenTo', upTo: unknown) {
+  const last = lastOf({ db }, topic)
+  const place = upTo === undefined ? last : Math.min(countOf(upTo), last)
+  db.run(
+    `UPDATE inboxes SET ${field} = max(coalesce(${field}, 0), ?) WHERE topic = ? AND user = ?`,
+    place,
     topic,
-    caller.user.idCode,
-    lastOf(caller, topic),
+    user.idCode,
   )
 }
+/** What somebody sends or forwards says nothing of what he has read: only a room that he has open does. */
+export function markRead(caller: Caller, topic: string, upTo?: number) {
+  boxOf(caller, topic)
+  moveOn(caller, topic, 'readTo', upTo)
+}
+answer(codes.hideInbox, call => {
+  const { idCode } = boxedRoom(call)
+  const { upTo } = call.vars
+  moveOn(call, idCode, 'readTo', upTo)
+  moveOn(call, idCode, 'hiddenTo', upTo)
+  call.db.run('UPDATE inboxes SET topped = 0 WHERE topic = ? AND user = ?', idCode, call.user.idCode)
+})
 answer(codes.readInbox, call => {
-  markRead(call, boxedRoom(call).idCode)
-  call.server.pushes.send(call.user.idCode, { type: PushType_Message_Read, data: { topic: call.object } })
+  const { idCode } = boxedRoom(call)
+  markRead(call, idCode, call.vars.upTo)
+  const data = { topic: { idCode }, newCount: shownBox(call, idCode)?.unread ?? 0 }
+  call.server.pushes.send(call.user.idCode, { type: PushType_Message_Read, data })
 })

@@ -31,17 +31,17 @@ export function takeMessage(known: Boxes, message: Message, reader: string): boo
   }
   // one's own comes with the answer to its sending, too, and others may have written since
   if (time < (box.lastModifyTime ?? '')) return true
-  Object.assign(box, { content: previewLine(message, isMine, !!box.other), lastModifyTime: time })
+  Object.assign(box, { content: previewLine(message, isMine, !!box.other), lastModifyTime: time, last: message.idx })
   list.splice(place, 1)
   list.unshift(box)
   return true
 }
 
-/** False for a room that isn't in the list. */
-export function takeRead(known: Boxes, room: Room): boolean {
+/** Whoever reads in the midst of a room leaves some unread. False for a room that isn't in the list. */
+export function takeRead(known: Boxes, room: Room, left = 0): boolean {
   const box = find(known, room)?.box
   if (!box) return false
-  known.newCount = Math.max(0, known.newCount - box.newCount)
-  box.newCount = 0
+  known.newCount = Math.max(0, known.newCount - box.newCount + left)
+  box.newCount = left
   return true
 }

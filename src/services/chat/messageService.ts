@@ -114,11 +114,17 @@ function announce(payload: PushPayload) {
 
 const isRoom = (changed?: string) => [...state.topped, ...state.boxes].some(({ topic }) => topic.idCode === changed)
 
+interface Told {
+  message?: Message
+  topic?: Topic
+  newCount?: number
+  changes?: string
+}
 function onPush(payload: PushPayload) {
   const { type, data } = payload
-  const { message, topic, changes } = (data ?? {}) as { message?: Message; topic?: Topic; changes?: string }
+  const { message, topic, newCount, changes } = (data ?? {}) as Told
   announce(payload)
-  if (type === PushType_Message_Read && topic) return taken(takeRead(state, topic))
+  if (type === PushType_Message_Read && topic) return taken(takeRead(state, topic, newCount))
   if (type === DC.PushType_Notice_New || isRoom(changes)) syncSoon()
   if (!message) return
   if (type === PushType_Message_New) {
@@ -192,14 +198,16 @@ export const QNMsgService = {
     await executeBlAction(topped ? codes.untopInbox : codes.topInbox, { object: { idCode: topic.idCode } })
     await sync()
   },
-  async deleteBoxByTopic({ idCode }: Topic) {
-    await executeBlAction(codes.hideInbox, { object: { idCode } })
+  /** Until somebody says more in the room than the list has shown. */
+  async hideInbox({ topic: { idCode }, last }: Inbox) {
+    await executeBlAction(codes.hideInbox, { object: { idCode }, vars: { upTo: last } })
     await sync()
   },
-  async readInbox({ idCode }: { idCode: string }) {
-    if (takeRead(state, { idCode })) taken(true)
+  /** Up to a message, behind which there may be more that the user hasn't seen; else the whole room. */
+  async readInbox({ idCode }: { idCode: string }, upTo?: number, isAll = true) {
+    if (isAll && takeRead(state, { idCode })) taken(true)
     try {
-      await executeBlAction(codes.readInbox, { object: { idCode } })
+      await executeBlAction(codes.readInbox, { object: { idCode }, vars: { upTo } })
     } catch (error) {
       syncSoon()
       throw error

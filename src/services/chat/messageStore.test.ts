@@ -57,7 +57,7 @@ test('messages are kept without holes, page by page, and forget what was taken b
   expect([(await kept()).at(-1), (await kept())[0], await kept(35)]).toEqual([134, 35, range(1, 34).map(m => m.idx)])
 
   const [last, answer] = range(134, 135) as [Message, Message]
-  await store.keepMessages(topic, [{ ...answer, preMessage: last }], true)
+  void store.keepMessages(topic, [last, { ...answer, preMessage: last }], false)
   await store.changeMessage({ ...last, classCodes: ['cancelled'] })
   const [changed, quoting] = (await store.findMessages(topic)).slice(-2)
   expect([changed!.classCodes, quoting!.preMessage!.classCodes]).toEqual([['cancelled'], ['cancelled']])

@@ -1,6 +1,7 @@
 import { sql } from '@/kit/sql'
 import type { Inbox, Message, Receival } from '@/model/messages'
 import { getBeingId } from '@/model/objects'
+import { oneByOne } from '../oneByOne'
 
 const INBOXES = 'morvane_message_Inbox'
 const NOTICES = 'morvane_message_notice_Inbox'
@@ -77,6 +78,8 @@ export async function openMessageStore(userId: string) {
     await database.run(insert(table, 5), values)
     await database.run(`DELETE FROM ${table} WHERE idCode NOT IN (SELECT value ->> 0 FROM json_each(?))`, values)
   }
+  /** What is taken back while messages are being kept must come after them. */
+  const inTurn = oneByOne()
   const findAll = async <Record>(table: string) =>
     records<Record>(await database.run<Row>(`SELECT jsonStr FROM ${table} ORDER BY lastModifyTime DESC LIMIT ${PAGE}`))
 
@@ -101,28 +104,30 @@ export async function openMessageStore(userId: string) {
      * Messages of one stretch. What is kept of a room has no holes: unless the stretch adjoins what is known, the known ones
      * go when there may be others between.
      */
-    async keepMessages(topic: { idCode: string }, messages: Message[], adjoins: boolean) {
-      const topicId = getBeingId(topic)
-      const first = messages[0]?.idx
-      if (!adjoins && first !== undefined)
-        await database.run(
-          `DELETE FROM ${RECEIVALS} WHERE topicId = ?1 AND NOT EXISTS (
+    keepMessages: (topic: { idCode: string }, messages: Message[], adjoins: boolean) =>
+      inTurn(async () => {
+        const topicId = getBeingId(topic)
+        const first = messages[0]?.idx
+        if (!adjoins && first !== undefined)
+          await database.run(
+            `DELETE FROM ${RECEIVALS} WHERE topicId = ?1 AND NOT EXISTS (
             SELECT 1 FROM ${RECEIVALS} WHERE topicId = ?1 AND idx >= ?2)`,
-          [topicId, first],
-        )
-      const rows = messages.map(message => [message.idCode, topicId, message.idx, JSON.stringify(message)])
-      await database.run(insert(RECEIVALS, 4), [JSON.stringify(rows)])
-    },
+            [topicId, first],
+          )
+        const rows = messages.map(message => [message.idCode, topicId, message.idx, JSON.stringify(message)])
+        await database.run(insert(RECEIVALS, 4), [JSON.stringify(rows)])
+      }),
     /** What was taken back is read no more on this device either, nor where others quote it. */
-    async changeMessage(message: Message) {
-      const values = [JSON.stringify(message), message.idCode]
-      await database.run(`UPDATE ${RECEIVALS} SET jsonStr = ? WHERE idCode = ?`, values)
-      await database.run(
-        `UPDATE ${RECEIVALS} SET jsonStr = json_set(jsonStr, '$.preMessage', json(?))
+    changeMessage: (message: Message) =>
+      inTurn(async () => {
+        const values = [JSON.stringify(message), message.idCode]
+        await database.run(`UPDATE ${RECEIVALS} SET jsonStr = ? WHERE idCode = ?`, values)
+        await database.run(
+          `UPDATE ${RECEIVALS} SET jsonStr = json_set(jsonStr, '$.preMessage', json(?))
           WHERE json_extract(jsonStr, '$.preMessage.idCode') = ?`,
-        values,
-      )
-    },
+          values,
+        )
+      }),
     /** The latest ones, or those before a place; oldest first. */
     findMessages: async (topic: { idCode: string }, before = Number.MAX_SAFE_INTEGER) =>
       records<Message>(

@@ -6,6 +6,8 @@ import { PushType_Message_ClassCodes, PushType_Message_New } from '@/model/const
 import { getMessages, type Message, type MessagePage, type Topic } from '@/model/messages'
 import { $utils } from '@/services'
 import { QNMsgService } from '@/services/chat/messageService'
+import { isRefusal } from '@/services/failure'
+import { oneByOne } from '@/services/oneByOne'
 import { merged, replacedBy, sameMessage } from './messageOrder'
 import { isMine } from './messageTexts'
 
@@ -13,29 +15,55 @@ const { uiService, qnLogs } = $utils
 
 /**
  * The messages of one room, oldest first, as one stretch of the whole. It ends at the latest message, unless the user has
- * jumped back to an old one: then newer ones load below it, and what is pushed meanwhile has no place yet.
+ * jumped back to an old one: then newer ones load below it, and what is pushed meanwhile has no place yet. People write all
+ * the time, so an answer never takes away what was told while it was on its way.
  */
 export function useRoom(topic: Topic) {
   const page = usePage()
   const messages = shallowRef<Message[]>([])
   const remain = reactive({ older: false, newer: false })
-  const isLoading = ref(false)
   const isOffline = ref(false)
 
-  async function ask(vars: { before?: number; after?: number; around?: string } = {}) {
+  /** Each load begins where the one before has ended, or there would be a gap in the talk. */
+  const inTurn = oneByOne()
+  const loads = ref(0)
+  const isLoading = computed(() => loads.value > 0)
+  async function loading<Result>(work: () => Promise<Result>): Promise<Result> {
+    loads.value++
+    try {
+      return await inTurn(work)
+    } finally {
+      loads.value--
+    }
+  }
+
+  let isGone = false
+  /** said since the last question has left, whose answer may not know it */
+  let heard: Message[] = []
+  /** taken back while the room is open, and never said again by an older answer */
+  const recalled: Message[] = []
+  const withoutRecalled = (known: Message[]) => recalled.reduce((all, one) => all.map(replacedBy(one)), known)
+
+  async function ask(vars: { before?: number; after?: number; around?: string } = {}): Promise<MessagePage> {
+    heard = []
     const { result } = await uiService.executeBffAction(getMessages, { object: { idCode: topic.idCode }, vars })
     const attachments = result.messages.flatMap(({ content }) => content.attachments)
     // files that the user saw are offered where he adds some
     if (attachments.length) void dispatch('apps/durationevent/bulkAddRecentAttachment', { owner: topic, attachments })
-    return result
+    const isToEnd = vars.before === undefined && !result.newerRemain
+    const said = isToEnd ? merged(result.messages, heard) : result.messages
+    return { ...result, messages: withoutRecalled(said) }
   }
 
-  /** What this device keeps reaches to the latest message, and nothing is missing between. */
-  const keep = (page: Message[], adjoins: boolean) => QNMsgService.keepMessages(topic, page, adjoins)
+  /**
+   * What this device keeps reaches to the latest message, and nothing is missing between. A room that was left hears of no
+   * recall.
+   */
+  const keep = (page: Message[], adjoins: boolean) => isGone || QNMsgService.keepMessages(topic, page, adjoins)
   /** Without a network, what is kept serves. */
   async function askKept(before?: number): Promise<MessagePage> {
     const known = await QNMsgService.storedMessages(topic, before).catch(() => [])
-    return { messages: known, olderRemain: known.length > 0, newerRemain: false }
+    return { messages: withoutRecalled(known), olderRemain: known.length > 0, newerRemain: false }
   }
 
   function take(page: MessagePage) {
@@ -52,13 +80,15 @@ export function useRoom(topic: Topic) {
     isUnread = last > seen && (currentPage()?.id !== page.id || !isAppShown())
     if (isUnread || last <= seen) return
     seen = last
-    QNMsgService.readInbox(topic).catch(error => {
+    QNMsgService.readInbox(topic, messages.value.at(-1)?.idx ?? 0, !remain.newer).catch(error => {
       seen = -1
       qnLogs.log('标记已读出错', error)
     })
   }
   onShow(() => isUnread && see())
 
+  /** The place behind which some may be missing, until an answer reaches from there to the latest message. */
+  let lastSure: number | undefined
   /** What this device has seen stands there at once, until the server has answered. */
   async function showStored() {
     const known = await askKept()
@@ -66,17 +96,16 @@ export function useRoom(topic: Topic) {
   }
   /** The latest messages. Rejects when the user may not be here, and without a network. */
   async function open() {
-    isLoading.value = true
     if (!messages.value.length) void showStored()
-    try {
+    await loading(async () => {
+      lastSure ??= 0
       const page = await ask()
+      lastSure = undefined
       take(page)
       isOffline.value = false
       keep(page.messages, !page.olderRemain)
       see()
-    } finally {
-      isLoading.value = false
-    }
+    })
   }
   async function openStored() {
     take(await askKept())
@@ -84,49 +113,57 @@ export function useRoom(topic: Topic) {
   }
 
   async function load(direction: 'older' | 'newer') {
-    const [edge] = direction === 'older' ? messages.value : messages.value.slice(-1)
-    if (isLoading.value || !remain[direction] || !edge) return
-    isLoading.value = true
-    try {
+    if (isLoading.value || !remain[direction]) return
+    await loading(async () => {
+      const [edge] = direction === 'older' ? messages.value : messages.value.slice(-1)
+      if (!remain[direction] || !edge) return
       const isOlder = direction === 'older'
       const isKept = isOffline.value
       const page = await (isKept ? askKept(edge.idx) : ask(isOlder ? { before: edge.idx } : { after: edge.idx }))
       messages.value = merged(messages.value, page.messages)
       remain[direction] = isOlder ? page.olderRemain : page.newerRemain
-      if (!isKept && !remain.newer) keep(isOlder ? page.messages : messages.value, isOlder || !remain.older)
-    } catch (error) {
-      qnLogs.log('加载消息出错', error)
-    } finally {
-      isLoading.value = false
-    }
+      if (isKept) return
+      if (!remain.newer) keep(isOlder ? page.messages : messages.value, isOlder || !remain.older)
+      see()
+    }).catch(error => qnLogs.log('加载消息出错', error))
   }
 
-  /** Makes sure that a message stands in the stretch. False when the user can't read it any more. */
+  /**
+   * Makes sure that a message stands in the stretch. False when the user can't read it any more; rejects when nobody
+   * answers.
+   */
   async function reach({ idCode }: Pick<Message, 'idCode'>): Promise<boolean> {
-    if (messages.value.some(sameMessage({ idCode }))) return true
-    const page = await ask({ around: idCode }).catch(() => undefined)
-    if (!page?.messages.some(sameMessage({ idCode }))) return false
-    take(page)
-    if (!page.newerRemain) keep(page.messages, !page.olderRemain)
-    return true
+    const isHere = () => messages.value.some(sameMessage({ idCode }))
+    if (isHere()) return true
+    return loading(async () => {
+      if (isHere()) return true
+      const page = await ask({ around: idCode }).catch(error => (isRefusal(error) ? undefined : Promise.reject(error)))
+      if (!page?.messages.some(sameMessage({ idCode }))) return false
+      take(page)
+      if (!page.newerRemain) keep(page.messages, !page.olderRemain)
+      return true
+    })
   }
 
   function hear(message: Message, type: string) {
-    if (type === PushType_Message_ClassCodes) messages.value = messages.value.map(replacedBy(message))
-    if (type !== PushType_Message_New || remain.newer) return
-    messages.value = merged(messages.value, [message])
+    if (type === PushType_Message_ClassCodes) {
+      recalled.push(message)
+      messages.value = withoutRecalled(messages.value)
+    }
+    if (type !== PushType_Message_New) return
+    heard.push(message)
+    if (remain.newer) return
+    messages.value = merged(messages.value, withoutRecalled([message]))
     if (lastSure === undefined) keep([message], true)
     see()
   }
-  /** After a failure to catch up: the place behind which some may be missing. */
-  let lastSure: number | undefined
   /** While the connection was gone, some may have come and others may have been recalled. */
   async function catchUp() {
-    const last = messages.value.at(-1)
-    if (isOffline.value || !last) return open().catch(() => undefined)
-    if (remain.newer) return
-    const sure = (lastSure ??= last.idx)
-    try {
+    if (isOffline.value || !messages.value.length) return open().catch(() => undefined)
+    await inTurn(async () => {
+      const last = messages.value.at(-1)
+      if (remain.newer || !last) return
+      const sure = (lastSure ??= last.idx)
       const page = await ask()
       lastSure = undefined
       const [first] = page.messages
@@ -135,11 +172,13 @@ export function useRoom(topic: Topic) {
       take({ ...page, messages: merged(known, page.messages), olderRemain: reaches ? remain.older : page.olderRemain })
       keep(messages.value, !remain.older)
       see()
-    } catch (error) {
-      qnLogs.log('加载消息出错', error)
-    }
+    }).catch(error => qnLogs.log('加载消息出错', error))
   }
-  onBeforeUnmount(QNMsgService.follow(topic, hear, catchUp))
+  const unfollow = QNMsgService.follow(topic, hear, catchUp)
+  onBeforeUnmount(() => {
+    isGone = true
+    unfollow()
+  })
 
   return {
     messages,

@@ -2,6 +2,7 @@ import { onMounted, ref, watch } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
 import { onPublished } from '@/components/onPublished'
 import { leaveWhenOut } from '@/components/page/leaveWhenOut'
+import { whenChanged } from '@/components/page/whenChanged'
 import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import { queryMembership, TopicClass, type Topic } from '@/model/messages'
@@ -25,11 +26,15 @@ export function useRoomEntry(topic: Topic, room: Room, entered: () => unknown) {
     page.setTitle(topic.title ?? '')
   }
 
-  // somebody may give the group another name meanwhile
+  // somebody may give the group, or himself, another name meanwhile
   watch(
-    () => ownBox()?.topic.title,
-    title => title && nameRoom(),
+    () => {
+      const { topic, other } = ownBox() ?? {}
+      return other ? nameOf(other) : topic?.title
+    },
+    name => name && nameRoom(),
   )
+  whenChanged(topic.idCode, () => ownBox() || nameRoom().catch(() => undefined))
 
   async function askMembership() {
     mayWrite.value = (await queryRows(queryMembership, { idCode: topic.idCode })).length > 0
