@@ -11,7 +11,6 @@ import type { castVote } from '@/model/votes'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
-import { addRoom } from './rooms'
 
 const team = startTeam()
 const { call } = team
@@ -93,15 +92,6 @@ test('boxes count what is unread, come back after being hidden, and stand on top
   await say('陈思远', '还是周五')
   await call('孙浩然', codes.topInbox, { object: group })
   expect((await boxes('孙浩然')).all[0]).toMatchObject({ topped: true, newCount: 1, topic: group })
-})
-
-test('whoever has read on in a long list of rooms gets all of them anew', async () => {
-  const caller = { server: team.server, db: team.server.db, user: { idCode: personId('周敏') } }
-  for (let n = 0; n < 101; n++) {
-    const topic = addRoom(caller, { kind: 'group', creator: personId('周敏'), members: [personId('周敏')] })
-    await call('周敏', codes.readInbox, { object: { idCode: topic } })
-  }
-  expect((await call('周敏', codes.getInboxes, { vars: { size: 101 } })).boxes).toHaveLength(101)
 })
 
 test('a room says who has joined it, which is nothing to answer for', async () => {

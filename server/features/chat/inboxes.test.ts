@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import * as codes from '@/model/messages'
+import { personId } from '../../demo/people'
+import { startTeam } from '../../testTeam'
+import { addRoom } from './rooms'
+
+const team = startTeam()
+const { call } = team
+
+test('whoever has read on in a long list of rooms gets all of them anew', async () => {
+  const caller = { server: team.server, db: team.server.db, user: { idCode: personId('周敏') } }
+  for (let n = 0; n < 101; n++) {
+    const topic = addRoom(caller, { kind: 'group', creator: personId('周敏'), members: [personId('周敏')] })
+    await call('周敏', codes.readInbox, { object: { idCode: topic } })
+  }
+  expect((await call('周敏', codes.getInboxes, { vars: { size: 101 } })).boxes).toHaveLength(101)
+})
