@@ -7,7 +7,7 @@ const ownFile = import.meta.url.split('/').at(-1)!
 const PATIENCE = 5000
 
 /** What the server has by now: this app, a newer one, or no answer. */
-async function askServer(): Promise<'same' | 'newer' | undefined> {
+export async function askServer(): Promise<'same' | 'newer' | undefined> {
   try {
     const page = await fetch(document.baseURI, { cache: 'no-store', signal: AbortSignal.timeout(PATIENCE) })
     if (page.ok) return (await page.text()).includes(ownFile) ? 'same' : 'newer'
