@@ -1,6 +1,7 @@
 import skipFormatting from '@vue/eslint-config-prettier/skip-formatting'
 import { defineConfigWithVueTs, vueTsConfigs } from '@vue/eslint-config-typescript'
 import vue from 'eslint-plugin-vue'
+import { circles } from './scripts/circles.mjs'
 
 /** The app's layers, the lowest first. Each runs on those below it, and knows the types of all. */
 const layers = ['model', 'kit', 'services', 'components', 'event', 'apps', 'start']
@@ -43,6 +44,18 @@ const fences = [
   fence('apps', 'src/apps/auth/**'),
 ]
 
+/** They are found anew at each start, so that a circle is gone for all its files once one of them opens it. */
+const openCircles = circles().map(({ file, names }) => ({
+  name: `the circle of ${file}`,
+  files: [file],
+  rules: {
+    'no-restricted-imports': [
+      'error',
+      { paths: names.map(name => ({ name, message: 'it imports this file too, if only through others' })) },
+    ],
+  },
+}))
+
 export default defineConfigWithVueTs(
   { name: 'files', files: ['**/*.{ts,mts,mjs,vue}'] },
   { name: 'not ours', ignores: ['dist/**', 'dist-phone/**', 'data/**', 'android/**', 'ios/**'] },
@@ -58,5 +71,6 @@ export default defineConfigWithVueTs(
     },
   },
   ...fences,
+  ...openCircles,
   skipFormatting,
 )
