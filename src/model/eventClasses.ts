@@ -82,6 +82,8 @@ export const EventRight = {
   readonly: 'auth.durationevent.event.readonly',
   editTitle: 'auth.durationevent.event.title.canEdit',
   editState: 'auth.durationevent.event.state.canEdit',
+  /** to take it away from where it stands */
+  editPlace: 'auth.durationevent.event.place.canEdit',
   /** forbids */
   noCreateSubevent: 'auth.durationevent.event.content.noCreateSubevent',
   editMembers: 'auth.durationevent.event.member.canEdit',

@@ -168,8 +168,6 @@ export interface DEvent extends ObjectRecord {
   _hasResult?: number
   _totalChildren?: number
   _finishedChildren?: number
-  /** whether the user may tick it off where it is listed */
-  _mayFinish?: boolean
 
   /** The rest is the client's own. A value of the load states, and the text shown meanwhile. */
   _loadState?: number
@@ -184,3 +182,7 @@ export interface DEvent extends ObjectRecord {
 /** Whether the option list of an event or content link holds the function code. Without settings nothing is granted. */
 export const isGranted = (object: { _settings?: { option?: ActionRecord[] } } | null | undefined, code: string) =>
   !!object?._settings?.option?.some(option => option.functionCode === code)
+
+/** Whether the server has said what the user may do with an event, and not this. */
+export const isDenied = (event: Pick<DEvent, '_settings'> | null | undefined, code: string) =>
+  !!event?._settings?.option && !isGranted(event, code)

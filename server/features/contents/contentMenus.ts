@@ -2,7 +2,7 @@ import { GroupSovf, Operation } from '@/model/constants'
 import { ContentClass } from '@/model/eventClasses'
 import { eventAction, menu } from '../../menus'
 import { Role } from '../events/access'
-import { linkFor, mayLock } from '../events/links'
+import { linkFor, mayLock, mayTake } from '../events/links'
 
 const visibility = eventAction('showSetAuth', '设置可见范围', 'e66f', 20)
 const locking = eventAction('lockLink', '锁定', 'e6c1', 30)
@@ -18,6 +18,6 @@ for (const group of [GroupSovf.menu, GroupSovf.menu_tpl]) {
     const isMine = link.creator === call.user.idCode
     // the event's own time stands in everybody's calendar; comments below one that is hidden were written for few
     const hides = isMine && (link.kind !== ContentClass.Schedule || link.isPrivate)
-    return [...(hides ? [visibility] : []), ...locks, ...(isMine || role >= Role.executor ? [removing] : [])]
+    return [...(hides ? [visibility] : []), ...locks, ...(mayTake(call, { link, role }) ? [removing] : [])]
   })
 }

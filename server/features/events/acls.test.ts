@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { getAcls, modifyAcls } from '@/model/acls'
 import { EventClass, EventRight } from '@/model/eventClasses'
 import { finishEvent, querySubEvent, saveEventContent, setEventTitle } from '@/model/eventCodes'
+import { isGranted } from '@/model/events'
 import { removeEventMembers, addEventMembers } from '@/model/members'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
@@ -44,7 +45,7 @@ test('only rights that exist go to people of the event', async () => {
   for (const wrong of [everything, foreign, acl('孙浩然', EventRight.editState)])
     await expect(grant('周敏', wrong), JSON.stringify(wrong)).rejects.toThrow(refused)
   // the lists in which it stands offer it to nobody else
-  const mayFinish = async () => (await call('王雨桐', querySubEvent, { vars: object }))[0]!._mayFinish
+  const mayFinish = async () => isGranted((await call('王雨桐', querySubEvent, { vars: object }))[0], EventRight.editState)
   expect(await mayFinish()).toBe(false)
   await grant('周敏', acl('王雨桐', EventRight.editState), acl('王雨桐', EventRight.editTitle, false))
   expect(await mayFinish()).toBe(true)

@@ -1,4 +1,4 @@
-import { ContentClass, EventClass, EventRight, MemberClass } from '@/model/eventClasses'
+import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import type { DEvent, EventMember, EventParent, Invitation, TitleContent } from '@/model/events'
 import { getBeingId, type UserRecord } from '@/model/objects'
 import type { Call } from '../../answers'
@@ -7,8 +7,8 @@ import { toUser, type UserRow } from '../../users'
 import { commentCount } from '../contents/commentRecords'
 import { foremostContract } from '../contracts/tables'
 import { eventRow, moreOf, Role, roleIn, SEES_LINK, settingsOf } from './access'
-import { mayOn } from './acls'
 import { classCodesOf, iso, thumbnailsOf } from './records'
+import { optionsOf } from './rights'
 import type { EventMemberRow, EventMore, EventRow } from './tables'
 
 type MemberRow = EventMemberRow & Pick<UserRow, 'name' | 'avatar' | 'phone' | 'registered'>
@@ -223,8 +223,7 @@ export function eventReader({ server, user, session }: Pick<Call, 'server' | 'us
             _finishedChildren: counts.get(row.idCode)?.finished ?? 0,
             _hasSubEventList: kinds.get(row.idCode)?.lists ?? 0,
             _hasResult: kinds.get(row.idCode)?.results ?? 0,
-            _mayFinish:
-              mayOn({ server, user }, row, role, EventRight.editState) && !more.templateSettings?.noManualFinish,
+            _settings: { option: optionsOf({ server, user }, row, role) },
           }
           return [row.idCode, card]
         }),

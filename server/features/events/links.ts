@@ -127,17 +127,16 @@ export function openLinkFor(caller: Caller, object: { idCode?: string } | undefi
  */
 export function takenLinkFor(caller: Caller, object: { idCode?: string } | undefined) {
   const found = openLinkFor(caller, object)
-  const events = eventsIn(caller.server, found.link)
-  refuseTaken(caller.server, events)
-  // whoever leads the event leads all that stands in it
-  if (found.role === Role.owner) return found
-  if (found.link.creator !== caller.user.idCode) eventFor(caller, found.row, Role.executor)
-  const rows = eventRows(
-    caller.server,
-    events.map(({ idCode }) => idCode),
-  )
-  for (const event of rows) eventFor(caller, event, Role.executor)
+  refuseTaken(caller.server, eventsIn(caller.server, found.link))
+  if (!mayTake(caller, found)) refuse('没有权限修改此事项', 'event.forbidden')
   return found
+}
+export function mayTake(caller: Caller, { link, role }: { link: ContentRow; role: Role }) {
+  // whoever leads the event leads all that stands in it
+  if (role === Role.owner) return true
+  if (role < (link.creator === caller.user.idCode ? Role.member : Role.executor)) return false
+  const held = eventsIn(caller.server, link).map(({ idCode }) => idCode)
+  return eventRows(caller.server, held).every(event => roleIn(caller, event) >= Role.executor)
 }
 
 export const linkDetail = (caller: Caller, object?: { idCode?: string }) => {

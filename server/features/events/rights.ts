@@ -14,14 +14,16 @@ const granted = (...codes: (string | false)[]): ActionRecord[] =>
 /**
  * reader     sees it                     executor  + its title and state
  * member     + works on its contents     owner     + its members
- * The owner may grant single members what executors may.
+ * The owner may grant single members what executors may, but for the event's place.
  */
-export function optionsOf(call: Call, row: EventRow, role: Role) {
+export function optionsOf(call: Pick<Call, 'server' | 'user'>, row: EventRow, role: Role) {
   const may = (right: string) => mayOn(call, row, role, right)
+  const { noSetTitle, noManualFinish } = moreOf(row).templateSettings ?? {}
   return granted(
     role < Role.member && EventRight.readonly,
-    may(EventRight.editTitle) && EventRight.editTitle,
-    may(EventRight.editState) && EventRight.editState,
+    !noSetTitle && may(EventRight.editTitle) && EventRight.editTitle,
+    !noManualFinish && may(EventRight.editState) && EventRight.editState,
+    role >= (row.parent ? Role.executor : Role.owner) && EventRight.editPlace,
     role < Role.member && EventRight.noCreateSubevent,
     role >= Role.owner && !hasFixedMembers(row) && EventRight.editMembers,
     mayJoin(call, row) && EventRight.joinBySelf,

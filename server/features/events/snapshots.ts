@@ -155,7 +155,7 @@ export function renewSnapshot(caller: Caller, snapshot: EventRow, event: EventRo
 /** What people do in an event without changing what it says: they work, answer and vote, and time goes by. */
 const passing = new Set([
   ...['_commentCount', '_itemCount', '_memberCount', 'lastModifyTime', 'lastModifyUser', 'avatar', 'tenant', 'root'],
-  ...['classCodes', 'state', 'finished', '_finishedChildren', '_mayFinish', '_owner', '_executor'],
+  ...['classCodes', 'state', 'finished', '_finishedChildren', '_mayFinish', '_settings', '_owner', '_executor'],
   ...['voteState', 'voteCount', 'records', 'hidesResult', 'currAmount', 'progress', 'details'],
 ])
 

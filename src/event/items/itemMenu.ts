@@ -1,6 +1,8 @@
 import { actionSheet, modal } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
+import { EventRight } from '@/model/eventClasses'
 import type { ListItem } from '@/model/eventCodes'
+import { isDenied } from '@/model/events'
 import { $utils } from '@/services'
 import { mayEndAgreements } from '../agreements'
 import { isReference } from './listItems'
@@ -18,6 +20,8 @@ export const menuEntry = (
 /** What can be done with a line beside writing it. `done` closes its editor. */
 export function itemMenu(item: ListItem, items: ListItems, done: () => void): ActionRecord[] {
   const others = items.otherLists()
+  // a reference goes without its event
+  const mayRemove = isReference(item) || !isDenied(item.event, EventRight.editPlace)
 
   async function moveTo() {
     const names = others.map(({ name }) => name)
@@ -38,6 +42,6 @@ export function itemMenu(item: ListItem, items: ListItems, done: () => void): Ac
     ...(others.length ? [menuEntry('moveTo', '移动到', 120, moveTo)] : []),
     ...(items.neighbour(item, -1) ? [menuEntry('moveUp', '上移', 130, () => items.move(item, -1))] : []),
     ...(items.neighbour(item, 1) ? [menuEntry('moveDown', '下移', 140, () => items.move(item, 1))] : []),
-    menuEntry('delete', '删除', 150, remove),
+    ...(mayRemove ? [menuEntry('delete', '删除', 150, remove)] : []),
   ]
 }

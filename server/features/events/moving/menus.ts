@@ -5,7 +5,7 @@ import { type ActionIn, eventAction, menu, MenuGroup, view } from '../../../menu
 import { topicRow } from '../../chat/rooms'
 import { eventRow, Role, roleIn } from '../access'
 import { itemFor } from '../itemRecords'
-import { linkFor } from '../links'
+import { linkFor, mayTake } from '../links'
 import { isSeparate } from './events'
 
 const unchanged = { clientOptions: { noChange: true } }
@@ -48,11 +48,12 @@ menu({ group: GroupSovf.menu, tag: ContentClass.Link }, call => {
   const { link, role } = linkFor(call, call.object)
   if (role < Role.member || link.locked) return []
   const parked = parkingOf[link.kind]
+  const converted = (name: ActionIn<'durationevent'>) => (mayTake(call, { link, role }) ? [converting(name)] : [])
   return [
     ...(link.kind === ContentClass.SubEventList
-      ? [referring, sorting, waiting, converting('subEventListToSubEvent')]
+      ? [referring, sorting, waiting, ...converted('subEventListToSubEvent')]
       : []),
-    ...(link.kind === ContentClass.CheckList ? [converting('checkListToSubEvent')] : []),
+    ...(link.kind === ContentClass.CheckList ? converted('checkListToSubEvent') : []),
     ...(parked ? [eventAction(parked, '加入中转站', 'ea21', 50, unchanged)] : []),
   ]
 })

@@ -1,9 +1,9 @@
 import { whileLoading } from '@/components/page/underMark'
 import { modal } from '@/kit/voices'
 import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
-import { MemberClass } from '@/model/eventClasses'
+import { EventRight, MemberClass } from '@/model/eventClasses'
 import { getInvitations } from '@/model/eventCodes'
-import type { DEvent, EventMember } from '@/model/events'
+import { isDenied, type DEvent, type EventMember } from '@/model/events'
 import * as codes from '@/model/members'
 import { isClass } from '@/model/objects'
 import { chooseEventMembers } from '@/apps/user/contacts/dialogs'
@@ -87,12 +87,13 @@ export const manageMembers = ({ object, vars, sender }: OfEvent<Managing>): Prom
     ),
   )
 
-/** Lets the user manage who takes part. */
+/** Lets the user manage who takes part, or see who does. */
 export async function setMembers(params: OfEvent): Promise<Managed> {
   const { object, sender } = params
   const { members, _memberCount } = object
   if (!members || (_memberCount && _memberCount.count !== members.length)) await refreshMembers(params)
-  return manageMembers({ object, sender, vars: { showOwner: true, canEdit: true } })
+  const canEdit = !isDenied(object, EventRight.editMembers)
+  return manageMembers({ object, sender, vars: { showOwner: true, canEdit } })
 }
 
 const withLimit = (vars: MemberSelectVars = {}): MemberSelectVars => ({

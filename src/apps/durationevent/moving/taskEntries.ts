@@ -1,6 +1,8 @@
 import type { PageHandle } from '@/kit/pages'
 import type { ActionRecord } from '@/model/actions'
+import { EventRight } from '@/model/eventClasses'
 import type { ListItem } from '@/model/eventCodes'
+import { isDenied } from '@/model/events'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { menuEntry } from '@/event/items/itemMenu'
@@ -9,7 +11,7 @@ import { moveAction } from './actions'
 
 /** What takes a task out of its event. `done` closes its editor. */
 export function taskEntries(sender: PageHandle, item: ListItem, done: () => void): ActionRecord[] {
-  if (isReference(item)) return []
+  if (isReference(item) || isDenied(item.event, EventRight.editPlace)) return []
   function move() {
     done()
     return moveAction({ sender, object: item.event! }).catch(showFailure)
