@@ -10,11 +10,12 @@ import * as events from '@/model/eventCodes'
 import { getEventSelf, getSnapshotDetail, setEventTitle } from '@/model/eventCodes'
 import { queryAction } from '@/model/menus'
 import type { ContentLink } from '@/model/events'
-import { removeEventMembers } from '@/model/members'
+import { addEventMembers, removeEventMembers } from '@/model/members'
 import { moveEvents } from '@/model/moving'
 import { isClass } from '@/model/objects'
 import { unregisterTeam } from '@/model/teams'
-import { DAY } from '../../days'
+import { getRepeatSchedules, newMemo } from '@/model/schedules'
+import { DAY, dayOf, startOfDay } from '../../days'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
@@ -331,4 +332,43 @@ test('a contract that was left with nobody chosen goes when the next one is made
   team.server.db.run('UPDATE contracts SET createTime = createTime - ? WHERE snapshot = ?', 2 * DAY, snapshot.idCode)
   await newContract()
   expect(stands()).toBe(false)
+})
+
+test('what was signed stands in the calendars of its signers, until its event is moved or all revoke it', async () => {
+  const title = '交接'
+  const day = dayOf(Date.now() + 20 * DAY)
+  const memo = await call('李晓明', newMemo, { vars: { startDate: day } })
+  await call('李晓明', setEventTitle, { object: { ...memo, title } })
+  await call('李晓明', addEventMembers, { object: memo, vars: { members: users('赵一帆').map(user => ({ user })) } })
+  team.server.db.run('UPDATE events SET public = 1 WHERE idCode = ?', memo.idCode)
+  const { snapshot, object } = await newContract('李晓明', memo)
+  await call('李晓明', codes.addSigners, { object, vars: { text: '', userList: users('孙浩然') } })
+  await call('李晓明', codes.sendConfirm, { object })
+
+  const seen = async (name: Name, date = day) => {
+    const from = startOfDay(date)
+    const vars = {
+      beginDate: new Date(from).toISOString(),
+      endDate: new Date(from + DAY).toISOString(),
+      ownerIdCode: '',
+    }
+    const found = (await call(name, getRepeatSchedules, { vars })).filter(one => one.title === title)
+    return found.map(({ main }) => [main!.idCode, main!.source?.idCode])
+  }
+  const [itself, copy] = [
+    [memo.idCode, undefined],
+    [snapshot.idCode, memo.idCode],
+  ]
+  const all = (date?: string) => Promise.all((['李晓明', '孙浩然', '赵一帆'] as const).map(name => seen(name, date)))
+  await call('李晓明', codes.confirmContract, { object })
+  expect(await all()).toEqual([[itself], [], [itself]])
+  await call('孙浩然', codes.confirmContract, { object })
+  expect(await all()).toEqual([[copy], [copy], [itself]])
+
+  const later = new Date(startOfDay(day) + DAY + DAY / 2).toISOString()
+  team.server.db.run('UPDATE events SET startTime = ?1, endTime = ?1 WHERE idCode = ?2', later, memo.idCode)
+  expect(await all()).toEqual([[], [], []])
+  expect(await all(dayOf(Date.parse(later)))).toEqual([[itself], [itself], [itself]])
+  team.server.db.run('UPDATE contracts SET revokedTime = 1 WHERE content = ?', object.idCode)
+  expect(await all(dayOf(Date.parse(later)))).toEqual([[itself], [], [itself]])
 })

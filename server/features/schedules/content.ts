@@ -74,7 +74,7 @@ function conflictsOf(call: Call, event: EventRow) {
   const own = toSchedule(foundEvent(call, event.idCode), { start, end })
   const date = dayOf(at + turnBy({ start, end }, call.session.ahead))
   const remarks = schedulesAround(call, at)
-    .filter(other => other.main?.idCode !== event.idCode && inTheWay(own, other))
+    .filter(other => other.source?.idCode !== event.idCode && inTheWay(own, other))
     .map(({ main }) => ({ date, remark: main?.title ?? '' }))
   return { conflict: remarks.length > 0, remarks }
 }

@@ -105,7 +105,7 @@ function conflictOf(call: Call, idCode: string, { startTime }: Times): codes.Sch
   const all = schedulesAround(call, startTime)
   const own = all.find(one => one.idCode === idCode)
   // what it is about isn't in its way
-  const other = own && all.find(one => one.main!.idCode !== own.main!.idCode && inTheWay(own, one))
+  const other = own && all.find(one => one.source!.idCode !== own.source!.idCode && inTheWay(own, one))
   return other ? { showMessage: `已保存。与“${other.title}”的时间冲突` } : null
 }
 

@@ -9,6 +9,7 @@ import { classCodesOf, iso } from '../events/records'
 import type { EventRow } from '../events/tables'
 import { CARRIES } from '../events/todo'
 import { markConflicts } from './conflicts'
+import { asSigned, signedBetween } from './signed'
 import { isInCalendar } from './times'
 import { EVER, isWithin, spanBy, type Stretch } from './stretches'
 import { OWN_DATES, reminderOf, type RepeatRule, type ScheduleRow } from './tables'
@@ -49,7 +50,7 @@ export function toSchedule(
   const title = own?.title || row.title
   const main = {
     idCode: row.idCode,
-    classCodes: classCodesOf(row),
+    classCodes: classCodesOf(row, undefined, ahead),
     // calendars name a date after what it is about, and this one has a name of its own
     title,
     creator: own
@@ -116,6 +117,14 @@ export function occurrences(row: Found, { from, to }: Stretch, ahead?: number): 
   return found
 }
 
+/** By another clock whole days begin up to a day earlier or later. */
+const aroundOf = ({ from, to, ahead }: Stretch) =>
+  ahead ? { from: from - DAY, to: Math.min(to + DAY, EVER) } : { from, to }
+function textsOf(asked: Stretch): [string, string] {
+  const { from, to } = aroundOf(asked)
+  return [iso(from), iso(to)]
+}
+
 interface Repeating {
   /** what repeats has no end, and somebody's dates may have none either */
   repeatsUntil?: number
@@ -125,9 +134,8 @@ function datesBetween(caller: Caller, asked: Stretch & Repeating, fields: string
   const { server, user } = caller
   const { db } = server
   const { repeatsUntil = EVER } = asked
-  // by another clock whole days begin up to a day earlier or later
-  const around = asked.ahead ? { from: asked.from - DAY, to: Math.min(asked.to + DAY, EVER) } : asked
-  const [begin, end] = [iso(around.from), iso(around.to)]
+  const around = aroundOf(asked)
+  const [begin, end] = textsOf(asked)
   const events = db.all<Found>(
     `SELECT ${fields} FROM (SELECT DISTINCT event FROM memberDates WHERE user = ?1 AND time >= ?2 AND time < ?3) AS dates
        CROSS JOIN eventMembers AS mine ON mine.event = dates.event CROSS JOIN events ON events.idCode = mine.event
@@ -163,10 +171,30 @@ function datesBetween(caller: Caller, asked: Stretch & Repeating, fields: string
   return asked.ahead ? found.filter(schedule => isWithin(spanOf(schedule), asked)) : found
 }
 
+/** What somebody has signed stands in his calendar, whoever else has the event there. */
+function withSigned(caller: Caller, asked: Stretch, dates: Schedule[]): Schedule[] {
+  const { server } = caller
+  const signed = signedBetween(caller, ...textsOf(asked)).filter(
+    ({ event }) => roleIn(caller, eventRow(server, event)!) > Role.none,
+  )
+  const known = new Set(dates.map(({ idCode }) => idCode))
+  const missing = signed.flatMap(({ event }) => {
+    if (known.has(scheduleIdOf(event))) return []
+    const row = foundEvent(caller, event)
+    return isWithin(spanOf(row), asked) ? toSchedule(row, spanOf(row), asked) : []
+  })
+  const copies = new Map(signed.map(copy => [scheduleIdOf(copy.event), copy]))
+  // where the event was moved since, or comes again, its own date stands
+  return [...dates, ...missing].map(date => {
+    const copy = copies.get(date.idCode)
+    return copy && date.startTime === copy.startTime && date.endTime === copy.endTime ? asSigned(date, copy) : date
+  })
+}
+
 /** What begins or ends in a stretch of time in the caller's calendar, the earliest first. */
 export function schedulesBetween(caller: Caller, asked: Stretch & Repeating): Schedule[] {
   const begin = new Map<Schedule, number>()
-  const found = datesBetween(caller, asked, FIELDS)
+  const found = withSigned(caller, asked, datesBetween(caller, asked, FIELDS))
   for (const schedule of found) {
     const { start, end = 0 } = spanBy(spanOf(schedule), asked.ahead)
     begin.set(schedule, start ?? end)

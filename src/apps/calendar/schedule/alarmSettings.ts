@@ -27,8 +27,8 @@ export const keyOf = (event: ObjectRef, kind: TimeKind) =>
   getSettingKey_object(DC.settingKeys.KEY_schedule_alerm + kind, event)
 
 /** A reminder belongs to an event, or to a date of the user's own about it: he may have several. */
-export const remindedOf = ({ main, ...date }: Schedule): ObjectRecord =>
-  main && getBeingId(main.idCode) === getBeingId(date.idCode) ? main : date
+export const remindedOf = ({ main, source = main, ...date }: Schedule): ObjectRecord =>
+  source && getBeingId(source.idCode) === getBeingId(date.idCode) ? source : date
 
 /** Each value is JSON in a text of its own. */
 export function readSetting(event: ObjectRef, kind: TimeKind): AlermSetting | null {
