@@ -4,7 +4,10 @@ import {
   cutNetwork,
   expectPage,
   front,
+  hear,
+  holdBack,
   openPhone,
+  passTime,
   records,
   restoreNetwork,
   see,
@@ -70,7 +73,7 @@ test('a back press over the home page closes what lies there, a sheet or a popup
     await route.abort()
   })
   await tap(phone, '保存')
-  await see(phone, '请稍后再试')
+  await hear(phone, '请稍后再试')
   await phone.unrouteAll()
   await phone.goBack()
   await tap(phone, '放弃')
@@ -132,7 +135,7 @@ test('a user finds his projects, searches, makes a new one and still sees it wit
   await tap(phone, '项目')
   await see(phone, '新展厅搭建')
   await tap(phone, '加载更多')
-  await see(phone, '请稍后再试')
+  await hear(phone, '请稍后再试')
   await see(phone, '新展厅搭建')
   // the list asks again by itself
   await restoreNetwork(phone.context())
@@ -149,10 +152,19 @@ test('the overview tells of the day, and leads to each part of it', async () => 
   await see(phone, '我的关注')
 
   const notice = '请处理：采购申请：展台射灯 12 套'
+  const list = /receivals-notice(\?|$)/
+  const showList = await holdBack(phone, list)
   await tap(phone, notice)
   await expectPage(phone, 'DlgMessageNoticeList')
+  const markRead = await holdBack(phone, /execute/)
+  const listed = phone.waitForResponse(list)
   // the page below still shows the same words while it leaves
   await front(phone).getByText(notice, { exact: true }).tap()
+  // what was asked before the tap doesn't undo it
+  showList()
+  await (await listed).finished()
+  await passTime(phone, 100)
+  markRead()
   const unread = front(phone).locator('.notice', { hasText: notice }).getByLabel('未读')
   await unread.waitFor({ state: 'hidden' })
   await phone.goBack()
@@ -182,7 +194,8 @@ test('who was signed out by the server finds the login page at the next tap', as
       .catch(() => undefined)
     return front(phone).getAttribute('data-page')
   }
-  await Promise.all([see(phone, '登录已失效，请重新登录'), expect.poll(leave).toBe('FrmLogin')])
+  await expect.poll(leave).toBe('FrmLogin')
+  await hear(phone, '登录已失效，请重新登录')
 })
 
 test('an app that was started without a surface loads no lists', async () => {

@@ -1,4 +1,4 @@
-import type { BrowserContext, WebSocketRoute } from 'playwright-core'
+import type { BrowserContext, Page, WebSocketRoute } from 'playwright-core'
 
 const API = /\/(?:h5\/service|higress)\//
 const sockets = new WeakMap<
@@ -48,6 +48,23 @@ export const holdAnswers = (context: BrowserContext, delay = 2000) =>
     await new Promise(resolve => setTimeout(resolve, delay))
     await (response ? route.fulfill({ response }) : route.abort()).catch(() => undefined)
   })
+
+/** What the server answers to such calls stays on its way until the returned function lets it go on. */
+export async function holdBack(phone: Page, calls: RegExp) {
+  let isHeld = true
+  let release = () => {}
+  const released = new Promise<void>(resolve => (release = resolve))
+  await phone.route(calls, async route => {
+    if (!isHeld) return route.fallback()
+    const response = await route.fetch()
+    await released
+    await route.fulfill({ response })
+  })
+  return () => {
+    isHeld = false
+    release()
+  }
+}
 
 /** Of three calls one never arrives, and the answer to another one is lost after the server has worked. */
 export const spoilNetwork = (context: BrowserContext, roll: () => number) =>
