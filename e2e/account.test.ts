@@ -6,6 +6,7 @@ import {
   expectPage,
   expectToStay,
   front,
+  hear,
   holdFinger,
   openPhone,
   restoreNetwork,
@@ -45,7 +46,7 @@ test('an unknown number registers, and finds a workspace of its own', async () =
   await expectPage(phone, 'FrmRegister')
   await type(phone, '您的名称', '江小鱼')
   await tap(phone, '完成')
-  await see(phone, '请先阅读并同意《服务协议》和《隐私政策》')
+  await hear(phone, '请先阅读并同意《服务协议》和《隐私政策》')
   await tap(phone, '我已阅读并同意')
   await tap(phone, '完成')
   await expectPage(phone, 'FrmHome')
@@ -69,17 +70,17 @@ test('a forgotten password is replaced, and the old one refused', async () => {
   await see(phone, '密码不能少于6位')
   await type(phone, '请输入新密码', NEW)
   await tap(phone, '重置密码')
-  await see(phone, '密码已修改，请重新登录。')
+  await hear(phone, '密码已修改，请重新登录。')
   await expectPage(phone, 'FrmLogin')
 
   await tap(phone, '密码登录')
   await type(phone, '密码', OLD)
   await tap(phone, '登录')
-  await see(phone, '请先阅读并同意')
+  await hear(phone, '请先阅读并同意')
   await tap(phone, '我已阅读并同意')
   await tap(phone, '登录')
-  await see(phone, '账号或密码错误')
-  await see(phone, '登录失败，请确认信息后重新登录。')
+  await hear(phone, '账号或密码错误')
+  await hear(phone, '登录失败，请确认信息后重新登录。')
   await type(phone, '密码', NEW)
   await tap(phone, '登录')
   await expectPage(phone, 'FrmHome')
@@ -106,10 +107,10 @@ test('a deleted account stays out, with and without the server, and its number b
   await openSettings(phone)
   await tap(phone, '注销账号')
   await tap(phone, '确认')
-  await see(phone, '请先阅读并同意注销条款')
+  await hear(phone, '请先阅读并同意注销条款')
   await tap(phone, '我确认要注销')
   await tap(phone, '确认')
-  await see(phone, '账号已注销')
+  await hear(phone, '账号已注销')
   // not even a restart at once, before the login page has come by itself
   await cutNetwork(phone.context())
   await phone.reload()
@@ -129,7 +130,7 @@ test('a new workspace needs a name', async () => {
   await tap(phone, '我的')
   await tap(phone, '新建工作间')
   await tap(phone, '确定')
-  await see(phone, '名称不能为空')
+  await hear(phone, '名称不能为空')
   await type(phone, '请输入...', '展陈工坊')
   await tap(phone, '确定')
   // its page opens at once
@@ -146,7 +147,7 @@ test('the log can be copied, and holds no token', async () => {
   await tap(phone, '更多设置')
   await tap(phone, '查看日志')
   await hold('app.onLaunch')
-  await see(phone, '日志已复制')
+  await hear(phone, '日志已复制')
   const copied = await phone.evaluate(() => navigator.clipboard.readText())
   expect(copied.split('\n').length).toBe(await front(phone).locator('li').count())
   expect(copied).not.toContain(token)

@@ -13,7 +13,9 @@ import {
   codeToScan,
   expectPage,
   expectToStay,
+  hear,
   openPhone,
+  passTime,
   see,
   shot,
   signIn,
@@ -75,7 +77,7 @@ test('a scanned web page is signed in when the user says so, and once', async ()
 
   await scan(phone, code)
   await tap(phone, '登录')
-  await see(phone, '二维码已失效，请刷新后重新扫描')
+  await hear(phone, '二维码已失效，请刷新后重新扫描')
   await expectPage(phone, 'FrmHome')
 })
 
@@ -93,7 +95,7 @@ test('the scanner reads the code of the web version, which is signed in once the
   await scanning(phone).waitFor({ state: 'detached' })
   await openScanner(phone)
   // nobody presses back before he sees what opened
-  await phone.waitForTimeout(500)
+  await passTime(phone, 500)
   await phone.goBack()
   await scanning(phone).waitFor({ state: 'detached' })
   await expectPage(phone, 'FrmHome')
@@ -114,7 +116,7 @@ test('without the right to use the camera the user is told so', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000004')
   await phone.getByLabel('扫一扫').tap()
-  await see(phone, '没有相机权限，请允许后重试')
+  await hear(phone, '没有相机权限，请允许后重试')
   await scanning(phone).waitFor({ state: 'detached' })
 })
 
@@ -124,7 +126,7 @@ test('an invitation is taken up from its code, and from the clipboard at the nex
   const phone = await openPhone({ permissions: ['camera'] })
   await signIn(phone, '13800000003')
   await phone.getByLabel('扫一扫').tap()
-  await see(phone, `已加入：${sharedEvent}`)
+  await hear(phone, `已加入：${sharedEvent}`)
   await expectPage(phone, 'FrmEventDetail')
 
   const other = await openPhone({ permissions: ['clipboard-read', 'clipboard-write'] })

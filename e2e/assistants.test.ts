@@ -4,6 +4,7 @@ import {
   cutNetwork,
   expectPage,
   front,
+  hear,
   openPhone,
   records,
   restoreNetwork,
@@ -30,9 +31,12 @@ test('an assistant answers while one watches, asks back, and knows the talk the 
   await openEvent(phone)
   await useTool(phone, '问助手')
   await see(phone, '您好，我是智能助手')
+  const { pace } = botLine
+  botLine.pace = 3000
   await tap(phone, '现在进展怎么样？')
   await front(phone).locator('.cursor').waitFor()
   await tap(phone, '停止')
+  botLine.pace = pace
   await see(phone, '已停止回答')
 
   botLine.trouble = 'broken'
@@ -57,7 +61,7 @@ test('an assistant answers while one watches, asks back, and knows the talk the 
   await type(phone, '请输入要发给智能助手的内容', '把任务导出成 CSV')
   await tap(phone, '发送')
   await tap(phone, '复制代码')
-  await see(phone, '复制成功')
+  await hear(phone, '复制成功')
   await front(phone).getByLabel('重新回答').waitFor()
   await type(phone, '请输入要发给智能助手的内容', '还有哪些任务没完成？')
   await tap(phone, '发送')
@@ -159,7 +163,7 @@ test('reports on an event are kept, and can be read again', async () => {
   await useTool(phone, '汇报助手')
   await phone.getByRole('switch', { name: '定期汇报' }).tap()
   await tap(phone, '保存并分析')
-  await see(phone, '请选择汇报周期')
+  await hear(phone, '请选择汇报周期')
   await phone.getByRole('radio', { name: '每周一' }).tap()
   await tap(phone, '保存并分析')
   await see(phone, '项任务，完成')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { offices } from '../server/demo/attendance'
 import { personId } from '../server/demo/people'
 import { noonOn } from '../server/testClock'
-import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import { expectPage, front, hear, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 const [{ latitude, longitude }] = offices as [(typeof offices)[number]]
 const atOffice = { latitude, longitude }
@@ -31,9 +31,14 @@ test('at the office one tap clocks in, however often it is repeated, and a later
   await onMap(phone, '滨江总部').waitFor()
   await see(phone, '等待签到')
   await button(phone, '签到').dblclick()
-  await see(phone, '已签到')
+  // the moment it stands there, since it rests for two seconds only
+  await phone.waitForFunction(() => {
+    const next = [...document.querySelectorAll('button')].find(({ innerText }) => innerText.trim() === '签退')
+    next?.click()
+    return !!next
+  })
+  await hear(phone, '已签到')
   await see(phone, '上班签到')
-  await button(phone, '签退').click({ force: true })
   expect(clocked('周敏')).toMatchObject({ clockInTime: expect.any(Number), clockOutTime: null })
   await button(phone, '签退').tap()
   await see(phone, '下班签退')
@@ -47,7 +52,7 @@ test('far from every office a member clocks outside, and says why', async () => 
   await tap(phone, '外勤打卡')
   await onMap(phone, '我的位置').waitFor()
   await button(phone, '签到').tap()
-  await see(phone, '请输入情况说明')
+  await hear(phone, '请输入情况说明')
   await type(phone, '请输入情况说明', '在客户现场安装')
   await button(phone, '签到').tap()
   await see(phone, '上班签到')
@@ -62,7 +67,7 @@ test('without the permission to be located the member is told what to do', async
   await tap(phone, '刷新')
   await onMap(phone, '我的位置').waitFor()
   await button(phone, '签到').tap()
-  await see(phone, '已签到')
+  await hear(phone, '已签到')
   // the second map left nothing behind that the back button would stop at
   await phone.goBack()
   await expectPage(phone, 'DlgManageTeamMember')

@@ -7,12 +7,14 @@ import {
   cutNetwork,
   expectPage,
   front,
+  hear,
+  holdBack,
   openPhone,
+  pauseBetweenTaps,
   records,
   restoreNetwork,
   see,
   signIn,
-  slowNetwork,
   tap,
   team,
   type,
@@ -54,10 +56,11 @@ test('the home tab opens on today’s dates; another day, the month and a new da
   await see(phone, '给客户回电')
 
   // who loses patience and taps again still opens one page
-  await slowNetwork(phone.context(), 1200)
+  const letGo = await holdBack(phone, /\/h5\/service\//)
   await tap(phone, '给客户回电')
-  await phone.waitForTimeout(1000)
+  await pauseBetweenTaps(phone)
   await tap(phone, '给客户回电')
+  letGo()
   await expectPage(phone, 'FrmEventDetail')
   await phone.waitForTimeout(1500)
   await phone.goBack()
@@ -176,7 +179,7 @@ test('a date’s own page saves and deletes as the server allows', async () => {
   await expectPage(phone, 'DlgNewSchedule')
   await type(phone, '请输入内容', '看报价')
   await tap(phone, '完成')
-  await see(phone, '已加入我的日程')
+  await hear(phone, '已加入我的日程')
 
   const openDate = async (title: string) => {
     await choose('查看', '近期日程')
@@ -190,14 +193,14 @@ test('a date’s own page saves and deletes as the server allows', async () => {
 
   await field.fill('')
   await tap(phone, '保存')
-  await see(phone, '请输入日程内容')
+  await hear(phone, '请输入日程内容')
   await field.fill('城南门店验收')
   await front(phone).getByLabel('结束时间').tap()
   await phone.locator('.van-picker-column__item').filter({ hasText: '16时' }).tap()
   await tap(phone, '确定')
   await expect.poll(() => front(phone).getByLabel('结束时间').innerText()).toBe('16:30')
   await tap(phone, '保存')
-  await see(phone, '已保存')
+  await hear(phone, '已保存')
   await phone.goBack()
   await see(phone, '城南门店验收')
 
@@ -208,11 +211,10 @@ test('a date’s own page saves and deletes as the server allows', async () => {
     await tap(phone, answer)
   }
   await remove('取消')
-  // a tap that follows at once counts as a double one
-  await phone.waitForTimeout(800)
+  await pauseBetweenTaps(phone)
   await cutNetwork(phone.context())
   await remove()
-  await see(phone, '请稍后再试')
+  await hear(phone, '请稍后再试')
   await expectPage(phone, 'FrmScheduleDetail')
   await restoreNetwork(phone.context())
   await remove()
@@ -234,14 +236,14 @@ test('a reminder is set where the browser allows it', async () => {
     await tap(phone, '提前15分钟')
   }
   await remind()
-  await see(phone, '设置提醒出错，可能是权限被拒绝')
+  await hear(phone, '设置提醒出错，可能是权限被拒绝')
   await phone.context().grantPermissions(['notifications'])
   await setClock('14:50')
   await remind()
-  await see(phone, '提醒时间已过')
+  await hear(phone, '提醒时间已过')
   await setClock('14:40')
   await remind()
-  await see(phone, '设置提醒成功')
+  await hear(phone, '设置提醒成功')
   await see(phone, '14:45')
   await row.getByRole('button').last().tap()
   await tap(phone, '取消提醒')

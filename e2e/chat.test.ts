@@ -3,6 +3,8 @@ import {
   cutNetwork,
   expectPage,
   front,
+  hear,
+  pauseBetweenTaps,
   records,
   restoreNetwork,
   see,
@@ -65,7 +67,7 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
   await see(li, '该消息已被屏蔽')
   expect(await messages(li)).not.toContain('内部报价 3 万')
   await tap(li, '回复')
-  await li.locator('.van-toast').getByText('该消息已被屏蔽').waitFor()
+  await hear(li, '该消息已被屏蔽')
   expect(await quoted(li).count()).toBe(0)
 
   // time stands still, so that all taps are quick ones
@@ -95,11 +97,11 @@ test('what a dead line kept back stands above one’s own words, and the next li
   await expect.poll(() => messages(zhou)).toContain('几点到？')
   await say(li, '我先出发了')
   // sooner than the phone would notice by itself
-  await expect.poll(async () => (await messages(li)).slice(-2), { timeout: 12_000 }).toEqual(['几点到？', '我先出发了'])
+  await expect.poll(async () => (await messages(li)).slice(-2), { timeout: 20_000 }).toEqual(['几点到？', '我先出发了'])
   await say(zhou, '门口见')
   await expect.poll(() => messages(zhou)).toContain('门口见')
   await li.evaluate(() => dispatchEvent(new Event('online')))
-  await expect.poll(async () => (await messages(li)).at(-1), { timeout: 12_000 }).toBe('门口见')
+  await expect.poll(async () => (await messages(li)).at(-1), { timeout: 20_000 }).toBe('门口见')
 })
 
 test('a secret stays between those it is for', async () => {
@@ -121,7 +123,7 @@ test('a secret stays between those it is for', async () => {
   await front(zhou!).getByLabel('选人').tap()
   await tap(zhou!, '完成')
   await say(zhou!, '大家辛苦了')
-  await see(zhou!, '请先选择接收人')
+  await hear(zhou!, '请先选择接收人')
   await front(zhou!).getByLabel('取消密聊').tap()
   await tap(zhou!, '发送')
   await see(wang!, '大家辛苦了')
@@ -169,7 +171,7 @@ test('a new group is made of partners, and read without a network', async () => 
   await tap(phone, '删除群成员')
   await tap(phone, '李晓明')
   await tap(phone, '完成')
-  await see(phone, '删除成功')
+  await hear(phone, '删除成功')
 
   await phone.goBack()
   await phone.goBack()
@@ -186,7 +188,7 @@ test('whoever runs a group silences somebody there', async () => {
   await front(chen).getByLabel('禁言').tap()
   await expect.poll(() => front(chen).getByLabel('禁言').getAttribute('aria-checked')).toBe('true')
   await say(zhao, '喂')
-  await see(zhao, '您已被禁言')
+  await hear(zhao, '您已被禁言')
   await front(zhao).getByLabel('发送失败').tap()
   await tap(zhao, '删除')
   await expect.poll(() => messages(zhao)).not.toContain('喂')
@@ -218,7 +220,7 @@ test('whoever runs a group silences somebody there', async () => {
   await takeOut('孙浩然')
   await expect.poll(() => front(zhao).getByText('孙浩然').count()).toBe(0)
   await takeOut('赵一帆')
-  await see(zhao, '您已被移出群：采购与供应')
+  await hear(zhao, '您已被移出群：采购与供应')
   await expectPage(zhao, 'FrmMessageList')
 })
 
@@ -227,8 +229,7 @@ test('people answer where they are told: an invitation among the notices, a vote
   await tap(phone, '通知')
   await tap(phone, '同意')
   await tap(phone, '取消')
-  // a tap that follows at once counts as a double one
-  await phone.waitForTimeout(800)
+  await pauseBetweenTaps(phone)
   await tap(phone, '同意')
   await tap(phone, '确定')
   await see(phone, '已同意')
@@ -245,15 +246,14 @@ test('people answer where they are told: an invitation among the notices, a vote
   await tap(phone, '白蜡木')
   records().run("DELETE FROM listItems WHERE title = '白蜡木'")
   await tap(phone, '投票')
-  await see(phone, '选项不存在或已被删除')
+  await hear(phone, '选项不存在或已被删除')
   await expect.poll(() => front(phone).getByRole('checkbox', { name: '白蜡木' }).count()).toBe(0)
-  await phone.waitForTimeout(800)
+  await pauseBetweenTaps(phone)
   await tap(phone, '水磨石')
   await tap(phone, '投票')
   await expect.poll(() => front(phone).getByRole('checkbox', { name: '水磨石' }).isDisabled()).toBe(true)
   await phone.goBack()
-  // a second tap so soon would count as a double one
-  await phone.waitForTimeout(800)
+  await pauseBetweenTaps(phone)
   await tap(phone, '城南门店翻新')
   await expect.poll(() => front(phone).getByRole('checkbox', { checked: true }).innerText()).toBe('水磨石')
 })

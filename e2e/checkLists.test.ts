@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, frame, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import { expectPage, frame, front, hear, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 const open = async (account: string) => {
   const phone = await openPhone()
@@ -9,11 +9,10 @@ const open = async (account: string) => {
   return phone
 }
 const lines = (phone: Phone, title: string) => frame(phone, title).locator('.check-item').allInnerTexts()
-const expectLines = (phone: Phone, title: string) => expect.poll(() => lines(phone, title), { timeout: 10_000 })
+const expectLines = (phone: Phone, title: string) => expect.poll(() => lines(phone, title))
 /** A task's own box stands above, in its task list. */
 const line = (phone: Phone, title: string) => front(phone).getByRole('checkbox', { name: title }).last()
-const isTicked = (phone: Phone, title: string) =>
-  expect.poll(() => line(phone, title).getAttribute('aria-checked'), { timeout: 10_000 })
+const isTicked = (phone: Phone, title: string) => expect.poll(() => line(phone, title).getAttribute('aria-checked'))
 
 test('a new list is written line by line, ticked, sorted and shortened, and a colleague sees it', async () => {
   const phone = await open('13800000001')
@@ -100,7 +99,7 @@ test('what the server refuses goes back, and what was typed stays', async () => 
   await see(phone, '桌卡、胸牌与签到表打印')
   records().run('UPDATE contentLinks SET locked = 1 WHERE title = ?', '前一天检查')
   await line(phone, '桌卡、胸牌与签到表打印').tap()
-  await see(phone, '内容已锁定，不能修改')
+  await hear(phone, '内容已锁定，不能修改')
   await isTicked(phone, '桌卡、胸牌与签到表打印').toBe('true')
   await tap(phone, '添加')
   await type(phone, '请输入...', '写了很久的话')

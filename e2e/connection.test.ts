@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, expectToStay, front, openPhone, see, signIn, tap } from './harness'
+import { expectPage, expectToStay, front, holdBack, openPhone, see, signIn, tap } from './harness'
 
 const SERVICE = /\/h5\/service\//
 
@@ -15,12 +15,10 @@ test('an event that is answered late stays away from another tab', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000002')
   await see(phone, '秋季新品发布会')
-  let answer = () => {}
-  const chosen = new Promise<void>(resolve => (answer = resolve))
-  await phone.route(SERVICE, route => chosen.then(() => route.continue()))
+  const letGo = await holdBack(phone, SERVICE)
   await tap(phone, '秋季新品发布会')
   await tap(phone, '我的')
-  answer()
+  letGo()
   await expectToStay(phone, 'FrmMineC')
 })
 
@@ -99,7 +97,7 @@ test('a content that was added says nothing of a line that loses the page’s ne
     })
   /** the first load and its three further tries */
   const expectSilence = async (call: keyof typeof lost) => {
-    await expect.poll(() => lost[call], { timeout: 15_000 }).toBeGreaterThan(3)
+    await expect.poll(() => lost[call]).toBeGreaterThan(3)
     expect(await phone.getByText('请稍后再试').count()).toBe(0)
     await phone.unroute(new RegExp(call))
   }

@@ -4,6 +4,8 @@ import {
   expectPage,
   frame,
   front,
+  hear,
+  pauseBetweenTaps,
   openEvent,
   records,
   restoreNetwork,
@@ -57,10 +59,10 @@ test('a member asks for a vote, colleagues vote without their names, and everybo
   await colleague.getByRole('radio', { name: '现场面试' }).tap()
   const unlock = lock('投票')
   await tap(colleague, '提交投票')
-  await see(colleague, LOCKED)
+  await hear(colleague, LOCKED)
   unlock()
   await tap(colleague, '提交投票')
-  await see(colleague, '投票创建成功')
+  await hear(colleague, '投票创建成功')
 
   // a refused vote has left a record
   records().run(
@@ -134,7 +136,7 @@ test('a fee is typed in, and its sum stands beside the folded title', async () =
   await phone.locator('input:focus').fill('1234567.5')
   const unlock = lock('费用')
   await phone.keyboard.press('Enter')
-  await see(phone, LOCKED)
+  await hear(phone, LOCKED)
   unlock()
   // what was refused is still to be saved
   await front(phone).getByPlaceholder('输入金额').press('Enter')
@@ -230,10 +232,9 @@ test('expenses are recorded with a category, summed up, planned and deleted', as
   await tap(phone, '确定')
   const unlock = lock('宣讲会开支')
   await tap(phone, '完成')
-  await see(phone, LOCKED)
+  await hear(phone, LOCKED)
   unlock()
-  // a tap that follows at once counts as a double one
-  await phone.waitForTimeout(800)
+  await pauseBetweenTaps(phone)
   await tap(phone, '+ 再记一笔')
   await expect.poll(() => phone.getByLabel('金额').innerText()).toBe('')
   await phone.keyboard.type('20')
@@ -276,7 +277,7 @@ test('expenses are recorded with a category, summed up, planned and deleted', as
     await route.abort()
   })
   await tap(phone, '完成')
-  await see(phone, '请稍后再试')
+  await hear(phone, '请稍后再试')
   expect(recorded()).toBe(before + 1)
   await phone.unrouteAll()
   await phone.goBack()

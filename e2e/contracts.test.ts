@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, records, see, signIn, tap, type Phone } from './harness'
+import { expectPage, front, hear, openPhone, records, see, signIn, tap, type Phone } from './harness'
 
 const row = (phone: Phone, title: string) => front(phone).locator('.signed', { hasText: title })
 
@@ -91,7 +91,7 @@ test('who has a contract open that is withdrawn hears so, and can’t sign it an
   await tap(phone, '是')
   await expectPage(phone, 'FrmEventDetail')
   await tap(colleague, '是')
-  await see(colleague, '签约已取消')
+  await hear(colleague, '签约已取消')
   await expect.poll(() => front(colleague).getByText('立即确认').count()).toBe(0)
 })
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { personId } from '../server/demo/people'
-import { expectPage, frame, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import { expectPage, frame, front, hear, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 const titles = async (phone: Phone) => {
   const texts = await front(phone).locator('.content-title').allInnerTexts()
@@ -57,10 +57,10 @@ test('a rehearsal is put into the calendars of chosen members', async () => {
   await phone.getByLabel('推送给成员').tap()
   await phone.getByRole('checkbox', { name: '全选' }).tap()
   await tap(phone, '推送')
-  await see(phone, '请选择提醒对象')
+  await hear(phone, '请选择提醒对象')
   await phone.getByRole('checkbox', { name: '孙浩然' }).tap()
   await phone.locator('.card-form-buttons').getByText('推送').tap()
-  await see(phone, '日程推送成功')
+  await hear(phone, '日程推送成功')
   const owners = records().all<{ user: string }>('SELECT user FROM schedules WHERE title LIKE ?', '%现场彩排')
   expect(owners.map(({ user }) => user).sort()).toEqual(['周敏', '孙浩然'].map(personId).sort())
   await frame(phone, '现场彩排').locator('.section-remind button').first().tap()

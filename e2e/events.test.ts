@@ -4,6 +4,7 @@ import {
   cutNetwork,
   expectPage,
   front,
+  hear,
   logout,
   openPhone,
   restoreNetwork,
@@ -41,7 +42,7 @@ test('a project is written, stands in its maker’s list once it is saved, and s
   await see(phone, '场地')
   await front(phone).getByLabel('舞台.png').click({ button: 'right' })
   await tap(phone, '设为封面')
-  await see(phone, '设置成功')
+  await hear(phone, '设置成功')
   await phone.goBack()
   await tap(phone, '我创建')
   await see(phone, '年会节目单')
@@ -92,7 +93,7 @@ test('an event is renamed and gets another end; a refused name is offered again'
   await tap(phone, '城南门店翻新')
   await type(phone, '请输入标题', ' ')
   await tap(phone, '确定')
-  await see(phone, '请输入标题')
+  await hear(phone, '请输入标题')
   await type(phone, '请输入标题', '城南门店改造 <二期>')
   await tap(phone, '确定')
   await see(phone, '城南门店改造 <二期>')

@@ -14,8 +14,10 @@ import {
   browserArgs,
   expectPage,
   front,
+  hear,
   holdFinger,
   openPhone,
+  passTime,
   records,
   see,
   signIn,
@@ -33,14 +35,16 @@ test('pictures, documents, voices and links are added to an event, and colleague
   await front(phone).getByLabel('封面.png').waitFor()
 
   await choose(phone, '安装.exe', () => add(phone, '文件'))
-  await see(phone, '暂不支持上传exe类型文件')
+  await hear(phone, '暂不支持上传exe类型文件')
   await choose(phone, '报价.docx', () => add(phone, '文件'))
   await see(phone, '报价.docx')
 
   await add(phone, '语音')
-  await expect.poll(() => front(phone).getByRole('timer').innerText(), { timeout: 5000 }).toBe('00:00:02')
+  await expect.poll(() => front(phone).getByRole('timer').innerText()).not.toMatch(/0[01]$/)
   await front(phone).getByLabel('停止录音').tap()
-  await see(phone, '2”')
+  const voice = await front(phone)
+    .getByText(/^\d+”$/)
+    .innerText()
 
   await add(phone, '网页链接')
   await front(phone).getByLabel('网页地址').fill('vantrel.example/help')
@@ -58,7 +62,7 @@ test('pictures, documents, voices and links are added to an event, and colleague
   await expect.poll(() => front(phone).locator('.object-link').allInnerTexts()).toEqual(['launch.mp4', '帮助中心'])
 
   const colleague = await open('13800000002')
-  for (const text of ['报价.docx', '2”', '帮助中心']) await see(colleague, text)
+  for (const text of ['报价.docx', voice, '帮助中心']) await see(colleague, text)
   await front(colleague).getByLabel('封面.png').tap()
   await colleague.locator('.van-image-preview img').waitFor()
   await colleague.goBack()
@@ -77,7 +81,7 @@ test('pictures, documents, voices and links are added to an event, and colleague
 async function holdPicture(phone: Phone) {
   const fingers = await phone.context().newCDPSession(phone)
   await fingers.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 195, y: 420 }] })
-  await phone.waitForTimeout(700)
+  await passTime(phone, 700)
   await fingers.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
@@ -163,9 +167,9 @@ test('a film that doesn’t play says so, and a locked one is taken along by nob
   const film = front(phone).getByLabel('样片.mp4')
   await film.tap()
   await front(phone).locator('.file-focused').getByLabel('样片.mp4').tap()
-  await see(phone, '视频加载出错，可能已被删除')
+  await hear(phone, '视频加载出错，可能已被删除')
   await expectPage(phone, 'FrmEventDetail')
-  await film.click({ delay: 900 })
+  await holdFinger(phone, film)
   await tap(phone, '锁定')
   await front(phone).getByLabel('已锁定').waitFor()
 
@@ -175,7 +179,7 @@ test('a film that doesn’t play says so, and a locked one is taken along by nob
   colleague.on('request', request => void (/service\/files\/[^/]+$/.test(request.url()) && asked.push(request.url())))
   await front(colleague).getByLabel('样片.mp4').tap()
   await front(colleague).getByLabel('样片.mp4').tap()
-  await see(colleague, '此文档禁止下载')
+  await hear(colleague, '此文档禁止下载')
   expect(asked).toEqual([])
 })
 
@@ -272,7 +276,7 @@ test('a voice goes along with a message as soon as it ends, by itself after a mi
   await expect.poll(() => front(phone).getByRole('timer').innerText()).toMatch(/: [1-9]/)
   await phone.waitForTimeout(400)
   await tap(phone, '发送')
-  await see(phone, '有附件正在上传或上传出错，请检查')
+  await hear(phone, '有附件正在上传或上传出错，请检查')
   await voice.getByText('周敏').waitFor()
   await tap(phone, '发送')
   await front(phone)

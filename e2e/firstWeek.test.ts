@@ -8,7 +8,20 @@ import { addUser } from '../server/users'
 import { EventClass } from '../src/model/eventClasses'
 import { addEventMembersByRole } from '../src/model/members'
 import { inviteMembers } from '../src/model/teams'
-import { askForCode, expectPage, front, openPhone, see, sentCode, serverRoot, signIn, tap, team, type } from './harness'
+import {
+  askForCode,
+  expectPage,
+  front,
+  hear,
+  openPhone,
+  see,
+  sentCode,
+  serverRoot,
+  signIn,
+  tap,
+  team,
+  type,
+} from './harness'
 
 /** What the boss does meanwhile. */
 function boss() {
@@ -66,7 +79,7 @@ test('an invitation’s link opens the app, which leads whoever signs in to wher
   await askForCode(phone, '13800000003')
   await type(phone, '请输入验证码', await sentCode('13800000003'))
   await tap(phone, '提交验证码')
-  await see(phone, `已加入：${sharedEvent}`)
+  await hear(phone, `已加入：${sharedEvent}`)
   await expectPage(phone, 'FrmEventDetail')
   expect(phone.url()).not.toContain('?s=')
   await front(phone).getByText(sharedEvent).first().waitFor()

@@ -4,7 +4,9 @@ import {
   cutNetwork,
   expectPage,
   front,
+  hear,
   openPhone,
+  pauseBetweenTaps,
   records,
   restoreNetwork,
   see,
@@ -51,8 +53,7 @@ test('an approver finds what waits for him, and agrees with a word about it', as
   await button(phone, '同意').tap()
   expect(lost).toBeGreaterThan(3)
   await tap(phone, '取消')
-  // a tap that follows at once counts as a double one
-  await phone.waitForTimeout(800)
+  await pauseBetweenTaps(phone)
   await button(phone, '同意').tap()
   await type(phone, '意见', '请尽快下单')
   await tap(phone, '确定')
@@ -76,10 +77,10 @@ test('leave is asked for step by step, and only once its days are set', async ()
   await front(phone).locator('.content-title', { hasText: '请假时间' }).tap()
   await expect.poll(() => front(phone).getByText('日程自动同步').isVisible()).toBe(false)
   await button(phone, '提交').tap()
-  await see(phone, '请设定请假时间')
+  await hear(phone, '请设定请假时间')
   await see(phone, '日程自动同步')
-  // whoever gives up needn't complete anything; a tap that follows at once counts as a double one
-  await phone.waitForTimeout(800)
+  // whoever gives up needn't complete anything
+  await pauseBetweenTaps(phone)
   await button(phone, '关闭').tap()
   await phone.getByPlaceholder('意见').waitFor()
   await tap(phone, '取消')

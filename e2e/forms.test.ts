@@ -1,5 +1,17 @@
 import { expect, test } from 'vitest'
-import { cutNetwork, expectPage, frame, front, openEvent, openPhone, restoreNetwork, see, signIn, tap } from './harness'
+import {
+  cutNetwork,
+  expectPage,
+  frame,
+  front,
+  hear,
+  openEvent,
+  openPhone,
+  restoreNetwork,
+  see,
+  signIn,
+  tap,
+} from './harness'
 
 test('a form is filled in by two people at once, and saved once the network is back', async () => {
   const phone = await openEvent('13800000001', '城南门店翻新')
@@ -20,7 +32,7 @@ test('a form is filled in by two people at once, and saved once the network is b
   await expectPage(phone, 'FrmLogin')
   await signIn(phone, '13800000001')
   await tap(phone, '城南门店翻新')
-  await see(phone, '已恢复未保存的内容')
+  await hear(phone, '已恢复未保存的内容')
   await expect.poll(() => form.getByLabel('面积（平方米）').inputValue()).toBe('130')
 
   const colleague = await openEvent('13800000002', '城南门店翻新')
@@ -32,17 +44,16 @@ test('a form is filled in by two people at once, and saved once the network is b
 
   await form.getByRole('checkbox', { name: '门锁' }).tap()
   await cutNetwork(phone.context())
-  await form.getByText('保存', { exact: true }).tap()
-  await phone.waitForTimeout(500)
+  await Promise.all([phone.waitForEvent('requestfailed'), form.getByText('保存', { exact: true }).tap()])
   await restoreNetwork(phone.context())
-  await expect.poll(() => form.getByText('保存', { exact: true }).count(), { timeout: 10_000 }).toBe(0)
+  await expect.poll(() => form.getByText('保存', { exact: true }).count()).toBe(0)
   await expect.poll(() => form.getByLabel('验收人').inputValue()).toBe('李晓明')
 
   // his page still shows the old one
   await seen.getByLabel('面积（平方米）').fill('140')
   await seen.getByLabel('验收人').tap()
   await seen.getByText('保存', { exact: true }).tap()
-  await see(colleague, '面积（平方米）已被他人改为“130”')
+  await hear(colleague, '面积（平方米）已被他人改为“130”')
   await seen.getByText('保存', { exact: true }).tap()
   await expect.poll(() => seen.getByText('保存', { exact: true }).count()).toBe(0)
   await expect.poll(() => seen.locator('[aria-checked=true]').allInnerTexts()).toEqual(['墙面', '灯具', '门锁'])

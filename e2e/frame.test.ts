@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises'
 import { afterAll, expect, test } from 'vitest'
 import { personId } from '../server/demo/people'
 import { buildWithTestPages } from './frame/build'
-import { app, expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import { app, expectPage, front, hear, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 app.dist = await buildWithTestPages()
 afterAll(() => rm(app.dist, { recursive: true, force: true }))
@@ -36,7 +36,7 @@ test("a project's views, its menu, and what the user may do there", async () => 
   await see(phone, '进行中')
 
   await inBar(phone, '图标').tap()
-  await see(phone, '创建人才能设置图标')
+  await hear(phone, '创建人才能设置图标')
   await inBar(phone, '有新内容').waitFor()
   await tap(phone, '动态')
   await see(phone, '周敏修改了内容')
@@ -63,7 +63,7 @@ test("a project's views, its menu, and what the user may do there", async () => 
   await openMenu(phone, '重新打开', '完成')
   records().run('UPDATE eventMembers SET executor = 0 WHERE user = ?', personId('李晓明'))
   await tap(phone, '重新打开')
-  await see(phone, '没有权限修改此事项')
+  await hear(phone, '没有权限修改此事项')
   await openMenu(phone, '更多', '重新打开')
   await tap(phone, '取消')
 
@@ -183,6 +183,6 @@ test('without a token nothing can be confirmed', async () => {
   await signIn(phone, '13800000002')
   await phone.evaluate("navigateTo('/pages/apps/auth/pages/FrmScanLogin')")
   await tap(phone, '登录')
-  await see(phone, '扫码出错，请稍后重试')
+  await hear(phone, '扫码出错，请稍后重试')
   await expectPage(phone, 'FrmScanLogin')
 })

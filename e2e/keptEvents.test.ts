@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import {
   expectPage,
   front,
+  hear,
   openPhone,
   restoreNetwork,
   see,
@@ -53,7 +54,7 @@ test('a note is written, reads like an event, and becomes a project', async () =
   await front(phone).getByLabel('新建笔记').tap()
   await tap(phone, '山岚设计')
   await tap(phone, '保存')
-  await see(phone, '请输入标题或内容')
+  await hear(phone, '请输入标题或内容')
   await phone.getByText('请输入标题或内容').waitFor({ state: 'hidden' })
   await front(phone).locator('.ql-editor').fill('周五前回电')
   await tap(phone, '保存')

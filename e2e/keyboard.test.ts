@@ -13,6 +13,7 @@ import {
   expectPage,
   front,
   openPhone,
+  passTime,
   restoreNetwork,
   see,
   signIn,
@@ -274,7 +275,7 @@ test('a mouse selects words, enlarges pictures and finds a menu for the place it
   const { x, y } = (await said.boundingBox())!
   await phone.mouse.down()
   // as long as a finger holds a message for its menu
-  await phone.waitForTimeout(600)
+  await passTime(phone, 600)
   await phone.mouse.move(x + 60, y + 8)
   await phone.mouse.up()
   expect(await phone.evaluate(() => String(getSelection()))).toBe('舞台灯光')

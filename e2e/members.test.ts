@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { demoId } from '../server/demo/ids'
 import { personId } from '../server/demo/people'
 import { EventClass } from '../src/model/eventClasses'
-import { expectPage, front, openEvent, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import { expectPage, front, hear, openEvent, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 const open = (account: string, event = '2027 年度预算') => openEvent(account, event)
 const bar = (phone: Phone, text: string) => front(phone).locator('.member-bar').getByText(text)
@@ -73,7 +73,7 @@ test('whoever is taken out is led out of all that he has open of it, and told wh
   await tick(phone, '何佳怡')
   await tap(phone, '确认')
   for (const gone of [reader, talker]) {
-    await see(gone, `您已被移出：${launch}`)
+    await hear(gone, `您已被移出：${launch}`)
     await expectPage(gone, 'FrmHome')
   }
 })
@@ -183,6 +183,6 @@ test('who was taken out meanwhile goes from the list as soon as somebody gives h
   await work.waitFor()
   records().run('DELETE FROM eventMembers WHERE user = ?', personId('孙浩然'))
   await work.tap()
-  await see(phone, '该用户不是成员')
+  await hear(phone, '该用户不是成员')
   await expect.poll(() => work.count()).toBe(0)
 })

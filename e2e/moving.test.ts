@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, frame, front, openEvent, see, tap, type Phone } from './harness'
+import { expectPage, frame, front, hear, openEvent, see, tap, type Phone } from './harness'
 
 const open = (project: string, account = '13800000001') => openEvent(account, project)
 const tasks = async (phone: Phone, title: string) =>
@@ -21,13 +21,13 @@ test('a task moves into a list of another project, and its old list shows only w
   await openTask(phone, '吧台木作安装')
   await choose(phone, '移动事项')
   await tap(phone, '下一步')
-  await see(phone, '请选择项目')
+  await hear(phone, '请选择项目')
   const project = (name: string) => front(phone).getByRole('button').getByText(name).tap()
 
   await project('城南门店翻新')
   await phone.getByRole('radio', { name: '施工安排' }).tap()
   await tap(phone, '下一步')
-  await see(phone, '不能移动到当前列表')
+  await hear(phone, '不能移动到当前列表')
   await tap(phone, '上一步')
   await project('官网与小程序改版')
   // down into a task that has lists of its own
@@ -37,7 +37,7 @@ test('a task moves into a list of another project, and its old list shows only w
   await see(phone, '移动端视觉稿 · 页面')
   await phone.getByRole('switch', { name: '保留关联' }).tap()
   await tap(phone, '立即移动')
-  await see(phone, '操作成功')
+  await hear(phone, '操作成功')
 
   await front(phone).getByLabel('返回').tap()
   await frame(phone, '施工安排').getByLabel('关联').waitFor()
@@ -83,7 +83,7 @@ test('what is laid into the transfer station is taken out in another project; a 
   for (const task of ['邀请函设计与寄送', '媒体与嘉宾名单']) {
     await openTask(phone, task)
     await choose(phone, '加入中转站')
-    await see(phone, '已加入')
+    await hear(phone, '已加入')
     await front(phone).getByLabel('返回').tap()
   }
   const station = async (entry: string, action: string) => {
@@ -94,7 +94,7 @@ test('what is laid into the transfer station is taken out in another project; a 
   }
   await openTask(phone, '邀请函设计与寄送')
   await station('邀请函设计与寄送', '移动')
-  await see(phone, '不能移动到自身')
+  await hear(phone, '不能移动到自身')
   await phone.goBack()
   await phone.locator('.station').waitFor({ state: 'detached' })
   await front(phone).getByLabel('返回').tap()
@@ -174,10 +174,10 @@ test('tasks wait for each other by their numbers, and events of other projects j
   await ofList('设置前置项')
   await before.fill('1,9')
   await before.press('Enter')
-  await see(phone, '序号填写错误')
+  await hear(phone, '序号填写错误')
   await before.fill('4,1')
   await tap(phone, '完成')
-  await see(phone, '设置前置项完成')
+  await hear(phone, '设置前置项完成')
   await ofList('设置前置项')
   await expect.poll(() => before.inputValue()).toBe('1,4')
   await front(phone).getByLabel('返回').tap()
@@ -203,7 +203,7 @@ test('whoever talks about a project goes on to the task that is meant', async ()
   await choose(phone, '查看')
   await tap(phone, '项目导航')
   await tap(phone, '前往')
-  await see(phone, '请选择要前往的事项')
+  await hear(phone, '请选择要前往的事项')
   await phone.goBack()
   await front(phone).getByLabel('返回').tap()
   await expectPage(phone, 'FrmMessageRoom')

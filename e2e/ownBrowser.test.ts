@@ -2,7 +2,7 @@ import type { BrowserContext } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { findChromium } from '../scripts/browser.mjs'
 import { dayOf } from '../server/days'
-import { app, browserArgs, expectPage, front, openPhone, see, serverRoot, signIn, signInByCode, tap } from './harness'
+import { app, browserArgs, expectPage, front, hear, openPhone, serverRoot, signIn, signInByCode, tap } from './harness'
 
 app.browser = findChromium()
 browserArgs.push('--host-resolver-rules=MAP team.example 127.0.0.1')
@@ -13,7 +13,7 @@ test('in a wifi without a certificate texts are copied all the same, and who wan
   const phone = await openPhone({}, { url: `http://team.example:${port}/` })
   await signInByCode(phone, '13800000001')
   await phone.getByLabel('扫一扫').tap()
-  await see(phone, '请用 https 地址打开')
+  await hear(phone, '请用 https 地址打开')
 
   await tap(phone, '消息')
   await tap(phone, room)
@@ -22,7 +22,7 @@ test('in a wifi without a certificate texts are copied all the same, and who wan
   await tap(phone, '发送')
   await front(phone).locator('.message-text', { hasText: '层高是 4 米 2' }).click({ button: 'right' })
   await tap(phone, '复制')
-  await see(phone, '已复制')
+  await hear(phone, '已复制')
   await field.press('Control+V')
   await expect.poll(() => field.inputValue()).toBe('层高是 4 米 2')
 })
@@ -64,7 +64,7 @@ test('reminders and messages are shown by a worker where a page may not, and a t
   await phone.clock.setSystemTime(`${dayOf(Date.now())}T14:40:00+08:00`)
   await phone.locator('.schedule', { hasText: '与印厂核对邀请函交期' }).getByRole('button').last().tap()
   await tap(phone, '提前15分钟')
-  await see(phone, '设置提醒成功')
+  await hear(phone, '设置提醒成功')
   await phone.clock.fastForward('06:00')
   await expect.poll(shown).toMatchObject([{ title: '与印厂核对邀请函交期和烫金工艺' }])
 

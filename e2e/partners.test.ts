@@ -6,7 +6,9 @@ import {
   cutNetwork,
   expectPage,
   front,
+  hear,
   openPhone,
+  pauseBetweenTaps,
   records,
   see,
   signIn,
@@ -56,9 +58,9 @@ test('a user finds a partner, notes who he is, parts from him and asks him anew'
   await tap(zhou, '解除伙伴关系')
   await see(zhou, '您确认要解除伙伴关系吗')
   await tap(zhou, '确定')
-  await see(zhou, '伙伴关系已删除')
+  await hear(zhou, '伙伴关系已删除')
   await tap(zhou, '加为伙伴')
-  await see(zhou, '伙伴邀请已发送')
+  await hear(zhou, '伙伴邀请已发送')
   // at once, although the list doesn't ask again so soon
   await expectPage(zhou, 'FrmFriends')
   await see(zhou, '没有找到联系人')
@@ -83,21 +85,20 @@ test('a new name and a new avatar are seen by the user at once, and by his partn
   await openOwnCard(wang)
   await tap(wang, '修改用户名')
   await answerPrompt(wang, '请输入新的用户名：', ' ')
-  await see(wang, '名称不能为空')
+  await hear(wang, '名称不能为空')
   await answerPrompt(wang, '请输入新的用户名：', '阿桐')
   await front(wang).getByRole('heading', { name: '阿桐' }).waitFor()
   await tap(wang, '修改头像')
   await tap(wang, '保存头像')
-  await see(wang, '请选择图片')
+  await hear(wang, '请选择图片')
   const chooser = wang.waitForEvent('filechooser')
   await tap(wang, '+ 选择图片')
   await tap(wang, '从相册选择')
   await (await chooser).setFiles(picture)
   await expect.poll(() => wang.locator('.cropper img').evaluate(image => image.clientWidth)).toBeGreaterThan(0)
-  // a second tap right after the first is dropped on purpose
-  await wang.waitForTimeout(800)
+  await pauseBetweenTaps(wang)
   await tap(wang, '保存头像')
-  await see(wang, '修改头像成功')
+  await hear(wang, '修改头像成功')
   await expectPage(wang, 'DlgUserInfo')
   await wang.goBack()
   await see(wang, '阿桐')

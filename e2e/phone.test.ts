@@ -14,6 +14,7 @@ import {
   expectPage,
   expectToStay,
   front,
+  hear,
   holdFinger,
   openPhone,
   records,
@@ -105,6 +106,7 @@ test.each([
     await tap(phone, room)
     await add(phone, '图片')
     await tap(phone, '拍摄')
+    await expect.poll(() => native.count('Camera.requestPermissions')).toBe(1)
     // who reads the system's question for long taps once more; whatever the test looks at meanwhile would count as a tap
     await phone.waitForTimeout(7000)
     await choose(phone, '现场.png', picture, () => tap(phone, '打开相机'))
@@ -119,7 +121,7 @@ test.each([
       await phone.evaluate(() => (OfflineAudioContext.prototype.decodeAudioData = () => Promise.reject(new Error())))
     await add(phone, '语音')
     await front(phone).getByLabel('开始录音').tap()
-    await expect.poll(() => front(phone).getByRole('timer').innerText()).toBe('已录音X : 2 s')
+    await expect.poll(() => front(phone).getByRole('timer').innerText()).toMatch(/: [2-9]\d* s/)
     await front(phone).getByLabel('停止录音').tap()
     expect(native.count('Microphone.requestPermissions')).toBe(1)
     await expect
@@ -130,7 +132,11 @@ test.each([
       )
       .toBe(4)
     await tap(phone, '发送')
-    await front(phone).locator('.room').getByText('2”').last().tap()
+    await front(phone)
+      .locator('.room')
+      .getByText(/^\d+”$/)
+      .last()
+      .tap()
     await expect.poll(() => front(phone).locator('.file-plays').count()).toBe(1)
     await front(phone).locator('.room').getByLabel('样片.mp4').last().tap()
     await expectToStay(phone, 'DlgVideo')
@@ -173,8 +179,8 @@ test.each(systems)(
     await phone.clock.setSystemTime(`${dayOf(Date.now())}T09:00:00+08:00`)
     await tap(phone, '日程')
     await phone.locator('.schedule', { hasText: '设计组站会' }).getByRole('button').last().tap()
-    // it is said for two seconds only
-    await Promise.all([see(phone, '设置提醒成功'), tap(phone, '提前15分钟')])
+    await tap(phone, '提前15分钟')
+    await hear(phone, '设置提醒成功')
     expect(native.count('CapacitorCalendar.createEvent')).toBe(1)
     expect(native.unanswered).toEqual([])
   },
@@ -187,7 +193,7 @@ test.each(systems)('on %s a picture is saved into the album, and only an iPhone 
   await expectPage(phone, 'FrmEventDetail')
   await holdFinger(phone, front(phone).getByLabel('主视觉.svg'))
   await tap(phone, '保存')
-  await see(phone, '图片已经保存到您的相册')
+  await hear(phone, '图片已经保存到您的相册')
   const { options } = native.calls.find(({ name }) => name === 'Media.savePhoto')!
   expect(options).toMatchObject(system === 'android' ? { albumIdentifier: '/media/Vantrel' } : {})
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, records, see, tap, type, type Phone } from './harness'
+import { expectPage, front, hear, records, see, tap, type, type Phone } from './harness'
 import { messages, openInbox, openMenuOf } from './talking'
 
 test('messages are brought to another room, one or several together', async () => {
@@ -10,7 +10,7 @@ test('messages are brought to another room, one or several together', async () =
   await tap(phone, '收到。预算会超吗？')
   await tap(phone, '转发 (2)')
   await tap(phone, '采购与供应')
-  await see(phone, '已转发')
+  await hear(phone, '已转发')
   await phone.goBack()
   await tap(phone, '采购与供应')
   await tap(phone, '查看转发详情...')
@@ -51,7 +51,7 @@ test('an event is sent to a partner, or to some of a group', async () => {
   await type(phone, '请输入...', '请看一下分工')
   const mend = await loseAfterFirst(phone)
   await tap(phone, '发送')
-  await see(phone, '网络恢复后自动发送')
+  await hear(phone, '网络恢复后自动发送')
   const arrived = () =>
     records().all<{ count: number }>(
       `SELECT count(*) AS count FROM messages JOIN noticeContents ON noticeContents.idCode = content

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, frame, front, openEvent, records, see, tap, type, type Phone } from './harness'
+import { expectPage, frame, front, hear, openEvent, records, see, tap, type, type Phone } from './harness'
 
 const tasks = (phone: Phone, title: string) => frame(phone, title).locator('.task-title').allInnerTexts()
 const stored = (title: string) =>
@@ -119,7 +119,7 @@ test('a task moves to another list and goes after a question; a refused change i
   await choose('案例筛选接口', '删除')
   await see(phone, '确定要删除 案例筛选接口 吗?')
   await tap(phone, '确定')
-  await see(phone, '没有权限修改此事项')
+  await hear(phone, '没有权限修改此事项')
   await expect.poll(() => tasks(phone, '开发')).toEqual(['案例筛选接口', '旧链接跳转对照表', '移动端视觉稿'])
 })
 
@@ -140,7 +140,7 @@ test('tasks of a list begin as its template says', async () => {
   await front(phone).locator('.qn-card', { hasText: '门店开业' }).getByText('选用').tap()
   await tap(phone, '确定')
   await expectPage(phone, 'FrmEventDetail')
-  await see(phone, '设置成功')
+  await hear(phone, '设置成功')
   await tap(phone, '添加')
   await expect.poll(() => phone.getByPlaceholder('请输入...').inputValue()).toBe('门店开业')
   await tap(phone, '详情')

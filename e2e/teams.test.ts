@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import { expectPage, front, hear, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 const rows = (phone: Phone) => front(phone).locator('.member-row')
 const members = async (phone: Phone) =>
@@ -54,15 +54,14 @@ test('an administrator invites, makes an administrator, removes, renames and dis
   // a colleague has renamed it meanwhile, and the user keeps his own name
   records().run("UPDATE teams SET name = '客户部' WHERE name = '客户成功部'")
   await tap(phone, '确定')
-  await see(phone, '已被他人改为“客户部”')
+  await hear(phone, '已被他人改为“客户部”')
   await tap(phone, '确定')
   await phone.goBack()
   await tap(phone, '客户服务部')
 
   await tap(phone, '解散并注销')
   await tap(phone, '确认')
-  // who can't see it hears it
-  await phone.getByRole('status').getByText('请先阅读并同意注销条款').waitFor()
+  await hear(phone, '请先阅读并同意注销条款')
   await tap(phone, '我确认要注销')
   await tap(phone, '确认')
   await expectPage(phone, 'FrmMineC')
@@ -112,7 +111,7 @@ test('who is invited into a workspace joins it or declines', async () => {
   await expect.poll(() => members(member)).toHaveLength(5)
   await swipe(owner, '孙浩然', '移除')
   await tap(owner, '是')
-  await see(member, '您已被移出工作间：采购与供应')
+  await hear(member, '您已被移出工作间：采购与供应')
   await expectPage(member, 'FrmMineC')
   await front(member).getByText('采购与供应').waitFor({ state: 'detached' })
 })
@@ -139,7 +138,7 @@ test('an administrator describes a template, works on it and publishes it for ev
   await see(phone, '新门店开业')
   await phone.goBack()
   await card.getByText('发布', { exact: true }).tap()
-  await see(phone, '模版发布成功')
+  await hear(phone, '模版发布成功')
 
   await tap(phone, '门店开业')
   await see(phone, '开业前六周开始')
@@ -160,7 +159,7 @@ test('a project’s chosen tasks are kept as a template of one’s own and fill 
   await expectPage(phone, 'DlgSaveTemplate')
   await front(phone).getByRole('checkbox', { name: '退换货流程' }).tap()
   await tap(phone, '保存')
-  await see(phone, '模版已保存')
+  await hear(phone, '模版已保存')
   await phone.goBack()
 
   await choose('2027 年度预算', '应用我的模版')
@@ -183,7 +182,7 @@ test('a newcomer finds his company, and is in it once its administrator agrees',
   await tap(newcomer, '山岚设计')
   await type(newcomer, '输入所在部门', '工程部')
   await tap(newcomer, '申请加入')
-  await see(newcomer, '请等待管理员审批')
+  await hear(newcomer, '请等待管理员审批')
   await expectPage(newcomer, 'FrmMineC')
 
   await signIn(leader, '13800000001')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, records, see, signIn, tap, type } from './harness'
+import { expectPage, front, hear, openPhone, records, see, signIn, tap, type } from './harness'
 
 test('a project is filled from a template of its workspace, after a look at what that is for', async () => {
   const phone = await openPhone()
@@ -49,7 +49,7 @@ test('whoever leads a workspace without templates fetches one from the market', 
   await tap(phone, '模版市场')
   await front(phone).locator('.qn-card', { hasText: '办公室搬迁' }).getByText('下载').tap()
   await tap(phone, '确定')
-  await see(phone, '下载成功')
+  await hear(phone, '下载成功')
   await phone.goBack()
   await expectPage(phone, 'DlgSelectTemplate')
   await front(phone).locator('.qn-card', { hasText: '办公室搬迁' }).getByText('应用', { exact: true }).waitFor()
@@ -123,7 +123,7 @@ test('an administrator takes a template of the market over, and offers one of hi
   await phone.goBack()
   await front(phone).locator('.qn-card', { hasText: '办公室搬迁' }).getByText('下载').tap()
   await tap(phone, '确定')
-  await see(phone, '下载成功')
+  await hear(phone, '下载成功')
   await phone.goBack()
   await front(phone).getByText('办公室搬迁').waitFor()
   // nothing is said about it, so it shows at once, and not for writing
@@ -138,7 +138,7 @@ test('an administrator takes a template of the market over, and offers one of hi
   await own.getByLabel('更多').tap()
   await tap(phone, '提交到平台')
   await tap(phone, '是')
-  await see(phone, '模版提交成功')
+  await hear(phone, '模版提交成功')
 })
 
 test('a template that an administrator begins for his workspace is there once he has saved it', async () => {
@@ -207,7 +207,7 @@ test('a template whose name got lost leaves none behind, and its name is offered
   await phone.locator('.van-dialog input').fill('开业流程')
   await phone.route(/manage\.set/, route => route.abort())
   await tap(phone, '确定')
-  await see(phone, '请稍后再试')
+  await hear(phone, '请稍后再试')
   await expect.poll(stored).toBe(before)
   await phone.unrouteAll()
   await tap(phone, '确定')

@@ -7,13 +7,15 @@ import {
   expectPage,
   frame,
   front,
+  hear,
+  holdBack,
   openEvent,
   openPhone,
+  pauseBetweenTaps,
   records,
   restoreNetwork,
   see,
   signIn,
-  slowNetwork,
   tap,
   type,
   type Phone,
@@ -58,7 +60,7 @@ test('a member adds a text, formats it, and finds it there later', async () => {
   await colleague.keyboard.type('！')
   records().run('UPDATE contentLinks SET locked = 1 WHERE data LIKE ?', '%大厅%')
   await tap(colleague, '保存')
-  await see(colleague, '内容已锁定，不能修改')
+  await hear(colleague, '内容已锁定，不能修改')
   await see(colleague, '！')
   await colleague.goBack()
   await tap(colleague, '放弃')
@@ -80,13 +82,13 @@ test('the text of an event is edited with its title, and a plain one stays what 
   // a colleague goes on with it meanwhile
   write('a<b> 与\n第二行\n第三行')
   // whoever goes back while it is being saved isn't asked about it
-  await slowNetwork(phone.context(), 1000)
+  const letGo = await holdBack(phone, /event\.saveContent/)
   await tap(phone, '保存')
-  await see(phone, '保存中...')
+  await hear(phone, '保存中...')
   await phone.goBack()
+  letGo()
   await expectPage(phone, 'FrmEventDetail')
   expect(await phone.getByText('内容有修改，是否保存？').count()).toBe(0)
-  await restoreNetwork(phone.context())
   await see(phone, '客户服务手册 3.0')
   const lines = front(phone).locator('.event-text p')
   await expect.poll(() => lines.allInnerTexts()).toEqual(['a<b> 与', '第二行', '第三行'])
@@ -116,7 +118,7 @@ test('what somebody was writing when his other phone signed him out waits for hi
   await tap(desk, '2027 年度预算')
   await expectPage(desk, 'FrmEventDetail')
   await edit()
-  await see(desk, '已恢复未保存的内容')
+  await hear(desk, '已恢复未保存的内容')
   expect(await field(desk).innerText()).toBe('保修一年，上门服务')
   await tap(desk, '保存')
   const lines = front(desk).locator('.event-text p')
@@ -169,7 +171,7 @@ test('so do a comment, a line of a list and what describes a task', async () => 
     await tap(desk, '秋季新品发布会')
     await expectPage(desk, 'FrmEventDetail')
     await begin()
-    await see(desk, '已恢复未保存的内容')
+    await hear(desk, '已恢复未保存的内容')
     const words = () => written.evaluate(place => (place as HTMLInputElement).value ?? place.textContent)
     await expect.poll(words).toBe('先问消防')
     await end()
@@ -198,10 +200,10 @@ test('an event is edited over its page, and a long text on one of its own, which
   await field(phone).fill('先报各部门。')
   await cutNetwork(phone.context())
   await tap(phone, '保存')
-  await see(phone, '请稍后再试')
+  await hear(phone, '请稍后再试')
   await restoreNetwork(phone.context())
   await tap(phone, '保存')
-  await see(phone, '保存成功')
+  await hear(phone, '保存成功')
   await phone.goBack()
   await expectPage(phone, 'FrmEventDetail')
   await phone.keyboard.press('Escape')
@@ -216,7 +218,7 @@ test('a task is described from its list', async () => {
   await field(phone).fill('合同一式两份。')
   await use(phone, '添加链接')
   await tap(phone, '确认')
-  await see(phone, '网页地址不能为空')
+  await hear(phone, '网页地址不能为空')
   await type(phone, '请输入网页地址', 'vantrel.example/help')
   await phone.getByLabel('网页标题').fill('范本')
   await phone.getByLabel('网页标题').press('Enter')
@@ -228,7 +230,7 @@ test('a task is described from its list', async () => {
     return route.abort()
   })
   await tap(phone, '保存')
-  await expect.poll(() => lost, { timeout: 15_000 }).toBe(4)
+  await expect.poll(() => lost).toBe(4)
   await phone.unroute(saves)
   // it is offered again as it stands
   await field(phone).getByText('范本').waitFor()
@@ -321,11 +323,11 @@ test('what is wrong with the app is told from the settings, and a given up note 
   const notes = () => records().all<{ title: string }>('SELECT title FROM feedbacks')
   await expect.poll(notes).toEqual([])
 
-  await phone.waitForTimeout(800)
+  await pauseBetweenTaps(phone)
   await tap(phone, '问题反馈')
   await type(phone, '请输入反馈内容', ' 日历打不开\n从昨天开始')
   await tap(phone, '提交')
-  await see(phone, '反馈成功')
+  await hear(phone, '反馈成功')
   expect(notes()).toEqual([{ title: '日历打不开' }])
 })
 
