@@ -1,14 +1,14 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { bff } from '@/model/codes'
 import { EventClass } from '@/model/eventClasses'
-import { addSubEventItem, setLinkPrivate } from '@/model/eventCodes'
+import { addSubEventItem, newEvent, setLinkPrivate } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import * as codes from '@/model/finance'
 import { beginUpload, endUpload, keepFiles } from '@/model/files'
-import { referEvents } from '@/model/moving'
+import { moveEvents, referEvents } from '@/model/moving'
 import { LEFT_OPEN } from '../../days'
 import { demoId } from '../../demo/ids'
-import { personId } from '../../demo/people'
+import { personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
 import { clearUploads } from '../files/recordedFiles'
 
@@ -148,6 +148,23 @@ test('the creator hears once that a limit was passed, also by a part or by himse
   await enter('林可欣', inner, 200)
   await enter('周敏', whole, 10)
   expect(noticesOf('林可欣').sort()).toEqual(['余额低于预警值', '实际支出超过预警线'])
+})
+
+test('the creator hears too that a limit was passed by a task that moved in or is shown again', async () => {
+  const whole = await contentOf(project)
+  await plan(whole, { budgetPay: 100, checkPay: true, checkPayRate: 100 })
+  const other = await call('林可欣', newEvent, { vars: { _tenant: { idCode: workspaceId('山岚设计') } } })
+  await enter('林可欣', await contentOf(other), 150)
+  const told = () => noticesOf('林可欣').filter(title => title === '实际支出超过预警线').length
+  expect(told()).toBe(0)
+  expect(await call('林可欣', moveEvents, { target: project, moveList: [other] })).toEqual({})
+  expect(told()).toBe(1)
+  const object = team.server.db.get<{ idCode: string }>(
+    'SELECT idCode FROM contentLinks WHERE subEvent = ?1 OR content = (SELECT list FROM listItems WHERE event = ?1)',
+    other.idCode,
+  )!
+  for (const isPrivate of [1, 0]) await call('林可欣', setLinkPrivate, { object, vars: { isPrivate, whiteList: [] } })
+  expect(told()).toBe(2)
 })
 
 test('a linked event counts as far as somebody says, with income as expenses if asked to', async () => {

@@ -17,11 +17,14 @@ tables(`
     idCode TEXT PRIMARY KEY, tenant TEXT NOT NULL, isPay INTEGER NOT NULL, parent TEXT, name TEXT NOT NULL, price REAL,
     remark TEXT NOT NULL DEFAULT ''
   );
+  -- the limits of a content that its creator knows to be passed
+  CREATE TABLE IF NOT EXISTS financeWarned (content TEXT PRIMARY KEY, warnings TEXT NOT NULL) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS budgetTypes_by_tenant ON budgetTypes (tenant);
 `)
 triggers(`
   CREATE TRIGGER IF NOT EXISTS finance_goes AFTER DELETE ON contentLinks BEGIN
     DELETE FROM financeEntries WHERE content = OLD.content;
+    DELETE FROM financeWarned WHERE content = OLD.content;
     DELETE FROM financeRefers WHERE OLD.content IN (content, referTo);
   END;
 `)

@@ -8,6 +8,7 @@ import { showFailure } from '@/services/failure'
 import { oneByOne } from '@/services/oneByOne'
 import type { Reply } from '@/services/reply'
 import type { useContentCard } from '../useContentCard'
+import { tellMoney } from '../tellMoney'
 import { DEventUtils } from '../utils'
 import { isShown, otherLists, placedAt } from './listItems'
 
@@ -98,7 +99,8 @@ export function useListItems<List extends ItemList>(list: () => List, card: List
   function remove(item: ListItem) {
     setItems(without(item))
     return changed(
-      save(() => actions.remove({ idCode: item.idCode })),
+      // what was spent for it goes too
+      save(() => actions.remove({ idCode: item.idCode })).then(() => tellMoney(card.devent.value)),
       () => putBack(item),
     )
   }

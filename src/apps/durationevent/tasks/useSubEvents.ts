@@ -21,6 +21,7 @@ import { useContentCard, type ContentCardProps } from '@/event/useContentCard'
 import { useListFilter } from '@/event/items/useListFilter'
 import { useListItems } from '@/event/items/useListItems'
 import { PubsubTags } from '@/event/tags'
+import { tellMoney } from '@/event/tellMoney'
 import { DEventUtils } from '@/event/utils'
 import { renewed } from '@/event/items/listItems'
 import { updateTask } from '@/event/items/tasks'
@@ -124,7 +125,10 @@ export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>) {
       {
         objectChanged({ object, changeMode }: { object: DEvent; changeMode: number }) {
           card.event?.changed()
-          if (changeMode !== DEventUtils.CHANGEMODE_MODIFY) return items.reload()
+          if (changeMode !== DEventUtils.CHANGEMODE_MODIFY) {
+            tellMoney(card.devent.value)
+            return items.reload()
+          }
           for (const item of ofEvent(object)) updateTask(item, object)
           items.told()
         },
