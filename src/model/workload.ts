@@ -45,5 +45,7 @@ export const delWorkloadDetail = bff<void, Pick<Reported, 'workload'>>(
 
 /** The total as one text. */
 export const totalText = (amount: number, unit: string) => (amount ? `${amount}${unit}` : '')
+/** 3 × 1.1 is 3.3, and not a little more. Quantities such as 1.125 t stay as they are. */
+export const sumOf = (amounts: number[]) => Math.round(amounts.reduce((all, one) => all + one, 0) * 1e6) / 1e6
 /** Percent of the total with one decimal. */
 export const progressOf = (done: number, total: number) => (total ? Math.round((done / total) * 1000) / 10 : 0)

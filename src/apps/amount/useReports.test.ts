@@ -6,7 +6,7 @@ import { fakeDevice, hearVoices } from '@/kit/testing'
 import { bff } from '@/model/codes'
 import { EventClass } from '@/model/eventClasses'
 import type { ContentLink } from '@/model/events'
-import { addWorkloadDetail, getWorkload, setWorkloadDetail, type Workload } from '@/model/workload'
+import { addWorkloadDetail, getWorkload, setWorkload, setWorkloadDetail, type Workload } from '@/model/workload'
 import { actAs } from '@/services/testing'
 import { demoId } from '../../../server/demo/ids'
 import { startTeam } from '../../../server/testTeam'
@@ -17,7 +17,7 @@ const addWorkload = bff<void, ContentLink>('kelbo.base.settings.bff.content.addW
 
 /** The reports of a workload as its card shows them: after a failure it loads anew. */
 async function open() {
-  hearVoices()
+  const { toasts } = hearVoices()
   const { content } = await team.call('周敏', addWorkload, {
     object: { idCode: demoId(EventClass.Event, '秋季新品发布会') },
   })
@@ -35,7 +35,7 @@ async function open() {
       }),
   )
   const shown = () => reports.rows.value.map(({ amount }) => amount)
-  return { ...reports, object, load, shown, held: async () => (await ask()).details!.map(({ amount }) => amount) }
+  return { ...reports, toasts, object, load, shown, held: async () => (await ask()).details!.map(({ amount }) => amount) }
 }
 
 test('a report whose answer was lost counts once, also when its user goes on writing', async () => {
@@ -88,4 +88,17 @@ test('what is typed over a report stays while others report, and undoes no colle
   expect(shown()).toEqual([6])
   await end(rows.value[0]!)
   expect(await held()).toEqual([6])
+})
+
+test('whoever reports exactly the total isn’t told that it is too much', async () => {
+  const { rows, object, load, add, end, toasts } = await open()
+  await team.call('周敏', setWorkload, { vars: { ...object, amount: 3.3, unit: '' } })
+  await load()
+  for (const amount of [1.1, 1.1, 1.1, 0.000001]) {
+    expect(toasts).toEqual([])
+    add()
+    rows.value.at(-1)!.amount = amount
+    await end(rows.value.at(-1)!)
+  }
+  expect(toasts).toEqual(['报量合计超出总量，请检查'])
 })

@@ -3,7 +3,7 @@ import { modal, toast } from '@/kit/voices'
 import { typedNumber } from '@/model/typedNumber'
 import type { ResultOf } from '@/model/codes'
 import * as codes from '@/model/workload'
-import type { Workload, WorkloadDetail } from '@/model/workload'
+import { sumOf, type Workload, type WorkloadDetail } from '@/model/workload'
 import { $utils } from '@/services'
 import { isRefusal, showFailure } from '@/services/failure'
 import type { Reply } from '@/services/reply'
@@ -97,7 +97,7 @@ export function useReports(stored: () => Workload, change: Change) {
       row.amount = amount || ''
       return show()
     }
-    const [total = 0, sum] = [stored().amount, rows.value.reduce((all, one) => all + amountOf(one), 0)]
+    const [total = 0, sum] = [stored().amount, sumOf(rows.value.map(amountOf))]
     if (total > 0 && sum > total) toast('报量合计超出总量，请检查')
     const key = keyOf(row)!
     unanswered.delete(key)

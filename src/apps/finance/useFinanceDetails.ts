@@ -42,7 +42,7 @@ export function useFinanceDetails({ idCode, finance, details }: FinanceContent, 
     load(async () => {
       const [row] = await queryRows(codes.queryFinanceDetails, { idCode })
       if (!row) return
-      sums.value = row.finance
+      sums.value = isFrozen ? finance : row.finance
       entries.value = row.details
     })
   const loadParts = () =>
