@@ -235,6 +235,8 @@ test('expenses are recorded with a category, summed up, planned and deleted', as
   await hear(phone, LOCKED)
   unlock()
   await pauseBetweenTaps(phone)
+  // it was left open for so long that the server has forgotten it
+  records().run('DELETE FROM financeEntries WHERE saved = 0')
   await tap(phone, '+ 再记一笔')
   await expect.poll(() => phone.getByLabel('金额').innerText()).toBe('')
   await phone.keyboard.type('20')

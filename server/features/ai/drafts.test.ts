@@ -183,7 +183,14 @@ test('reports are written on demand and when they are due', async () => {
   const save = (vars: object) => team.call('周敏', reportCodes.saveContext, { vars: { idCode, ...vars } })
   await expect(save({ timing: true })).rejects.toThrow('请选择汇报周期')
   await save({ timing: true, cron: cronOptions![0]!.cron, addition: WISHES.short })
+  // one that fell due an hour ago is late, as its project says
+  const { db } = team.server
+  const hourAgo = new Date(Date.now() - 3_600_000).toISOString()
+  db.run('UPDATE events SET endTime = NULL WHERE parent = ?', launch.idCode)
+  const [task] = childrenOf(launch).filter(({ finished }) => !finished)
+  db.run('UPDATE events SET endTime = ? WHERE idCode = ?', hourAgo, task!.idCode)
   const first = await team.call('周敏', reportCodes.write, { object: { idCode }, vars: { needSend: false } })
+  expect(first.resultMd).toContain('过期 1 项')
   expect(first.resultMd).toContain('项任务，完成')
 
   await writeDueReports(team.server)

@@ -10,6 +10,7 @@ import { LEFT_OPEN } from '../../days'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
+import { eventRow } from '../events/access'
 import { clearUploads } from '../files/recordedFiles'
 
 const team = startTeam()
@@ -94,6 +95,16 @@ test('an entry that was left open is saved with what was typed and its receipt, 
   await call('周敏', keepFiles, { vars: { uploaded: [idCode], deleted: [] } })
   const [row] = await call('周敏', codes.queryFinanceDetails, { vars: whole })
   expect(row!.details).toMatchObject([{ value: 7, attachments: [{ filename: '发票.png' }] }])
+})
+
+test('whoever records money in an event knows its workspace’s categories, also from outside', async () => {
+  const content = await contentOf(project)
+  const { tenant } = eventRow(team.server, project.idCode)!
+  const _tenant = { idCode: tenant }
+  team.server.db.run('UPDATE teamMembers SET left = 1 WHERE user = ?', personId('何佳怡'))
+  const known = async (vars: { content?: { idCode: string } }) =>
+    (await call('何佳怡', codes.getBudgetTypes, { vars: { _tenant, ...vars } })).payTypes.length > 0
+  expect([await known({}), await known({ content })]).toEqual([false, true])
 })
 
 test('a budget is saved as it is shown, and by nobody over another’s', async () => {

@@ -1,7 +1,16 @@
 import { expect, test } from 'vitest'
 import { listComments } from '@/model/comments'
 import { ContentClass, EventClass } from '@/model/eventClasses'
-import { applyTemplateInfo, finishEvent, getEventSelf, newEvent, newFlowTask, setEventTitle } from '@/model/eventCodes'
+import {
+  applyTemplateInfo,
+  finishEvent,
+  getEventContentLinks,
+  getEventSelf,
+  newEvent,
+  newFlowTask,
+  setEventTitle,
+  setTimeSection,
+} from '@/model/eventCodes'
 import { closeFlow, passStep, queryActiveStep, returnStep, type StepCode } from '@/model/flows'
 import { projectListJoined, todoUnfinished } from '@/model/home'
 import { removeEventMembers } from '@/model/members'
@@ -61,6 +70,12 @@ test('what somebody applies for goes from one approver to the next, and back whe
   expect(await awaited(idCode)).toEqual([['孙浩然'], ['陈思远']])
   const rename = () => call('孙浩然', setEventTitle, { object: { idCode, title: '射灯' } })
   await rename()
+  const { contentLinks } = await call('孙浩然', getEventContentLinks, { object: { idCode } })
+  const time = contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.TimeSection)!
+  const daily = { startDate: '2030-03-08', repeatUnit: 1, repeatInterval: 1 }
+  await expect(call('孙浩然', setTimeSection, { object: time.content, vars: daily as never })).rejects.toThrow(
+    '不能重复',
+  )
   setTime(idCode, null)
   await expect(act('孙浩然', idCode, passStep)).rejects.toThrow('请设定送达时间')
   setTime(idCode, '2030-03-08T02:00:00.000Z')

@@ -35,7 +35,14 @@ async function open() {
       }),
   )
   const shown = () => reports.rows.value.map(({ amount }) => amount)
-  return { ...reports, toasts, object, load, shown, held: async () => (await ask()).details!.map(({ amount }) => amount) }
+  return {
+    ...reports,
+    toasts,
+    object,
+    load,
+    shown,
+    held: async () => (await ask()).details!.map(({ amount }) => amount),
+  }
 }
 
 test('a report whose answer was lost counts once, also when its user goes on writing', async () => {
