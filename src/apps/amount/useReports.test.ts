@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { reactive } from 'vue'
+import { computed, effectScope, reactive } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { network } from '@/kit/http'
 import { fakeDevice, hearVoices } from '@/kit/testing'
@@ -26,17 +26,18 @@ async function open() {
   const stored = reactive<Workload>(await ask())
   const load = async () => void Object.assign(stored, await ask())
   actAs(team, '周敏')
-  const reports = useReports(
-    () => stored,
-    work =>
-      work().catch(async error => {
-        void load()
-        throw error
-      }),
-  )
+  const change = <Result>(work: () => Promise<Result>) =>
+    work().catch(async error => {
+      void load()
+      throw error
+    })
+  const show = () => useReports(() => stored, { canEdit: computed(() => true), change })
+  const scope = effectScope()
+  const reports = scope.run(show)!
   const shown = () => reports.rows.value.map(({ amount }) => amount)
   return {
     ...reports,
+    reopen: () => (scope.stop(), show()),
     toasts,
     object,
     load,
@@ -79,6 +80,20 @@ test('a report that never reached the server is kept, and sent once there is a l
   fakeDevice(network, { fetch })
   reconnected()
   await vi.waitFor(async () => expect([shown(), await held(), unsaved.value]).toEqual([[8], [8], []]))
+})
+
+test('what isn’t reported yet waits for its writer', async () => {
+  const { rows, object: owner, add, load, reopen } = await open()
+  await team.call('李晓明', addWorkloadDetail, { vars: { owner, idCode: '', amount: 5 } })
+  await load()
+  rows.value[0]!.amount = 6
+  add()
+  rows.value[1]!.amount = 8
+  const again = reopen()
+  expect(again.unsaved.value.map(({ amount }) => amount)).toEqual([6, 8])
+  await again.save()
+  expect(again.unsaved.value).toEqual([])
+  expect(reopen().unsaved.value).toEqual([])
 })
 
 test('what is typed over a report stays while others report, and undoes no colleague’s change unseen', async () => {

@@ -5,6 +5,7 @@ import type { ResultOf } from '@/model/codes'
 import * as codes from '@/model/workload'
 import { sumOf, type Workload, type WorkloadDetail } from '@/model/workload'
 import { $utils } from '@/services'
+import { useBegun } from '@/services/begun'
 import { isRefusal, showFailure } from '@/services/failure'
 import type { Reply } from '@/services/reply'
 import { rewriting } from '@/services/rewriting'
@@ -14,10 +15,15 @@ const { DC, getNewUUID, uiService } = $utils
 const amountOf = (row?: WorkloadDetail) => typedNumber(row?.amount ?? '') ?? 0
 export const keyOf = ({ idCode, id }: WorkloadDetail) => idCode || id
 
-type Change = ReturnType<typeof useContentCard>['change']
+type Card = Pick<ReturnType<typeof useContentCard>, 'canEdit' | 'change'>
+/** A row that waits for its writer, with the amount that he found there. */
+interface Begun {
+  row: WorkloadDetail
+  before?: number
+}
 
 /** What members have reported, with the row that the user is about to add. */
-export function useReports(stored: () => Workload, change: Change) {
+export function useReports(stored: () => Workload, { canEdit, change }: Card) {
   const rows = ref<WorkloadDetail[]>([])
   /** the key of the row that the user has touched */
   const current = ref<string>()
@@ -30,8 +36,31 @@ export function useReports(stored: () => Workload, change: Change) {
   const isTyped = (row: WorkloadDetail) => !row.idCode || amountOf(row) !== found.get(row.idCode)
   const unsaved = computed(() => rows.value.filter(row => isTyped(row) && String(row.amount).trim()))
 
+  const place = canEdit.value ? `reports ${stored().idCode}` : undefined
+  const begun = useBegun<Begun[]>(
+    'forms',
+    () => place,
+    (): Begun[] | undefined => {
+      const rows = [...waiting, ...unsaved.value.map(row => ({ row, before: found.get(row.idCode) }))]
+      return rows.length ? rows : undefined
+    },
+  )
+  /** Rows of a time before. They show beside those of the server, which may have them by now. */
+  let waiting = begun.left ?? []
+  function resume(saved: WorkloadDetail[]) {
+    const isSaved = (row: WorkloadDetail) =>
+      saved.some(one => one.idCode === row.idCode && amountOf(one) === amountOf(row))
+    for (const { row, before = 0 } of waiting) {
+      if (isSaved(row)) continue
+      if (row.idCode) found.set(row.idCode, before)
+      rows.value.push(row)
+    }
+    waiting = []
+  }
+
   /** What is being written stays, whatever others report meanwhile. */
   function show() {
+    if (stored().details) resume(stored().details!)
     const typed = new Map(rows.value.filter(isTyped).map(row => [row.idCode, row]))
     const saved = (stored().details ?? []).map(row => {
       const mine = typed.get(row.idCode)
@@ -107,6 +136,7 @@ export function useReports(stored: () => Workload, change: Change) {
       rows.value = rows.value.filter(other => other !== row)
       take(result.workload)
       if (current.value === key) current.value = result.object.idCode
+      begun.settle()
     } catch (error) {
       if (!isRefusal(error)) unanswered.add(keyOf(row)!)
       showFailure(error, '保存失败')
@@ -134,6 +164,7 @@ export function useReports(stored: () => Workload, change: Change) {
       if (!confirm) return end(row)
     }
     rows.value = rows.value.filter(other => other !== row)
+    begun.settle()
     if (!row.idCode) return
     try {
       take((await change(() => uiService.executeBffAction(codes.delWorkloadDetail, { object: row }))).result.workload)
@@ -160,6 +191,6 @@ export function useReports(stored: () => Workload, change: Change) {
   const follow = () => (show(), settle())
   watch(() => stored().details, follow, { immediate: true })
 
-  return { rows, current, isSaving, unsaved, add, end, save, remove, reconnected }
+  return { rows, current, isSaving, unsaved, forget: begun.forget, add, end, save, remove, reconnected }
 }
 export type Reports = ReturnType<typeof useReports>
