@@ -1,14 +1,14 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { mayDiscard } from '@/components/mayDiscard'
+import { askIfUnsaved } from '@/components/mayDiscard'
 import { underMark } from '@/components/page/underMark'
 import type { Content } from '@/components/rich/useQuill'
 import { onBackPress } from '@/kit/pages'
-import { holdUnsaved } from '@/kit/unsaved'
 import { toast } from '@/kit/voices'
 import type { Attachment } from '@/model/events'
 import { readRich, writeRich, type RichItem } from '@/model/richText'
 import { EditMode, getTemplate, setTemplate, type TemplateInfo, type TemplateWords } from '@/model/templates'
 import { $utils } from '@/services'
+import { useBegun } from '@/services/begun'
 import { useDialog } from '@/services/dialogs'
 import { describeTemplate } from './dialogs'
 import { mergedText, savingTogether } from '../texts/sharedText'
@@ -22,6 +22,9 @@ interface Parts {
   saveFiles(): Promise<Attachment[]>
   dropFiles(): unknown
 }
+
+/** Words that aren't saved, with those that they replace. */
+type Begun = Record<'begun' | 'words', TemplateWords>
 
 /** Shows what a workspace says about one of its templates. Who opens it says whether it may be changed. */
 export function useTemplateInfo(parts: () => Parts) {
@@ -39,11 +42,12 @@ export function useTemplateInfo(parts: () => Parts) {
   let saving: Promise<void> | undefined
 
   const wordsOf = ({ title, remark, attachments }: TemplateInfo): TemplateWords => ({ title, remark, attachments })
-  function edit() {
-    begun = wordsOf(template)
-    title.value = template.title ?? ''
-    text.value = readRich(template.remark)
-    isWritten.value = false
+  function edit(left?: Begun) {
+    begun = left && mode.value !== EditMode.add ? left.begun : wordsOf(template)
+    const { title: named = '', remark } = left?.words ?? begun
+    title.value = named
+    text.value = readRich(remark)
+    isWritten.value = !!left
     isEditing.value = true
   }
 
@@ -96,15 +100,34 @@ export function useTemplateInfo(parts: () => Parts) {
   }
 
   const isUnsaved = () => isEditing.value && isWritten.value
-  holdUnsaved(isUnsaved)
-  onBackPress(async ({ from }) => {
-    await saving
-    if (from === 'backbutton' && isUnsaved() && !(await mayDiscard())) return true
+  const isNew = mode.value === EditMode.add
+  const place = isNew
+    ? `new template ${given.tenant?.idCode ?? ''}`
+    : mode.value
+      ? `template ${template.idCode}`
+      : undefined
+  /** Files go with the page. */
+  const { left, forget } = useBegun(
+    'texts',
+    () => place,
+    (): Begun | undefined => {
+      if (!isUnsaved()) return undefined
+      const written = parts().text()
+      return { begun, words: { title: title.value, remark: written ? writeRich(written) : begun.remark } }
+    },
+  )
+
+  onBackPress(() => {
     if (isChanged) tell({ data: template })
     return false
   })
+  askIfUnsaved(isUnsaved, forget)
+  onBackPress(async () => {
+    await saving
+    return false
+  })
 
-  if (mode.value === EditMode.add) edit()
+  if (isNew || left) edit(left)
 
-  return { template, mode, isEditing, isWritten, title, text, edit, cancel, save }
+  return { template, mode, isEditing, isWritten, title, text, edit: () => edit(), cancel, save }
 }
