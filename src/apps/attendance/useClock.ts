@@ -85,7 +85,7 @@ export function useClock(isOutside: boolean) {
     mapUrl.value = AttendanceGeo.getMapUrl(place, office.value ?? place, offices.value)
   }
 
-  async function clock(remark: string) {
+  async function clock(remark: string, onClocked: () => void) {
     if (isClocking.value || !record.value) return
     if (!position.value) return toast(noPosition.value)
     if (isOutside && !remark) return toast('请输入情况说明', { duration: 3000 })
@@ -95,6 +95,7 @@ export function useClock(isOutside: boolean) {
     isClocking.value = true
     try {
       await (isIn ? clockIn : clockOut)({ vars: isOutside ? { ...vars, remark } : vars })
+      onClocked()
       if (!isOutside) toast(isIn ? '已签到' : '已签退')
     } catch (error) {
       report('clickCard', error)

@@ -1,4 +1,5 @@
 import { computed, onBeforeUnmount, onMounted, ref } from 'vue'
+import { askIfChanged } from '@/components/mayDiscard'
 import { usePage } from '@/kit/pages'
 import { modal, toast } from '@/kit/voices'
 import type { AIChatMessage, FollowUp } from '@/model/aiChat'
@@ -34,6 +35,11 @@ export function useAIChat() {
   const params = urlParamToObject<AIChatParams>(page.options)
   const aiName = params?.name || '智能助手'
   const content = ref('')
+  askIfChanged(() => content.value.trim(), {
+    place: `question ${params?.botId} ${params?.bizObjectId}`,
+    words: () => content.value,
+    take: left => (content.value = left),
+  })()
 
   const talk = talkWith(params ? settingsFor(params) : nobody)
   const { msgList, follows, isReplying, isWaiting, loading, aiInited, aiIcon, aiPrompt, sdk, connect, send } = talk

@@ -1,4 +1,5 @@
 import { onBeforeUnmount, ref } from 'vue'
+import { askIfChanged } from '@/components/mayDiscard'
 import { toast } from '@/kit/voices'
 import { planCodes } from '@/model/aiDrafts'
 import { $utils } from '@/services'
@@ -26,6 +27,22 @@ export function usePlan() {
   const planResultMd = ref('')
   /** the server's record of this planning; one for as long as the page stands */
   const planContext = ref<{ idCode: string }>()
+  const written = () => ({
+    userQuery: userQuery.value,
+    tags: tags.value,
+    planResultMd: planResultMd.value,
+    planContext: planContext.value,
+  })
+  askIfChanged(() => [userQuery.value, tags.value, planResultMd.value], {
+    place: `plan ${event.idCode}`,
+    words: written,
+    take(left) {
+      userQuery.value = left.userQuery
+      tags.value = left.tags
+      planResultMd.value = left.planResultMd
+      planContext.value = left.planContext
+    },
+  })()
   const busyWith = ref<PlanWork>()
   const loadingProgress = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined

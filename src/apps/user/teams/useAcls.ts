@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
+import { askIfChanged } from '@/components/mayDiscard'
 import { underMark } from '@/components/page/underMark'
 import { getAcls, modifyAcls, type AclRecord } from '@/model/acls'
 import { $utils } from '@/services'
@@ -11,11 +12,22 @@ export function useAcls(object: { idCode: string }) {
   const changed = new Set<AclRecord>()
   const status = ref<'loading' | 'more' | 'noMore'>('loading')
 
+  type Right = [user: string, resource: string, value: boolean]
+  const settle = askIfChanged(
+    () => acls.flatMap(({ subject, resFullCode, value }) => (value ? `${subject.idCode} ${resFullCode}` : [])).sort(),
+    {
+      place: `rights ${object.idCode}`,
+      words: () => [...changed].map(({ subject, resFullCode, value }): Right => [subject.idCode, resFullCode, value]),
+      take: rights => rights.forEach(right => set(...right)),
+    },
+  )
+
   async function load() {
     status.value = 'loading'
     try {
       acls.splice(0, acls.length, ...(await queryRows(getAcls, { idCode: object.idCode })))
       status.value = 'noMore'
+      settle()
     } catch (error) {
       showFailure(error)
       status.value = 'more'
