@@ -1,5 +1,5 @@
 import { currentPage, type PageHandle } from '@/kit/pages'
-import { modal } from '@/kit/voices'
+import { modal, type ModalOptions } from '@/kit/voices'
 import { $utils } from '@/services'
 
 export interface Line {
@@ -13,13 +13,18 @@ export interface Line {
 
 const container = 'popupLineContainer'
 
+/** A question with a field to write in. Rejects when dismissed. */
+export async function askText(question: ModalOptions): Promise<string> {
+  const { confirm, text = '' } = await modal({ ...question, editable: true })
+  return confirm ? text : Promise.reject()
+}
+
 /** Asks for one line in the page's line editor, or in a question where the page has none. Rejects when dismissed. */
 export async function askLine(line: Line, sender: PageHandle | null | undefined = currentPage()): Promise<string> {
   const vars = { value: '', ...line }
   if (!sender?.popups.has(container)) {
     const { title, value: content, placeholder } = vars
-    const { confirm, text = '' } = await modal({ title, content, placeholder, editable: true })
-    return confirm ? text : Promise.reject()
+    return askText({ title, content, placeholder })
   }
   return new Promise((confirmed, left) => {
     const view = { viewPath: 'apps/durationevent/cards/CrdPopLineEditor', container } as const

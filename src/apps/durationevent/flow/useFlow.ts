@@ -1,8 +1,10 @@
 import { computed, shallowRef, watch } from 'vue'
+import { askText } from '@/components/askLine'
 import { queryRows } from '@/components/lists/queryRows'
 import { useNextTry } from '@/components/nextTry'
 import { underMark } from '@/components/page/underMark'
-import { modal, toast } from '@/kit/voices'
+import { writeNote } from '@/components/writeNote'
+import { toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import type { ContentLink, DEvent } from '@/model/events'
 import {
@@ -87,25 +89,23 @@ export function useFlow(event: DEvent, host: Host) {
     // whoever sends it back can't complete it himself
     const goesOn = output.functionCode !== closeFlow && output.functionCode !== returnStep
     if (!log || (goesOn && !isComplete())) return
-    const { confirm, text: remark = '' } = await modal({
-      title: '提示',
-      editable: true,
-      placeholder: '意见',
-      showCancel: true,
-    })
-    if (!confirm) return
-    await underMark(async () => {
-      const [aux] = event.auxes ?? []
-      await uiService.executeBffAction(output.functionCode as StepCode, {
-        object: { idCode: log.idCode },
-        vars: { ...output.defaultParameters, remark, actionName: name, aux: aux && { idCode: aux.idCode } },
-      })
-      // his step is over, also while nobody can say yet what comes next
-      if (ownLog(bill.value) === log) bill.value = undefined
-      await sleep(RELOAD_AFTER_MS)
-    }, '执行中...')
-    // after a refusal or a lost answer only the server knows where the task stands
-    host.refresh({ reload: true })
+    const ask = (content: string) => askText({ title: '提示', content, placeholder: '意见', showCancel: true })
+    const save = async (remark: string) => {
+      const isDone = await underMark(async () => {
+        const [aux] = event.auxes ?? []
+        await uiService.executeBffAction(output.functionCode as StepCode, {
+          object: { idCode: log.idCode },
+          vars: { ...output.defaultParameters, remark, actionName: name, aux: aux && { idCode: aux.idCode } },
+        })
+        // his step is over, also while nobody can say yet what comes next
+        if (ownLog(bill.value) === log) bill.value = undefined
+        await sleep(RELOAD_AFTER_MS)
+      }, '执行中...')
+      // after a refusal or a lost answer only the server knows where the task stands
+      host.refresh({ reload: true })
+      if (!isDone) return Promise.reject()
+    }
+    await writeNote('', { ask, save }).catch(() => undefined)
   }
 
   const log = computed(() => ownLog(bill.value))

@@ -6,6 +6,7 @@ import { getInvitations } from '@/model/eventCodes'
 import { isDenied, type DEvent, type EventMember } from '@/model/events'
 import * as codes from '@/model/members'
 import { isClass } from '@/model/objects'
+import { addChosen } from '@/apps/user/contacts/addChosen'
 import { chooseEventMembers } from '@/apps/user/contacts/dialogs'
 import { FILTER_MODE_EVENT_ADD, FILTER_MODE_EVENT_SELECT, FILTER_MODE_INCLUDE } from '@/apps/user/contacts/groupRanges'
 import type { MemberSelectResult, MemberSelectVars, SelectRow } from '@/apps/user/contacts/protocol'
@@ -111,20 +112,15 @@ export async function showAddEventMembers({ object, vars, sender }: OfEvent<Memb
     groupOptions: { filterMode: FILTER_MODE_EVENT_ADD, activeGroup },
     ...withLimit(vars),
   }
-  const { persons, isInvitation } = await showSelectContactList({ object, vars: asked, sender }, '添加群成员')
-  if (!persons?.length) return object
-  if (isInvitation) {
-    const { result } = await uiService.executeBffAction(getInvitations, { object: about(object) })
-    object.invitations = (result ?? []).filter(({ user }) => user?.idCode)
-    announce(object)
-    return object
-  }
-  const members = persons.map(({ user, roleClassCode }) => ({ user, roleClassCode }))
-  const { result } = await whileLoading(
-    () => uiService.executeBffAction(codes.addEventMembersByRole, { object: about(object), vars: { members } }),
-    '执行中...',
-  )
-  takeMembers(object, result.members)
+  const hasInvited = await addChosen({ object, vars: asked, sender }, '添加群成员', async persons => {
+    const members = persons.map(({ user, roleClassCode }) => ({ user, roleClassCode }))
+    const call = { object: about(object), vars: { members } }
+    takeMembers(object, (await uiService.executeBffAction(codes.addEventMembersByRole, call)).result.members)
+  })
+  if (!hasInvited) return object
+  const { result } = await uiService.executeBffAction(getInvitations, { object: about(object) })
+  object.invitations = (result ?? []).filter(({ user }) => user?.idCode)
+  announce(object)
   return object
 }
 

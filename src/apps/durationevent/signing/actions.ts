@@ -1,5 +1,6 @@
 import { queryRows } from '@/components/lists/queryRows'
 import { underMark } from '@/components/page/underMark'
+import { writeNote } from '@/components/writeNote'
 import { modal } from '@/kit/voices'
 import type { BffCode } from '@/model/codes'
 import * as codes from '@/model/contracts'
@@ -30,6 +31,11 @@ export const viewSnapshot = ({ object, vars }: { object: DEvent; vars?: Viewing 
 async function run(title: string, work: () => Promise<unknown>, failed: string) {
   if (!(await underMark(work, title, failed))) return Promise.reject()
 }
+/** Who is asked to sign, and how. */
+interface Asking {
+  members: (EventMember & { checked?: boolean })[]
+  content: { text: string }
+}
 const hint = '将锁定标题、时间、费用、要求，清单和成果仍可修改。并发送以下消息让所选成员确认：'
 
 /** Fixes what was agreed on, has the chosen members sign it, and goes where they talk about it. */
@@ -37,15 +43,18 @@ export async function lockEvent({ object, sender }: CallParams & { object: DEven
   const { idCode } = object
   const [event] = await queryRows(queryEventMembers, { idCode })
   const members = event!.members!.map(member => ({ ...member, checked: true }))
-  const vars = { members, content: { text: '请确认签约内容' }, hint, isForMembers: true }
-  const answer = await askCard<{ content: { text: string }; members: (EventMember & { checked?: boolean })[] }>(
-    'CrdSendMessageTo',
-    { sender, object: event, vars },
+  await writeNote<Asking>(
+    { members, content: { text: '请确认签约内容' } },
+    {
+      ask: asking =>
+        askCard('CrdSendMessageTo', { sender, object: event, vars: { ...asking, hint, isForMembers: true } }),
+      save({ members, content: { text } }) {
+        const userList = members.filter(({ checked }) => checked).map(({ user }) => user)
+        const lock = () => uiService.executeBffAction(codes.lockEvent, { object: { idCode }, vars: { text, userList } })
+        return run('正在加锁...', lock, '加锁失败')
+      },
+    },
   )
-  const userList = answer.members.filter(({ checked }) => checked).map(({ user }) => user)
-  const { text } = answer.content
-  const lock = () => uiService.executeBffAction(codes.lockEvent, { object: { idCode }, vars: { text, userList } })
-  await run('正在加锁...', lock, '加锁失败')
   await showDEventMessage({ object })
 }
 

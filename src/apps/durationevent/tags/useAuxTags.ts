@@ -1,5 +1,7 @@
 import { ref } from 'vue'
+import { askText } from '@/components/askLine'
 import { queryRows } from '@/components/lists/queryRows'
+import { writeNote } from '@/components/writeNote'
 import { modal } from '@/kit/voices'
 import * as codes from '@/model/followed'
 import type { AuxTag } from '@/model/followed'
@@ -28,17 +30,11 @@ export function useAuxTags(event: { idCode: string }) {
     await work().catch(error => showFailure(error))
     await load()
   }
-  const upsert = (tag: Partial<AuxTag>) => run(() => uiService.executeBffAction(codes.upsertAuxTag, { object: tag }))
-  const askTitle = (content = '') => modal({ title: '请输入标题', content, editable: true })
-
-  async function add() {
-    const { confirm, text: title } = await askTitle()
-    if (confirm && title) await run(() => uiService.executeBffAction(codes.upsertAuxTag, { object: { title } }))
-  }
-  async function rename({ idCode, title: before }: AuxTag) {
-    const { confirm, text: title = '' } = await askTitle(before)
-    if (confirm) await upsert({ idCode, title })
-  }
+  const write = (before: string, save: (title: string) => Promise<unknown>) =>
+    writeNote(before, { ask: content => askText({ title: '请输入标题', content }), save }).catch(() => undefined)
+  const upsert = (object: Partial<AuxTag>) => uiService.executeBffAction(codes.upsertAuxTag, { object }).then(load)
+  const add = () => write('', async title => title && upsert({ title }))
+  const rename = ({ idCode, title: before }: AuxTag) => write(before, title => upsert({ idCode, title }))
   async function remove({ idCode, title: content }: AuxTag) {
     const { confirm } = await modal({ title: '确定要删除分类？', content })
     if (confirm) await run(() => uiService.executeBffAction(codes.removeAuxTag, { object: { idCode } }))

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { askLine } from '@/components/askLine'
 import { queryRows } from '@/components/lists/queryRows'
 import { rewriteLine } from '@/components/rewriteLine'
+import { writeNote } from '@/components/writeNote'
 import { usePage } from '@/kit/pages'
 import { modal } from '@/kit/voices'
 import type { BffCode } from '@/model/codes'
@@ -108,11 +109,13 @@ export function useTagGroups({ content, event, link }: Given) {
   }
 
   const line = { title: '请输入标题', maxLength: 50 }
-  const askTitle = () => askLine(line, page).then(title => title.trim())
-  const addGroup = async () =>
-    run(codes.addTagGroup, { vars: { object: { title: await askTitle(), owner: { idCode: team!.idCode } } } })
-  const addTag = async () =>
-    run(codes.addTag, { vars: { object: { title: await askTitle(), group: { idCode: group.value!.idCode } } } })
+  const add = <Vars>(code: BffCode<Vars>, varsOf: (title: string) => Vars) =>
+    writeNote('', {
+      ask: async value => (await askLine({ ...line, value }, page)).trim(),
+      save: title => uiService.executeBffAction(code, { vars: varsOf(title) }).then(load),
+    })
+  const addGroup = () => add(codes.addTagGroup, title => ({ object: { title, owner: { idCode: team!.idCode } } }))
+  const addTag = () => add(codes.addTag, title => ({ object: { title, group: { idCode: group.value!.idCode } } }))
   const rename = ({ idCode, title: value }: TagItem, isGroup: boolean) =>
     rewriteLine(
       { ...line, value },

@@ -11,7 +11,8 @@ import { answerOf, showDialog } from '@/services/dialogs'
 import { rewriting } from '@/services/rewriting'
 import { choosePartners, chooseTopicMembers } from '@/apps/user/contacts/dialogs'
 import { QNMsgService } from '@/services/chat/messageService'
-import { chooseChildTopic, nameTopic, renameTopic } from './dialogs'
+import type { SelectRow } from '@/apps/user/contacts/protocol'
+import { chooseChildTopic, nameTopic, renameTopic, type Named } from './dialogs'
 
 const { DC, uiService } = $utils
 
@@ -25,6 +26,8 @@ interface NewTopicParams extends Partial<TopicParams> {
 
 const run = <Vars, Result>(code: FuncCode<Vars, Result>, object: { idCode: string } | null, vars: Vars) =>
   uiService.executeBlAction(code, { object, vars })
+
+const usersOf = (persons: SelectRow[]) => persons.map(({ user }) => ({ user }))
 
 const open = (object: Topic) => uiService.enterField({ group: DC.GroupSovv.detailPage }, { object })
 
@@ -41,12 +44,20 @@ export const enterTopicPrivate = ({ object }: { object: UserRecord }): Promise<T
  * Rejects when the user gives up.
  */
 export async function addTopic({ object, vars = {} }: NewTopicParams): Promise<Topic> {
-  const { persons, title } = await answerOf(nameTopic, { object, vars })
   const parent = object ? { idCode: object.idCode } : null
-  const { result } = await run(codes.addTopic, parent, { members: persons.map(({ user }) => ({ user })), title })
+  let topic: Topic
+  await writeNote<Named>(
+    { persons: [], title: '' },
+    {
+      ask: ({ persons: ticked, title }) => answerOf(nameTopic, { object, vars: { ...vars, title, ticked } }),
+      async save({ persons, title }) {
+        topic = (await run(codes.addTopic, parent, { members: usersOf(persons), title })).result
+      },
+    },
+  )
   await QNMsgService.renew()
-  if (!vars.notOpenBox) await open(result)
-  return result
+  if (!vars.notOpenBox) await open(topic!)
+  return topic!
 }
 
 /** One of the rooms that belong to a room. */
@@ -75,9 +86,12 @@ const load = async ({ idCode }: Topic) => {
 export async function addTopicMember({ object }: TopicParams): Promise<void> {
   const members = (await load(object))?.members
   const vars = { persons: members, selectType: 'checkbox', limitCount: 50, options: { excludeChecked: true } }
-  const { persons } = await answerOf(choosePartners, { vars }, '添加群成员')
+  const persons = await writeNote<SelectRow[]>([], {
+    ask: async ticked => (await answerOf(choosePartners, { vars: { ...vars, ticked } }, '添加群成员')).persons,
+    save: async persons =>
+      persons.length && run(codes.addTopicMembers, { idCode: object.idCode }, { members: usersOf(persons) }),
+  })
   if (!persons.length) return toast('请先选择')
-  await run(codes.addTopicMembers, { idCode: object.idCode }, { members: persons.map(({ user }) => ({ user })) })
   toast('添加成功')
 }
 
@@ -86,7 +100,7 @@ export async function delTopicMember({ object }: TopicParams): Promise<void> {
   const vars = { options: { excludeSelf: true, excludeOwner: true } }
   const { persons } = await answerOf(chooseTopicMembers, { object, vars }, '删除群成员')
   if (!persons.length) return toast('请先选择')
-  await run(codes.removeTopicMembers, { idCode: object.idCode }, { members: persons.map(({ user }) => ({ user })) })
+  await run(codes.removeTopicMembers, { idCode: object.idCode }, { members: usersOf(persons) })
   toast('删除成功')
 }
 

@@ -1,12 +1,17 @@
 import type { Topic } from '@/model/messages'
 import type { UserRecord } from '@/model/objects'
 import { dialog } from '@/services/dialogs'
-import type { Person } from '@/apps/user/contacts/protocol'
+import type { Person, SelectRow } from '@/apps/user/contacts/protocol'
 
 type People = { persons: { user: UserRecord }[] }
 
 /** The name of a new group, and its first people. */
-export const nameTopic = dialog<{ object?: Topic; vars?: object }, People & { title: string }>(
+export interface Named {
+  title: string
+  persons: SelectRow[]
+}
+/** Both may be given, as the user left them. */
+export const nameTopic = dialog<{ object?: Topic; vars: { title: string; ticked: SelectRow[] } }, Named>(
   'message/dialogs/DlgNewTopic',
   { size: 'middle' },
 )

@@ -44,6 +44,8 @@ export interface MemberSelectVars {
   picker?: PageAddress
   /** who is chosen already */
   persons?: Person[]
+  /** who is ticked at first, as the user left them; `options` keep none of them out */
+  ticked?: SelectRow[]
   /** "radio": one person; any other text: several; without one nobody can be ticked */
   selectType?: string
   /** how many there may be in all; 0 is no limit */
@@ -61,4 +63,6 @@ export interface MemberSelectResult {
   checkAll?: boolean
   /** they were asked by phone number and aren't there yet */
   isInvitation?: boolean
+  /** then: who was ticked beside them */
+  ticked?: SelectRow[]
 }

@@ -40,7 +40,7 @@ export function useContactChoice() {
   async function invite() {
     const vars = { limitCount: Number.isFinite(limit) ? limit : 0 }
     const invited = await ask(invitePeople, { object, vars })
-    if (invited) await answer(invited)
+    if (invited) await answer({ ...invited, ticked: memberUtils.withRoles(contacts.chosen.value) })
   }
 
   return {

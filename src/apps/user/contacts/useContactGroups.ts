@@ -21,12 +21,16 @@ export function useContactGroups(
   const isLoading = ref(true)
   const text = ref('')
 
+  /** Those whose group isn't open yet count all the same. */
+  const ticked = vars.ticked ?? []
+  const withTicks = (letters: ContactGroup['letters']) => keepTicks(ticked, letters)
+
   async function open(group: ContactGroup) {
     group.expanded = true
     if (!group.refresh || group.isLoading) return
     group.isLoading = true
     try {
-      group.letters = keepTicks(rowsOf(group), await group.refresh())
+      group.letters = keepTicks(rowsOf(group), withTicks(await group.refresh()))
       group.refresh = undefined
     } catch (error) {
       showFailure(error)
@@ -50,7 +54,9 @@ export function useContactGroups(
       try {
         // a menu of the server may name one that nobody knows here
         const found = (await sources[code]?.()) ?? []
-        groups.value.push(...found.map(group => ({ ...group, expanded: false, isLoading: false })))
+        groups.value.push(
+          ...found.map(group => ({ ...group, letters: withTicks(group.letters), expanded: false, isLoading: false })),
+        )
       } catch (error) {
         // the other groups are still of use
         showFailure(error)
@@ -63,12 +69,18 @@ export function useContactGroups(
     for (const late of groups.value.filter(({ later, letters }) => later && !letters.length)) {
       const letters = await late.later!()
       if (!letters) groups.value = groups.value.filter(one => one !== late)
-      else if (!late.letters.length) late.letters = letters
+      else if (!late.letters.length) late.letters = withTicks(letters)
     }
   }
 
   const rows = computed(() => groups.value.flatMap(rowsOf))
-  const chosen = computed(() => joined(rows.value.filter(({ checked }) => checked)))
+  const chosen = computed(() => {
+    const shown = new Set(rows.value.map(({ user }) => user.idCode))
+    return joined([
+      ...ticked.filter(({ user }) => !shown.has(user.idCode)),
+      ...rows.value.filter(({ checked }) => checked),
+    ])
+  })
   const found = computed(() => (text.value ? flat(joined(rows.value.filter(matches(text.value)))) : []))
 
   /** `list`: the rows among which the limit counts. */

@@ -4,7 +4,7 @@ import type { ObjectRecord } from '@/model/objects'
 import { useDialog } from '@/services/dialogs'
 import { showFailure } from '@/services/failure'
 import { choosePartners } from './dialogs'
-import { keepTicks, matches, rowsOf } from './contactGroups'
+import { flat, keepTicks, matches, rowsOf } from './contactGroups'
 import type { LetterGroup } from './letterGroups'
 import { memberUtils, personOf, type CheckedMap } from './memberUtils'
 import type { MemberSelectResult, MemberSelectVars, SelectRow } from './protocol'
@@ -46,6 +46,11 @@ export function useOneSource(
   const isSingle = selectType === 'radio'
 
   const letters = ref<Letters>([])
+  /** Those whom the user had chosen before, also while the others are on their way. */
+  function tick(rows: SelectRow[]) {
+    letters.value = letters.value.length ? keepTicks(rows, letters.value) : flat(rows)
+  }
+  tick(vars.ticked ?? [])
   const isLoading = ref(true)
   function show(loaded: Letters) {
     letters.value = keepTicks(rowsOf({ letters: letters.value }), loaded)
@@ -106,6 +111,7 @@ export function useOneSource(
     text,
     shown,
     ticked,
+    tick,
     answered,
     toggle,
     isEveryoneTicked,

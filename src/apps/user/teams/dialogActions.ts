@@ -1,4 +1,3 @@
-import { whileLoading } from '@/components/page/underMark'
 import { MemberClass } from '@/model/eventClasses'
 import { isClass } from '@/model/objects'
 import type { TeamRecord } from '@/model/teams'
@@ -6,6 +5,7 @@ import { answerOf } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import { FILTER_MODE_TEAM_ADD } from '../contacts/groupRanges'
 import type { MemberSelectVars, SelectRow } from '../contacts/protocol'
+import { addChosen } from '../contacts/addChosen'
 import { showSelectContactList } from '../contacts/showSelectContactList'
 import { aboutTeam } from './aboutTeam'
 import { nameTeam } from './dialogs'
@@ -30,12 +30,9 @@ export async function showAddTeamMembers(
     groupOptions: { filterMode: FILTER_MODE_TEAM_ADD },
     ...wanted,
   }
-  const answer = await showSelectContactList({ object, sender, vars }, '添加团队成员')
-  events?.onConfirm?.(answer)
-  if (answer.persons.length && !answer.isInvitation) {
-    const personList = answer.persons.map(({ user }) => user)
-    await whileLoading(() => addTeamMembers({ ...aboutTeam(object), vars: { personList } }), '执行中...')
-  }
+  const add = (persons: SelectRow[]) =>
+    addTeamMembers({ ...aboutTeam(object), vars: { personList: persons.map(({ user }) => user) } })
+  await addChosen({ object, sender, vars }, '添加团队成员', add, answer => events?.onConfirm?.(answer))
   return loadTeamMembers({ object })
 }
 
