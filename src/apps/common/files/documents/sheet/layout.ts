@@ -1,3 +1,4 @@
+import { widthOf } from '../letters'
 import type { Area, Sheet } from './sheets'
 
 const [LEAST, MOST] = [56, 300]
@@ -7,23 +8,8 @@ const LINE = 20
 export const TALL = 2 * LINE
 const PADDING = 18
 
-const isWide = (sign: string) => sign > '\u2e80'
-
-/** About as wide as a phone draws it. */
-function widthOf(text: string): number {
-  let width = PADDING
-  let before = ''
-  for (const sign of text) {
-    width += isWide(sign) ? 14 : /[A-Z%&@mw¥—]/.test(sign) ? 10.5 : /[ijl|'.,:;()[\] ]/.test(sign) ? 4.5 : 8.2
-    // some room is left between letters and characters
-    if (before && isWide(before) !== isWide(sign)) width += 2
-    before = sign
-  }
-  return width
-}
-
 const widestLine = (text: string) =>
-  text.length > 60 ? MOST : text.split('\n').reduce((most, line) => Math.max(most, widthOf(line)), 0)
+  text.length > 60 ? MOST : text.split('\n').reduce((most, line) => Math.max(most, PADDING + widthOf(line)), 0)
 
 /** Where each column begins, and where the last one ends. */
 export function columnEdges({ texts, merged, overlays }: Sheet): number[] {
