@@ -1,9 +1,8 @@
+import { needed } from '@/kit/late'
 import { isPage } from '@/kit/pages'
 import { hideLoading, showLoading } from '@/kit/voices'
 import type { ObjectRecord } from '@/model/objects'
 import { DC } from '@/services/dc'
-import { showDialog } from '@/services/dialogs'
-import { enterField } from '@/services/enterField'
 import { qnLogs } from '@/services/logs'
 import { showFailure } from '@/services/failure'
 import { IMService, type PushPayload } from '@/services/chat/im'
@@ -42,11 +41,13 @@ export async function openTappedEarly() {
 }
 
 async function openTapped({ type, data }: PushPayload) {
+  // nobody opens anything from the login page
+  const { uiService } = (await needed(() => import('@/services'))).$utils
   if (type === DC.PushType_Message_New) {
     const { topic } = (data?.message ?? {}) as { topic?: ObjectRecord }
-    await enterField({ group: DC.GroupSovv.detailPage }, { object: topic })
+    await uiService.enterField({ group: DC.GroupSovv.detailPage }, { object: topic })
   } else if (type === DC.PushType_Notice_New && isPage(routeOf(noticeList))) {
-    showDialog(null, { title: '通知' }, { view: { viewPath: noticeList } })
+    uiService.showDialog(null, { title: '通知' }, { view: { viewPath: noticeList } })
   }
 }
 
