@@ -21,6 +21,12 @@ test('an event gets tags of its workspace, things that must hold, and meetings',
   await front(phone).getByRole('checkbox', { name: '执行' }).tap()
   await tap(phone, '保存')
   await expect.poll(() => front(phone).getByText('保存', { exact: true }).count()).toBe(0)
+  // and off again
+  const stage = front(phone).getByRole('checkbox', { name: '执行' })
+  await stage.tap()
+  await tap(phone, '保存')
+  await expect.poll(() => front(phone).getByText('保存', { exact: true }).count()).toBe(0)
+  expect(await stage.getAttribute('aria-checked')).toBe('false')
   // another group is kept at once, however its page is left
   await tap(phone, '查看标签组')
   await see(phone, '添加标签')
