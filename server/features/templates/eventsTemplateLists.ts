@@ -9,7 +9,7 @@ import { classCodesOf, iso } from '../events/records'
 import type { TemplateInfoRow } from './eventsTemplates'
 import { teamFor, teamToLead, type TeamRow } from '../people/teams'
 
-type Caller = Pick<Call, 'server' | 'db'>
+type Caller = Pick<Call, 'server' | 'db' | 'user'>
 
 export function toInfo({ server }: Caller, row: TemplateInfoRow, { idCode, name }: TeamRow): TemplateInfo {
   const version = eventRow(server, row.publishVersion)
@@ -57,12 +57,15 @@ function entriesOf(
   which: string,
   by: string,
 ) {
-  const from = `FROM templateInfos WHERE tenant = ? AND instr(title, ?) AND instr(templateGroup, ?) AND ${which}`
+  // one without a name is still being written
+  const from = `FROM templateInfos WHERE tenant = ?1 AND instr(title, ?2) AND instr(templateGroup, ?3)
+    AND (title <> '' OR creator = ?4) AND ${which}`
   const rows = call.db.all<TemplateInfoRow>(
-    `SELECT * ${from} ORDER BY ${by}, idCode LIMIT ? OFFSET ?`,
+    `SELECT * ${from} ORDER BY ${by}, idCode LIMIT ?5 OFFSET ?6`,
     team.idCode,
     String(keyword),
     String(group ?? ''),
+    call.user.idCode,
     ...pageOf({ from: offset, size: limit }, { usual: 20, most: 100 }),
   )
   const { count } = call.db.get<{ count: number }>(
@@ -70,13 +73,20 @@ function entriesOf(
     team.idCode,
     String(keyword),
     String(group ?? ''),
+    call.user.idCode,
   )!
   return { count, templateInfoList: rows.map(row => toInfo(call, row, team)) }
 }
 
 /** The applied ones first, since they are looked for most. */
 export const publishedOf = (call: Caller, team: TeamRow, wanted: Wanted) =>
-  entriesOf(call, team, wanted, `state = ${TemplateState.published}`, 'applyCount DESC, createTime DESC')
+  entriesOf(
+    call,
+    team,
+    wanted,
+    `title <> '' AND state = ${TemplateState.published}`,
+    'applyCount DESC, createTime DESC',
+  )
 
 answer(getMyTemplateList, call => publishedOf(call, teamFor(call, call.tenant?.idCode).team, call.vars))
 

@@ -1,11 +1,12 @@
 import { GroupSovf, Operation } from '@/model/constants'
-import { ContentClass, EventClass } from '@/model/eventClasses'
+import { ContentClass } from '@/model/eventClasses'
 import { applyDefaultTemplate, setSubEventTemplate } from '@/model/subEvents'
 import { answer, Refusal, refuse, type Call } from '../../answers'
 import { type ActionIn, eventAction, menu } from '../../menus'
 import { eventFor, eventRow, moreOf, Role } from '../events/access'
 import { eventReader } from '../events/eventReader'
 import { linkFor, openLinkFor } from '../events/links'
+import { classCodesOf } from '../events/records'
 import type { EventRow } from '../events/tables'
 import { saveMore, touch } from '../events/write'
 import { fillEvent, fillLater, versionFor, type TemplateInfoRow } from './eventsTemplates'
@@ -30,7 +31,7 @@ function shown(call: Call, idCode?: string) {
   const version = versionOf(call, idCode)
   if (!version) return { defaultTemplate: {}, defaultTemplateInfo: {} }
   const { title, icon } = version
-  const defaultTemplate = { idCode: version.idCode, classCodes: [EventClass.Template], title, iconImageUrl: icon }
+  const defaultTemplate = { idCode: version.idCode, classCodes: classCodesOf(version), title, iconImageUrl: icon }
   return { defaultTemplate, defaultTemplateInfo: { idCode, title } }
 }
 

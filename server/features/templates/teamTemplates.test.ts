@@ -68,6 +68,11 @@ test('a template that begins with a task of another one has the texts that were 
 
 test('a new one is empty, waits, and belongs to administrators', async () => {
   const entry = await call('周敏', codes.addTemplate, { tenant })
+  await call('周敏', codes.getEditingVersion, { object: entry })
+  await expect(call('周敏', codes.publishTemplate, { object: entry })).rejects.toThrow('标题')
+  team.server.db.run("UPDATE templateInfos SET editingVersion = '', creator = 'another' WHERE idCode = ?", entry.idCode)
+  const listed = async () => (await call('周敏', codes.listTemplates, { tenant, vars: page })).templateInfoList
+  expect((await listed()).map(({ idCode }) => idCode)).not.toContain(entry.idCode)
   await expect(call('周敏', codes.setTemplate, { vars: { idCode: entry.idCode, title: ' ' } })).rejects.toThrow('标题')
   const saved = await call('周敏', codes.setTemplate, { vars: { idCode: entry.idCode, title: '展会' } })
   expect(saved).toMatchObject({ title: '展会', state: 0, attachments: [] })

@@ -8,6 +8,7 @@ import { TemplateState, type TemplateInfo } from '@/model/templates'
 import { answer, refuse, type Call } from '../../answers'
 import { triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
+import { once } from '../../upgrades'
 import { eventAction, menu, MenuGroup } from '../../menus'
 import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/access'
 import { contentsOf, copyContents, planningBy, withOwnFiles } from '../events/copying'
@@ -18,7 +19,7 @@ import { toInfo } from './eventsTemplateLists'
 import { closeVersion, copyVersion, type TemplateInfoRow } from './eventsTemplates'
 import { addEvent, setMember } from '../events/write'
 import { fileHolder } from '../files/fileHolders'
-import { isOf } from '../knowledge/learners'
+import { readsTemplate } from '../knowledge/learners'
 import { membershipOf, teamFor, teamToLead } from '../people/teams'
 
 /** Whoever leads the workspace no more has no hand in what it publishes next. */
@@ -30,6 +31,10 @@ triggers(`
         SELECT editingVersion FROM templateInfos WHERE tenant = NEW.team));
   END;
 `)
+
+once('templates that were taken down are out of the market', ({ db }) =>
+  db.run('UPDATE templateInfos SET submitState = 0 WHERE state = ?', TemplateState.takenDown),
+)
 
 type Caller = Pick<Call, 'server' | 'db' | 'user'>
 
@@ -148,6 +153,7 @@ answer(codes.getEditingVersion, call => {
 /** From then on the whole workspace reads it, and nobody changes it any more. */
 answer(codes.publishTemplate, call => {
   const { row } = entryFor(call, call.object.idCode)
+  if (!row.title) refuse('请先输入模版标题')
   const version = row.editingVersion || row.publishVersion || refuse('未关联模版，请先编辑')
   call.db.transaction(() => {
     closeVersion(call.server, version)
@@ -163,7 +169,12 @@ answer(codes.publishTemplate, call => {
 
 answer(codes.unpublishTemplate, call => {
   const { row } = entryFor(call, call.object.idCode)
-  call.db.run('UPDATE templateInfos SET state = ? WHERE idCode = ?', TemplateState.takenDown, row.idCode)
+  // to the market it comes back when it is submitted again
+  call.db.run(
+    'UPDATE templateInfos SET state = ?, submitState = 0 WHERE idCode = ?',
+    TemplateState.takenDown,
+    row.idCode,
+  )
 })
 
 answer(codes.deleteTemplate, call => {
@@ -185,8 +196,10 @@ menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
 
 fileHolder({
   table: 'templateInfos',
-  check: (call, holder) =>
-    isOf(call.server, rowOf(call, holder).tenant, call.user.idCode) || refuse('没有权限查看此文件'),
+  check(call, holder) {
+    const { publishVersion: idCode, tenant } = rowOf(call, holder)
+    return readsTemplate(call.server, { idCode, tenant }, call.user.idCode) || refuse('没有权限查看此文件')
+  },
   edit(call, holder, change) {
     const { row } = entryFor(call, holder)
     const { attachments } = JSON.parse(row.data) as { attachments: Attachment[] }

@@ -38,6 +38,9 @@ test('a workspace offers a template to all others, whose administrators take it 
 
   await call('周敏', codes.unpublishTemplate, { tenant: studio, object: launch })
   expect(await market('林可欣', '新品')).toEqual([])
+  // what is published again is for one's own people
+  await call('周敏', codes.publishTemplate, { object: launch })
+  expect(await market('林可欣', '新品')).toEqual([])
 })
 
 test('a template that was taken over has forms and tags of its own', async () => {

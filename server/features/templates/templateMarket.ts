@@ -10,7 +10,7 @@ import { closeVersion, copyVersion, type TemplateInfoRow } from './eventsTemplat
 import { makeOwn } from './ownSets'
 import { teamToLead, type TeamRow } from '../people/teams'
 
-const OFFERED = `submitState = 1 AND state = ${TemplateState.published}`
+const OFFERED = `title <> '' AND submitState = 1 AND state = ${TemplateState.published}`
 
 answer(listMarket, call => {
   const { keyword = '', offset, limit } = call.vars

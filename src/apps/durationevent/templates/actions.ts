@@ -8,7 +8,7 @@ import { addTemplate, copyFromMarket, deleteTemplate, EditMode, type TemplateInf
 import { $utils } from '@/services'
 import { answerOf } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
-import { complete, create, openEvent, reportFailure } from '@/event/creating'
+import { complete, create, oncePossible, openEvent, reportFailure } from '@/event/creating'
 import { PubsubTags } from '@/event/tags'
 import {
   chooseTemplate,
@@ -107,7 +107,7 @@ export async function createTeamTemplate({ tenant, object }: CallParams): Promis
     return made
   } catch (error) {
     const made = { tenant: team, object: { idCode: result.idCode } }
-    $utils.uiService.executeBffAction(deleteTemplate, made).catch(() => undefined)
+    void oncePossible(() => $utils.uiService.executeBffAction(deleteTemplate, made))
     throw error
   }
 }
