@@ -66,7 +66,8 @@ export function useManagedMembers() {
 
   /** Whoever left may not be shown the others any more. */
   async function leave() {
-    if (!(await asked('确定要退出项目？'))) return
+    const lost = '您在其中设为私有的内容，在您重新加入之前谁也打不开'
+    if (!(await asked('确定要退出项目？', lost))) return
     const others = event.members?.filter(({ user }) => !isSameQNObject(user, me))
     const own = event.members?.find(({ user }) => isSameQNObject(user, me))
     if (!own) return

@@ -45,7 +45,8 @@ export function useMemberDialog(people: () => ManagedRow[]) {
   const nextTry = useNextTry(follow)
   const change = (work: () => Promise<unknown>) =>
     whileLoading(() => work().finally(follow), '执行中...').catch(showFailure)
-  const asked = async (title: string) => (await modal({ title, cancelText: '否', confirmText: '是' })).confirm
+  const asked = async (title: string, content?: string) =>
+    (await modal({ title, content, cancelText: '否', confirmText: '是' })).confirm
 
   const add = (options: SelectOptions) =>
     isFull()

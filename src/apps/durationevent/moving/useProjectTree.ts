@@ -5,7 +5,7 @@ import { toast } from '@/kit/voices'
 import type { DEvent } from '@/model/events'
 import type { TreeEvent } from '@/model/moving'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
 import type { Reply } from '@/services/reply'
 import { rootOf } from '@/event/eventContext'
 import { levelsOf } from './levels'
@@ -19,13 +19,18 @@ export function useOwnTree(
   load: (object: { idCode: string }) => Promise<Reply<TreeEvent>>,
   read?: (tree: TreeEvent) => void,
 ) {
-  const root = rootOf(event) as DEvent
+  const root = shallowRef(rootOf(event) as DEvent)
   const tree = shallowRef<TreeEvent>()
   onMounted(() =>
     underMark(async () => {
-      const { result } = await load({ idCode: root.idCode })
+      const { result } = await load({ idCode: root.value.idCode }).catch(error => {
+        if (!isRefusal(error) || root.value.idCode === event.idCode) throw error
+        // whoever belongs to a task alone goes about in that
+        root.value = event
+        return load({ idCode: event.idCode })
+      })
       read?.(result)
-      tree.value = { ...result, title: root.title }
+      tree.value = { ...result, title: root.value.title }
     }, '加载中...'),
   )
   return { root, tree }

@@ -12,7 +12,7 @@ import * as codes from '@/model/tags'
 import type { TagContent, TagGroup, TagItem } from '@/model/tags'
 import { TeamClass } from '@/model/teams'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
 import { rewrittenTo } from '@/services/rewriting'
 import { setContentLinkTitle } from '../contents/actions'
 
@@ -40,6 +40,12 @@ export function useTagGroups({ content, event, link }: Given) {
   const group = ref<TagGroup | undefined>(content.tagGroup)
   const isLoading = ref(false)
 
+  /** Whoever belongs to a task alone asks for it, since its project is closed to him. */
+  const projectGroups = () =>
+    queryRows(codes.queryProjectGroups, root).catch(error => {
+      if (!isRefusal(error) || root.idCode === event.idCode) throw error
+      return queryRows(codes.queryProjectGroups, { idCode: event.idCode })
+    })
   async function load() {
     isLoading.value = true
     try {
@@ -48,7 +54,7 @@ export function useTagGroups({ content, event, link }: Given) {
         if (fresh) group.value = fresh
       } else
         lists.value = await Promise.all([
-          queryRows(codes.queryProjectGroups, root),
+          projectGroups(),
           isMember.value ? queryRows(codes.queryTeamGroups, { idCode: team!.idCode }) : [],
         ])
     } catch (error) {
