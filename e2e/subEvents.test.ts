@@ -103,24 +103,45 @@ test('a long list is narrowed to what is left to do, by tags, and stays so', asy
   await expect.poll(() => tasks(phone, '筹备分工')).toHaveLength(5)
 })
 
-test('a task moves to another list and goes after a question; a refused change is taken back', async () => {
-  const phone = await openEvent('13800000001', '官网与小程序改版')
-  const choose = async (task: string, entry: string) => {
-    await tap(phone, task)
-    await phone.getByLabel('更多操作').tap()
-    await tap(phone, entry)
+test('whoever looks at a colleague’s task is offered what he may do there, and a refused change is taken back', async () => {
+  const opened = async (account: string) => {
+    const phone = await openEvent(account, '官网与小程序改版')
+    await tap(phone, '案例筛选接口')
+    return phone
   }
-  await choose('移动端视觉稿', '移动到')
-  await tap(phone, '2. 开发')
-  await expect.poll(() => tasks(phone, '开发')).toEqual(['案例筛选接口', '旧链接跳转对照表', '移动端视觉稿'])
-  expect(await tasks(phone, '设计')).toEqual(['首页与案例页线框图'])
+  const offered = async (phone: Phone) => {
+    await phone.getByLabel('更多操作').tap()
+    await see(phone, '移动到')
+    return phone.locator('body').innerText()
+  }
+  const member = await opened('13800000001')
+  await expect.poll(() => member.getByPlaceholder('请输入...').isDisabled()).toBe(true)
+  const entries = await offered(member)
+  expect(['删除', '在项目内移动', '移动到其他项目'].filter(entry => entries.includes(entry))).toEqual([])
+  await tap(member, '移动到')
+  await tap(member, '1. 设计')
+  await expect.poll(() => tasks(member, '设计')).toEqual(['首页与案例页线框图', '移动端视觉稿', '案例筛选接口'])
+  await tap(member, '案例筛选接口')
+  await member.locator('.people-button').tap()
+  await see(member, '成员列表')
+  expect(await member.getByRole('button', { name: /添加|删除/ }).count()).toBe(0)
 
-  // somebody else's task: only he, or whoever leads the project, may take it away
-  await choose('案例筛选接口', '删除')
-  await see(phone, '确定要删除 案例筛选接口 吗?')
-  await tap(phone, '确定')
-  await hear(phone, '没有权限修改此事项')
-  await expect.poll(() => tasks(phone, '开发')).toEqual(['案例筛选接口', '旧链接跳转对照表', '移动端视觉稿'])
+  const executor = await opened('13800000007')
+  await expect.poll(() => executor.getByPlaceholder('请输入...').isDisabled()).toBe(false)
+  expect(await offered(executor)).toContain('移动到其他项目')
+  await tap(executor, '删除')
+  await see(executor, '确定要删除 案例筛选接口 吗?')
+  const lock = (locked: number) => records().run("UPDATE contentLinks SET locked = ? WHERE title = '设计'", locked)
+  lock(1)
+  await tap(executor, '确定')
+  await hear(executor, '内容已锁定，不能修改')
+  lock(0)
+  await expect.poll(() => tasks(executor, '设计')).toContain('案例筛选接口')
+  await tap(executor, '案例筛选接口')
+  await executor.getByLabel('更多操作').tap()
+  await tap(executor, '删除')
+  await tap(executor, '确定')
+  await expect.poll(() => tasks(executor, '设计')).toEqual(['首页与案例页线框图', '移动端视觉稿'])
 })
 
 test('tasks of a list begin as its template says', async () => {

@@ -26,6 +26,7 @@ export interface NewVars extends TenantVars {
 
 /** The event doesn't exist, or the user may not see it: which of the two, nobody is told. */
 export const EVENT_NOT_FOUND = 'event.notFound'
+export const ITEM_NOT_FOUND = 'item.notFound'
 
 /** Making events. */
 export const newDraft = bff<NewVars, DEvent>('kelbo.base.settings.bff.event.newDraft')

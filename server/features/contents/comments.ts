@@ -15,9 +15,18 @@ import {
 import { eventFor, moreOf, Role, settingsOf } from '../events/access'
 import { linkFor } from '../events/links'
 import { visibilityOf } from '../events/visibility'
+import { once } from '../../upgrades'
 import { fileHolder } from '../files/fileHolders'
 
 const MAX_TEXT = 2000
+
+/** A new line of which people talk is there for all of them, also before its first words. */
+const SETTLE = `UPDATE listItems SET newEditing = 0
+  WHERE newEditing = 1 AND (idCode = ?1 OR event = (SELECT idCode FROM events WHERE titleContent = ?1))`
+once('new lines that got only a comment', ({ db }) => {
+  for (const { target } of db.all<{ target: string }>('SELECT DISTINCT target FROM comments WHERE said = 1'))
+    db.run(SETTLE, target)
+})
 
 function foundPlace(call: Call, target: string) {
   const event = call.db.get<{ idCode: string }>('SELECT idCode FROM events WHERE titleContent = ?', target)
@@ -40,7 +49,8 @@ function placeOf(call: Call, target = '') {
 function writablePlace(call: Call, target = '') {
   const place = placeOf(call, target)
   if (getClassCode(target) === ContentClass.SnapshotContent) refuse('快照不能评论', 'comment.forbidden')
-  if (place.role < Role.member && !settingsOf(call.server, place.row).allowComment) refuse('此事项不允许评论', 'comment.forbidden')
+  if (place.role < Role.member && !settingsOf(call.server, place.row).allowComment)
+    refuse('此事项不允许评论', 'comment.forbidden')
   return place
 }
 
@@ -105,13 +115,16 @@ answer(codes.saveComment, call => {
   if (!data.text?.trim() && !data.attachments?.length) refuse('请输入评论内容')
   const [isPrivate, people] =
     visible.isPrivate === undefined ? [row.isPrivate, JSON.parse(row.whiteList) as string[]] : visibilityOf(visible)
-  call.db.run(
-    'UPDATE comments SET data = ?, isPrivate = ?, whiteList = ?, said = 1 WHERE idCode = ?',
-    JSON.stringify(data),
-    isPrivate,
-    JSON.stringify(people),
-    row.idCode,
-  )
+  call.db.transaction(() => {
+    call.db.run(
+      'UPDATE comments SET data = ?, isPrivate = ?, whiteList = ?, said = 1 WHERE idCode = ?',
+      JSON.stringify(data),
+      isPrivate,
+      JSON.stringify(people),
+      row.idCode,
+    )
+    call.db.run(SETTLE, row.target)
+  })
 })
 
 answer(codes.setCommentPrivate, call => {

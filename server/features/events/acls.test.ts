@@ -45,7 +45,8 @@ test('only rights that exist go to people of the event', async () => {
   for (const wrong of [everything, foreign, acl('孙浩然', EventRight.editState)])
     await expect(grant('周敏', wrong), JSON.stringify(wrong)).rejects.toThrow(refused)
   // the lists in which it stands offer it to nobody else
-  const mayFinish = async () => isGranted((await call('王雨桐', querySubEvent, { vars: object }))[0], EventRight.editState)
+  const mayFinish = async () =>
+    isGranted((await call('王雨桐', querySubEvent, { vars: object }))[0], EventRight.editState)
   expect(await mayFinish()).toBe(false)
   await grant('周敏', acl('王雨桐', EventRight.editState), acl('王雨桐', EventRight.editTitle, false))
   expect(await mayFinish()).toBe(true)

@@ -187,6 +187,22 @@ const ofTeam = async () => {
   const info = await call('周敏', templates.addTemplate, { tenant, vars: { event: shop } })
   return call('周敏', templates.getEditingVersion, { object: info })
 }
+async function applied(version: { idCode: string }) {
+  const info = team.server.db.get<{ idCode: string }>(
+    'SELECT idCode FROM templateInfos WHERE editingVersion = ?',
+    version.idCode,
+  )!
+  await call('周敏', templates.setTemplate, { vars: { idCode: info.idCode, title: '翻新' } })
+  await call('周敏', templates.publishTemplate, { object: info })
+  const project = await newProject()
+  await call('李晓明', events.applyTemplateInfo, { vars: { object: project, templateInfo: info } })
+  return project
+}
+async function editedAgain() {
+  await applied(await ofTeam())
+  const info = team.server.db.get<{ idCode: string }>("SELECT idCode FROM templateInfos WHERE title = '翻新'")!
+  return call('周敏', templates.getEditingVersion, { object: info })
+}
 const ofHisOwn = async () => {
   const { treeNodes } = await call('李晓明', templates.queryTemplateTree, { vars: shop })
   const linkIdCodes = treeNodes.map(({ id }) => id)
@@ -199,6 +215,23 @@ const copied = async (target: { idCode: string }) => {
   await call('李晓明', moving.copyEvents, { target, copyList: [shop] })
   return target
 }
+
+test.each([
+  ['a copy', async () => copied(await newProject())],
+  ['a template of a workspace', ofTeam],
+  ['what is applied from it', async () => applied(await ofTeam())],
+  ['the template when it is edited again', async () => editedAgain()],
+] as const)('%s has the lines that became tasks, once', async (_what, make) => {
+  const checks = (await linksOf('李晓明', shop)).find(link => link.contentClassCode === ContentClass.CheckList)!
+  const before = await itemsOf('李晓明', checks)
+  await call('李晓明', checkItemToSubEvent, { object: before[0]! })
+  const titles = before.map(({ title }) => title)
+  const { all, lines } = recordsOf(await make())
+  const named = lines.filter(({ kind }) => kind.startsWith(ContentClass.CheckItem))
+  expect(named.map(({ title }) => title)).toEqual(titles)
+  const tasks = all.filter(({ title }) => title === titles[0])
+  expect(tasks.map(({ idCode }) => idCode)).toEqual([named[0]!.event])
+})
 
 test.each([
   ['a copy', async () => copied(await newProject()), false, false],

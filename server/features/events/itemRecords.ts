@@ -1,5 +1,5 @@
 import { ContentClass, EventClass } from '@/model/eventClasses'
-import type { ItemList, ListItem } from '@/model/eventCodes'
+import { ITEM_NOT_FOUND, type ItemList, type ListItem } from '@/model/eventCodes'
 import { isClass } from '@/model/objects'
 import { refuse, type Call } from '../../answers'
 import { atOnce, resting } from '../../turns'
@@ -87,7 +87,7 @@ export const itemsInParts = (...asked: Parameters<typeof itemsNow>) => resting(i
 /** A line that the caller may change. */
 export function itemFor(caller: Caller, object: Named) {
   const item = caller.server.db.get<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', object?.idCode ?? '')
-  if (!item) refuse('此项不存在或已被删除', 'item.notFound')
+  if (!item) refuse('此项不存在或已被删除', ITEM_NOT_FOUND)
   return { item, ...openLinkFor(caller, { idCode: item.list }) }
 }
 
@@ -95,5 +95,5 @@ export function itemFor(caller: Caller, object: Named) {
 export function oneItem(caller: Caller, { idCode }: ItemRow) {
   const line = caller.server.db.get<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', idCode)!
   const [item] = shownOf(caller, [line], linkFor(caller, { idCode: line.list }).link.event)
-  return item ?? refuse('此项不存在或已被删除', 'item.notFound')
+  return item ?? refuse('此项不存在或已被删除', ITEM_NOT_FOUND)
 }

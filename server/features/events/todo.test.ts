@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { addComment, saveComment } from '@/model/comments'
 import { GroupSovf } from '@/model/constants'
 import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
@@ -28,6 +29,21 @@ import { addEvent } from './write'
 const team = startTeam()
 const { call } = team
 const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
+
+test('a new task without words is nobody’s to-do, until somebody talks of it', async () => {
+  const { contentLinks } = await call('李晓明', codes.getEventContentLinks, { object: launch })
+  const list = contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.SubEventList)!.content!
+  const todos = async () =>
+    (await call('李晓明', home.todoUnfinished)).flatMap(({ list }) => list.map(({ main }) => main.idCode))
+  const { event } = await call('李晓明', codes.addSubEventItem, { object: list, vars: { title: '' } as never })
+  expect(await todos()).not.toContain(event!.idCode)
+  const target = event!.content
+  const comment = await call('李晓明', addComment, { vars: { object: { target } } } as never)
+  await call('李晓明', saveComment, { vars: { object: { ...comment, text: '谁来做？' } } } as never)
+  expect(await todos()).toContain(event!.idCode)
+  const [shown] = await call('周敏', codes.querySubEventList, { vars: list })
+  expect(shown!.items.at(-1)).toMatchObject({ newEditing: false, event: { idCode: event!.idCode } })
+})
 
 test('what somebody puts among his to-dos is done for him alone', async () => {
   const todos = async () =>

@@ -48,7 +48,9 @@ export const CARRIED = `(${isTask('events.')} AND ${CARRIES})`
 const SWITCHED = `(events.purpose = '${EventClass.Project}' AND mine.executor = 1)`
 const SWITCHED_TO = `${picked('events_led')} AND purpose = '${EventClass.Project}' AND executor = 1`
 const CHOSEN = 'SELECT event FROM eventTodos WHERE user = ?1'
-const IS_TODO = `(${CARRIED} OR ${SWITCHED} OR events.idCode IN (${CHOSEN}))
+/** Its maker is still at its first words. */
+const IS_BLANK = 'EXISTS (SELECT 1 FROM listItems WHERE event = events.idCode AND newEditing = 1)'
+const IS_TODO = `NOT ${IS_BLANK} AND (${CARRIED} OR ${SWITCHED} OR events.idCode IN (${CHOSEN}))
   AND (events.finished OR events.idCode IN (${CHOSEN} AND done = 1)) = ?2`
 const todosAmong = (index: Parameters<typeof picked>[0]) =>
   mineIn(

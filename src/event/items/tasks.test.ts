@@ -19,6 +19,8 @@ test('tags are counted as they come, and any chosen one lets a task through', ()
   expect(titles(withTags(items, new Set()))).toBe('abcd')
   expect(titles(withTags(items, new Set(['物料'])))).toBe('c')
   expect(titles(withTags(items, new Set(['现场', '舞台'])))).toBe('acd')
+  // the last one with it has lost it, and nobody could tap it off
+  expect(titles(withTags(items, new Set(['灯光'])))).toBe('abcd')
 })
 
 test('a row follows its task’s page without sharing records with it', () => {

@@ -23,9 +23,11 @@ export function countTags(items: ListItem[]): TagCount[] {
   return [...counts].map(([title, count]) => ({ title, count }))
 }
 
-/** Those with any of the tags; without tags, all. */
-export const withTags = (items: ListItem[], tags: Set<string>) =>
-  tags.size ? items.filter(({ event }) => event?.tags?.some(({ title }) => tags.has(title))) : items
+/** Those with any of the tags, or all: without tags, and when none of them has one any more. */
+export function withTags(items: ListItem[], tags: Set<string>) {
+  const found = tags.size ? items.filter(({ event }) => event?.tags?.some(({ title }) => tags.has(title))) : []
+  return found.length ? found : items
+}
 
 /** What a content says in a few words. The server tells times by the team's clock. */
 export function remarkOf({ contentClassCode, content }: ContentLink) {

@@ -3,7 +3,7 @@ import { effectScope, ref } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { voices } from '@/kit/voices'
 import { CHANGED } from '@/model/based'
-import type { ListItem } from '@/model/eventCodes'
+import { ITEM_NOT_FOUND, type ListItem } from '@/model/eventCodes'
 import { Failure } from '@/services/failure'
 import { fillSubject } from '@/services/session'
 import { useItemEditor } from './useItemEditor'
@@ -20,7 +20,7 @@ beforeEach(() => {
 function setup(first?: ListItem) {
   const items = ref<ListItem[]>(first ? [first] : [])
   const calls: string[] = []
-  const server = { fails: false, answered: Promise.resolve(), refusal: undefined as Failure | undefined }
+  const server = { fails: false, answered: Promise.resolve(), refusal: undefined as Failure | undefined, deleted: '' }
   async function ask(call: string) {
     calls.push(call)
     await server.answered
@@ -37,9 +37,11 @@ function setup(first?: ListItem) {
     },
     async setTitle(item, title, before) {
       bases.push(before)
+      if (item.idCode === server.deleted) throw new Failure('此项不存在或已被删除', { code: ITEM_NOT_FOUND })
       await ask(`set ${item.idCode} ${title}`)
       item.title = title
     },
+    forget: ({ idCode }) => void (items.value = items.value.filter(item => item.idCode !== idCode)),
     async remove({ idCode }) {
       await ask(`remove ${idCode}`)
       return true
@@ -131,6 +133,16 @@ test('who rewrites a line that a colleague has rewritten is told, and may keep h
   await editor.saved()
   expect(items.value[0]).toEqual({ idCode: 'a', title: '订会场' })
   expect(bases).toEqual(['订酒店', '订餐厅'])
+})
+
+test('words for a line that a colleague has deleted become a new one, and the others go on', async () => {
+  const { editor, items, server } = setup({ idCode: 'a', title: '旧' })
+  server.deleted = 'a'
+  editor.text.value = '新'
+  await editor.next()
+  editor.text.value = '二'
+  await editor.saved()
+  expect(items.value.map(({ title }) => title)).toEqual(['新', '二'])
 })
 
 test('new words for a line whose answer was lost change the line that may be there already', async () => {

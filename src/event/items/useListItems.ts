@@ -22,6 +22,8 @@ interface ItemActions {
   remove(item: Named): Promise<Reply>
   setIndex(item: Named, index: number): Promise<Reply>
   setTitle(item: Named, title: string, before?: string): Promise<Reply>
+  /** those that the user hasn't hidden */
+  visible?(shown: ListItem[]): ListItem[]
 }
 
 /**
@@ -31,6 +33,7 @@ interface ItemActions {
 export function useListItems<List extends ItemList>(list: () => List, card: ListCard<List>, actions: ItemActions) {
   const items = computed(() => list().items ?? [])
   const shown = computed(() => items.value.filter(isShown))
+  const rows = computed(() => actions.visible?.(shown.value) ?? shown.value)
   const setItems = (changed: ListItem[]) => Object.assign(list(), { items: changed, digest: undefined })
   const placeIn = (all: ListItem[], { idCode }: ListItem) => all.findIndex(item => item.idCode === idCode)
   const without = ({ idCode }: ListItem) => items.value.filter(item => item.idCode !== idCode)
@@ -96,8 +99,10 @@ export function useListItems<List extends ItemList>(list: () => List, card: List
     }
   }
 
+  /** Takes away what the server has no longer. */
+  const forget = (item: ListItem) => void setItems(without(item))
   function remove(item: ListItem) {
-    setItems(without(item))
+    forget(item)
     return changed(
       // what was spent for it goes too
       save(() => actions.remove({ idCode: item.idCode })).then(() => tellMoney(card.devent.value)),
@@ -105,10 +110,10 @@ export function useListItems<List extends ItemList>(list: () => List, card: List
     )
   }
 
-  /** The shown line so many places below, or above. */
+  /** The line that the user sees so many places below, or above. */
   function neighbour(item: ListItem, by: number): ListItem | undefined {
-    const place = placeIn(shown.value, item)
-    return place < 0 ? undefined : shown.value[place + by]
+    const place = placeIn(rows.value, item)
+    return place < 0 ? undefined : rows.value[place + by]
   }
   /** Puts a line where another one stands. Lines that aren't shown keep their places between the others. */
   function moveTo(item: ListItem, next: ListItem | undefined) {
@@ -139,6 +144,7 @@ export function useListItems<List extends ItemList>(list: () => List, card: List
     listId: () => list().idCode,
     items,
     shown,
+    rows,
     canEdit: card.canEdit,
     event: () => card.devent.value,
     reload: () => card.loadData(true),
@@ -149,6 +155,7 @@ export function useListItems<List extends ItemList>(list: () => List, card: List
     add,
     showAdded,
     setTitle,
+    forget,
     remove,
     neighbour,
     moveTo,
