@@ -4,13 +4,18 @@ import { clipboard } from '@/kit/clipboard'
 import { storage } from '@/kit/storage'
 import { fakeDevice } from '@/kit/testing'
 import { COPIED_SHARE } from '@/model/shares'
+import { Failure } from '@/services/failure'
 import { fillSubject } from '@/services/session'
 import { expectShareText, readShareText } from './startupShare'
 
 const applied = vi.hoisted(() => [] as unknown[])
+const answers = vi.hoisted(() => [] as unknown[])
 vi.mock('@/apps/actions', () => ({
   hasAction: async () => true,
-  dispatchPath: async (_action: string, { object }: { object: unknown }) => applied.push(object),
+  dispatchPath: async (_action: string, { object }: { object: unknown }) => {
+    applied.push(object)
+    if (answers.length) throw answers.shift()
+  },
 }))
 
 const code = 'kelbo.share.Share@1_2'
@@ -29,14 +34,31 @@ test.each<[text: string, object: unknown[]]>([
   [JSON.stringify({ idCode: code }), [{ idCode: code }]],
   ['https://vantrel.example/app?s=1', []],
 ])('the copied text %s applies %j', async (text, objects) => {
-  fakeDevice(clipboard, { read: async () => text, write: async () => {} })
+  fakeDevice(clipboard, { read: async () => text, clear: async () => {} })
   await readShareText()
   expect(applied).toEqual(objects)
 })
 
 test('a link that the app has just copied itself is for others', async () => {
   storage.set(COPIED_SHARE, link)
-  fakeDevice(clipboard, { read: async () => link, write: async () => {} })
+  fakeDevice(clipboard, { read: async () => link, clear: async () => {} })
   await readShareText()
   expect(applied).toEqual([])
+})
+
+test.each<[why: string, answer: unknown, times: number]>([
+  ['nobody answers', new Failure('请稍后再试'), 2],
+  ['its code is out of use', { message: '邀请码已失效' }, 1],
+  ['the server refuses it', new Failure('没有权限', { code: 'forbidden' }), 1],
+])('where %s, an invitation is tried as often as that makes sense', async (_why, answer, times) => {
+  let copied = link
+  fakeDevice(clipboard, { read: async () => copied, clear: async () => void (copied = '') })
+  answers.push(answer)
+  await readShareText()
+  // the next one is read all the same
+  copied = link.replace('1_2', '1_3')
+  expectShareText()
+  await readShareText()
+  const next = { s: code.replace('1_2', '1_3') }
+  expect(applied).toEqual([...Array.from({ length: times }, () => ({ s: code })), next])
 })

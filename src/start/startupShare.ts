@@ -1,8 +1,11 @@
 import { clipboard } from '@/kit/clipboard'
+import { push } from '@/kit/push'
 import { storage } from '@/kit/storage'
 import { COPIED_SHARE } from '@/model/shares'
 import { DC } from '@/services/dc'
 import { qnLogs } from '@/services/logs'
+import { isRefusal } from '@/services/failure'
+import { globalData } from '@/services/startupData'
 import { dispatchPath, hasAction } from '@/apps/actions'
 
 const KEY = 'openInstall.wakeupBindData'
@@ -10,21 +13,32 @@ const MARK = 'kelbo.share.Share'
 const APPLY = 'apps/common/applyShare'
 const CLEAR_MS = 1000
 
-/** The clipboard still holds a text that was just applied. */
-let justApplied = false
+/** Links hold it as it is or encoded, whole records too. */
+const codeOf = (text: string) => /kelbo\.share\.Share(?:@|%40)([\w-]+)/.exec(text)?.[1]
 
-/** The link by which the app was opened; whatever the clipboard holds is something else. */
-let opened = ''
+/** Whoever was sent a link may have copied it before he opened it. */
+let justApplied: (string | undefined)[] = []
+export const expectShareText = () => void (justApplied = [])
 
-export const expectShareText = () => void (justApplied = false)
+/** What waits for a login, or for an answer: a newer one takes nothing from an older one. */
+const kept = () => [storage.get<string[] | string>(KEY) ?? []].flat()
+function keep(texts: string[]) {
+  if (texts.length) storage.set(KEY, texts)
+  else storage.remove(KEY)
+}
 
-/** Somebody who was sent a share text copies it and opens the app. It waits in the storage for a login. */
+const isKept = (text: string) => kept().some(other => codeOf(other) === codeOf(text))
+
+/** Somebody who was sent a share text copies it and opens the app. */
 export async function readShareText() {
-  if (justApplied || storage.get(KEY)) return
   const text = await clipboard.read()
+  const code = codeOf(text)
   // other texts are nobody's business, the log's neither
-  if (!text.includes(MARK) || text === storage.get(COPIED_SHARE)) return
-  storage.set(KEY, text)
+  if (code && text !== storage.get(COPIED_SHARE) && !justApplied.includes(code)) {
+    if (!isKept(text)) keep([...kept(), text])
+    // before the user copies something else
+    setTimeout(() => void clipboard.clear().catch(() => undefined), CLEAR_MS)
+  }
   await applyShareText()
 }
 
@@ -32,8 +46,7 @@ export async function readShareText() {
 export function noteShareLink() {
   const address = new URL(location.href)
   if (!address.searchParams.get('s')?.startsWith(MARK)) return
-  opened = address.href
-  storage.set(KEY, opened)
+  if (!isKept(address.href)) keep([...kept(), address.href])
   address.searchParams.delete('s')
   history.replaceState(history.state, '', address)
 }
@@ -44,16 +57,36 @@ function readShare(text: string): unknown {
   return code ? { s: decodeURIComponent(code) } : JSON.parse(text)
 }
 
-export async function applyShareText() {
-  const text = storage.get<string>(KEY)
-  if (!text || !DC.getSubject().logined || !(await hasAction(APPLY))) return
-  justApplied = true
-  storage.remove(KEY)
+/** The server's no comes as a plain record or a refusal. All else, such as a lost connection, says nothing of the invitation. */
+async function isAnswered(text: string): Promise<boolean> {
+  let object: unknown
   try {
-    const object = readShare(text)
-    dispatchPath(APPLY, { object }).catch(error => qnLogs.log('applyShare', error))
-    if (text !== opened) setTimeout(() => void clipboard.clear().catch(() => undefined), CLEAR_MS)
+    object = readShare(text)
   } catch (error) {
     qnLogs.log('applyWakeupBindData fail:', error)
+    return true
+  }
+  try {
+    await dispatchPath(APPLY, { object })
+    return true
+  } catch (error) {
+    qnLogs.log('applyShare', error)
+    return isRefusal(error) || !(error instanceof Error)
   }
 }
+
+let isApplying = false
+/** An invitation stays on the phone until the server has said yes or no to it. */
+export async function applyShareText() {
+  if (isApplying || !kept().length || !DC.getSubject().logined || !(await hasAction(APPLY))) return
+  isApplying = true
+  try {
+    for (const text of kept()) {
+      justApplied.push(codeOf(text))
+      if (await isAnswered(text)) keep(kept().filter(other => other !== text))
+    }
+  } finally {
+    isApplying = false
+  }
+}
+push.onConnect(() => globalData.isLaunching || globalData.isLogging || applyShareText())
