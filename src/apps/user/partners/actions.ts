@@ -28,13 +28,16 @@ export const loadFriends = (): Promise<void> =>
     keepPartners()
   })
 
+/** The phone's clock and the server's may differ, and what changed in between must not be missed for ever. */
+const CLOCKS_DIFFER_MS = 86_400_000
+
 /** Asks for what changed since the last time, be it before this start. */
 export const updateFriends = ({ quiet }: CallParams = {}): Promise<void> =>
   bring(async () => {
     await recallPartners()
     const _updateTime = Date.now()
     const { idCode } = DC.getSubject()
-    const updateTime = new Date(userState.friendCache._updateTime)
+    const updateTime = new Date(Math.max(0, userState.friendCache._updateTime - CLOCKS_DIFFER_MS))
     const { result } = await uiService.executeBffAction(codes.getUpdatedPartners, { vars: { updateTime }, quiet })
     if (!isStill(idCode)) return
     await QNUserCache.updateFriends({ friendList: result ?? [], _updateTime })

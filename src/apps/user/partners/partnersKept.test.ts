@@ -38,6 +38,12 @@ test('a later start knows the partners and asks only for what changed, until the
   const now = all.filter(name => name !== '李晓明').map(name => (name === '王雨桐' ? '阿桐' : name))
   expect(names()).toEqual(now.sort())
 
+  // the phone's clock is three minutes fast
+  QNUserCache.recallFriends({ friendList: QNUserCache.friends, _updateTime: Date.now() + 180_000 })
+  db.run('UPDATE users SET name = ?, changedAt = ? WHERE idCode = ?', '小桐', Date.now(), personId('王雨桐'))
+  await updateFriends()
+  expect(names()).toContain('小桐')
+
   clearEverythingOfTheUser()
   actAs(server, '周敏')
   await recallPartners()

@@ -11,9 +11,6 @@ interface Kept {
   friendList: FriendRecord[]
   _updateTime: number
 }
-/** The phone's clock and the server's may differ, and what changed in between must not be missed for ever. */
-const CLOCKS_DIFFER_MS = 86_400_000
-
 const keyOf = () => `${getBeingId(DC.getSubject())}/partners`
 
 /** Partners as they were at the last start, so that only what changed since has to come. */
@@ -23,8 +20,7 @@ export async function recallPartners(): Promise<void> {
   try {
     const kept = await eventCopies.get<Kept>(key)
     if (!kept || key !== keyOf() || QNUserCache.friendUpdateTime) return
-    const { friendList, _updateTime } = kept
-    QNUserCache.recallFriends({ friendList, _updateTime: _updateTime - CLOCKS_DIFFER_MS })
+    QNUserCache.recallFriends(kept)
   } catch (error) {
     qnLogs.log('读取伙伴缓存出错', error)
   }
