@@ -11,6 +11,14 @@ const mine = (row: ListEvent) => isMine(row) && !isFinished(row)
 const joined = (row: ListEvent) => !isMine(row) && !isFinished(row)
 const finished = (row: ListEvent) => isMine(row) && isFinished(row)
 
+/** `holds` says which of the topped rows stand in a tab, and `lists` which of the others. */
+const tab = (name: string, code: typeof codes.projectListAll, holds: (row: ListEvent) => boolean, lists = holds) => ({
+  name,
+  code,
+  holds,
+  lists,
+})
+
 /**
  * One kind of event in lists: whose query answers a tab's pages, and which rows belong there. The topped ones of all tabs
  * come in one answer. New ones stand in the tab `mine`, and what becomes one reloads the list.
@@ -18,10 +26,10 @@ const finished = (row: ListEvent) => isMine(row) && isFinished(row)
 export const projects = {
   name: '项目',
   tabs: [
-    { name: '全部', code: codes.projectListAll, holds: (row: ListEvent) => !isFinished(row) },
-    { name: '我创建', code: codes.projectListMine, holds: mine },
-    { name: '我参与', code: codes.projectListJoined, holds: joined },
-    { name: '已完成', code: codes.projectListFinished, holds: finished },
+    tab('全部', codes.projectListAll, row => !isFinished(row)),
+    tab('我创建', codes.projectListMine, mine),
+    tab('我参与', codes.projectListJoined, joined),
+    tab('已完成', codes.projectListFinished, finished, isFinished),
   ],
   mine: 1,
   topped: codes.projectListTopped,
@@ -34,9 +42,9 @@ export const projects = {
 export const conferences = {
   name: '汇议',
   tabs: [
-    { name: '我创建', code: codes.conferenceListMine, holds: mine },
-    { name: '我参与', code: codes.conferenceListJoined, holds: joined },
-    { name: '已完成', code: codes.conferenceListFinished, holds: finished },
+    tab('我创建', codes.conferenceListMine, mine),
+    tab('我参与', codes.conferenceListJoined, joined),
+    tab('已完成', codes.conferenceListFinished, finished, isFinished),
   ],
   mine: 0,
   topped: codes.conferenceListTopped,

@@ -62,13 +62,13 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
 
   /** A project may have changed, ended or gone while its page was open. */
   async function reloadOne({ idCode }: ListEvent) {
-    const { holds } = tabs[chosen.value]!
+    const { lists: belongs } = tabs[chosen.value]!
     const { update, drop } = list.value
     try {
       const [fresh] = await queryRows(one, { idCode })
       // it may be topped by now, or not any more
       await topped.reload()
-      if (fresh && holds(fresh)) update(fresh)
+      if (fresh && belongs(fresh)) update(fresh)
       else drop({ idCode })
     } catch (error) {
       if (!isRefusal(error)) return

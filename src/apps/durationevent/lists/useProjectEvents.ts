@@ -43,6 +43,12 @@ export function useProjectEvents(project: { idCode: string }) {
   void cards.reload()
   void loadGroups()
 
+  /** Those that another filter has let through stand there no longer. */
+  function filter() {
+    cards.show([])
+    return cards.reload()
+  }
+
   return {
     ...cards,
     isNewestFirst,
@@ -57,11 +63,11 @@ export function useProjectEvents(project: { idCode: string }) {
       const chosen = states[await actionSheet({ items: states.map(({ name }) => name), color: '#008AFF' })]
       if (!chosen || chosen === state.value) return
       state.value = chosen
-      await cards.reload()
+      await filter()
     },
     chooseTags(chosen: string[]) {
       tags.value = chosen
-      return cards.reload()
+      return filter()
     },
   }
 }
