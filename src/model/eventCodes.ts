@@ -108,6 +108,12 @@ interface NewItemVars {
   title?: string
   index?: number | null
 }
+/** Where each one stands by now: a move may need numbers that lie further apart. */
+export interface Numbered {
+  idCode: string
+  index: number
+}
+
 /** A move into another list names it as `source`, and some callers name the item in `object`. */
 export interface ItemIndexVars {
   index: number
@@ -130,7 +136,9 @@ export const deleteSubEventItem = bff<void>('kelbo.base.settings.bff.content.sub
 export const setSubEventItemTitle = bff<{ text: string } & Based<{ text: string }>, ListItem>(
   'kelbo.base.settings.bff.content.subEventItem.setTitle_only',
 )
-export const setSubEventItemIndex = bff<ItemIndexVars>('kelbo.base.settings.bff.content.subEventItem.setIndex')
+export const setSubEventItemIndex = bff<ItemIndexVars, Numbered[] | undefined>(
+  'kelbo.base.settings.bff.content.subEventItem.setIndex',
+)
 
 interface Checked {
   state?: number
@@ -141,7 +149,9 @@ export const setCheckItem = bff<Checked & Based<Checked>, ListItem | undefined>(
   'kelbo.config.checkList.bff.content.checkItem.set',
 )
 export const deleteCheckItem = bff<void>('kelbo.config.checkList.bff.content.checkItem.delete')
-export const setCheckItemIndex = bff<{ index: number }>('kelbo.config.checkList.bff.content.checkItem.setIndex')
+export const setCheckItemIndex = bff<{ index: number }, Numbered[] | undefined>(
+  'kelbo.config.checkList.bff.content.checkItem.setIndex',
+)
 export const moveCheckLists = bff<unknown, Refused>('kelbo.config.checkList.bff.content.checkList.moveList')
 export const copyCheckLists = bff<unknown, Refused>('kelbo.config.checkList.bff.content.checkList.copyList')
 
@@ -190,7 +200,9 @@ export const queryLinkInEvent = query<{ idCode: string; subjectId: string }, Con
 export const setLinkTitle = bff<{ title: string } & Based<{ title: string }>>(
   'kelbo.base.settings.bff.contentLink.setTitle',
 )
-export const setLinkIndex = bff<{ index: number }>('kelbo.base.settings.bff.contentLink.setIndex')
+export const setLinkIndex = bff<{ index: number }, Numbered[] | undefined>(
+  'kelbo.base.settings.bff.contentLink.setIndex',
+)
 export const setLinkPrivate = bff<{ isPrivate: number; whiteList: UserRecord[] }>(
   'kelbo.base.settings.bff.contentLink.setPrivate',
 )

@@ -29,9 +29,9 @@ answer(codes.setLinkIndex, call => {
   const { link, row } = linkFor(call, call.object, Role.member)
   const index = Number(call.vars.index)
   if (!Number.isFinite(index)) refuse('顺序不正确')
-  call.db.transaction(() => {
+  return call.db.transaction(() => {
     call.db.run('UPDATE contentLinks SET position = ? WHERE idCode = ?', index, link.idCode)
-    keepRoom(call.server, 'contentLinks', row.idCode)
+    return keepRoom(call.server, 'contentLinks', row.idCode)
   })
 })
 

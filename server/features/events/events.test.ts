@@ -132,7 +132,9 @@ test('a move keeps the order, and very close places get room again', async () =>
     added.push((await call('周敏', codes.addResult, { object, vars: { title } })).focusId)
   const move = (idCode: string, index: number) =>
     call('周敏', codes.setLinkIndex, { object: { idCode }, vars: { index } })
-  await move(added[2]!, 1.0000001)
+  const indices = (links: { index?: number }[] = []) => links.map(({ index }) => index)
+  // the page goes on with the new numbers
+  expect(indices(await move(added[2]!, 1.0000001))).toEqual([10, 20, 30])
   const links = await linksOf('周敏', object)
   expect(links.map(({ title, index }) => [title, index])).toEqual([
     ['甲', 10],

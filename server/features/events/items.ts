@@ -64,7 +64,7 @@ function place(server: Call['server'], item: ItemRow, list: string, index: numbe
   // callers send 9999 for the end of another list, which several lines could not share
   const end = list === item.list ? index : endOf(server, 'listItems', 'list', list)
   server.db.run('UPDATE listItems SET list = ?, position = ? WHERE idCode = ?', list, Math.min(index, end), item.idCode)
-  keepRoom(server, 'listItems', list)
+  return keepRoom(server, 'listItems', list)
 }
 
 function moveItem(call: Call<codes.ItemIndexVars>) {
@@ -83,12 +83,13 @@ function moveItem(call: Call<codes.ItemIndexVars>) {
     eventFor(call, shown, Role.executor)
     refuseTaken(call.server, [shown])
   }
-  server.db.transaction(() => {
-    place(server, item, target.link.content, index)
+  return server.db.transaction(() => {
+    const numbered = place(server, item, target.link.content, index)
     // the other list may be for some people only
     sightChanged(server, target.row)
     if (moves) moveEvent(server, shown.idCode, { parent: target.row, tenant: target.row.tenant })
     touch(server, target.row, user.idCode)
+    return numbered
   })
 }
 
@@ -149,4 +150,4 @@ answer(codes.setCheckItem, call => {
   return oneItem(call, item)
 })
 answer(codes.deleteCheckItem, deleteItem)
-answer(codes.setCheckItemIndex, moveItem as (call: Call<{ index: number }>) => void)
+answer(codes.setCheckItemIndex, call => moveItem(call as Call<codes.ItemIndexVars>))

@@ -1,4 +1,5 @@
 import { ContentClass, EventClass } from '@/model/eventClasses'
+import type { Numbered } from '@/model/eventCodes'
 import type { TemplateFlags } from '@/model/events'
 import { Most } from '@/model/sizes'
 import { refuse } from '../../answers'
@@ -144,14 +145,20 @@ export function moveContent(server: TeamServer, link: ContentRow, target: EventR
   )
 }
 
-/** Fractional places come ever closer; then the whole list gets room again. */
+/** Fractional places come ever closer; then the whole list gets room again. Whoever has moved something hears of it. */
 const TOO_CLOSE = 1e-6
-export function keepRoom({ db }: TeamServer, table: 'contentLinks' | 'listItems', holder: string) {
+export function keepRoom(
+  { db }: TeamServer,
+  table: 'contentLinks' | 'listItems',
+  holder: string,
+): Numbered[] | undefined {
   const column = table === 'contentLinks' ? 'event' : 'list'
   const rows = db.all<ItemRow>(
     `SELECT idCode, position FROM ${table} WHERE ${column} = ? ORDER BY position, rowid`,
     holder,
   )
   if (!rows.some(({ position }, n) => n && position - rows[n - 1]!.position < TOO_CLOSE)) return
-  rows.forEach(({ idCode }, n) => db.run(`UPDATE ${table} SET position = ? WHERE idCode = ?`, (n + 1) * 10, idCode))
+  const numbered = rows.map(({ idCode }, n) => ({ idCode, index: (n + 1) * 10 }))
+  for (const { idCode, index } of numbered) db.run(`UPDATE ${table} SET position = ? WHERE idCode = ?`, index, idCode)
+  return numbered
 }

@@ -2,7 +2,7 @@ import { toRaw } from 'vue'
 import { signsOf } from '@/model/signs'
 import type { Commented } from '@/model/comments'
 import { EventClass } from '@/model/eventClasses'
-import type { ListItem } from '@/model/eventCodes'
+import type { ListItem, Numbered } from '@/model/eventCodes'
 import type { ContentLink, DEvent, EventParent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { isSame } from '@/services/eventCopies/eventMerge'
@@ -47,6 +47,12 @@ export function placedAt(items: ListItem[], item: ListItem, next: ListItem) {
   const index = indexAt(order, place)
   order[place] = { ...item, index }
   return { order, index }
+}
+
+/** After a move for which the server had to number the whole list anew. */
+export function renumber(all: { idCode: string; index?: number }[], fresh: Numbered[] = []) {
+  const numbers = new Map(fresh.map(({ idCode, index }) => [idCode, index]))
+  for (const one of all) one.index = numbers.get(one.idCode) ?? one.index
 }
 
 /** The lines as they are now. Those that have stayed the same keep their records, and aren't drawn again. */

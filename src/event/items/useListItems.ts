@@ -2,15 +2,17 @@ import { computed } from 'vue'
 import { dispatch } from '@/apps/actions'
 import { underMark } from '@/components/page/underMark'
 import { toast } from '@/kit/voices'
-import type { ItemList, ListItem } from '@/model/eventCodes'
+import type { ItemList, ListItem, Numbered } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
+import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { oneByOne } from '@/services/oneByOne'
 import type { Reply } from '@/services/reply'
 import type { useContentCard } from '../useContentCard'
 import { tellMoney } from '../tellMoney'
+import { PubsubTags } from '../tags'
 import { DEventUtils } from '../utils'
-import { isShown, otherLists, placedAt } from './listItems'
+import { isShown, otherLists, placedAt, renumber } from './listItems'
 
 export type ListCard<List extends ItemList> = ReturnType<typeof useContentCard<List>>
 
@@ -20,7 +22,7 @@ interface ItemActions {
   kind: string
   add(list: Named, vars: { parentEvent?: Named; title: string; index: null }): Promise<Reply<ListItem>>
   remove(item: Named): Promise<Reply>
-  setIndex(item: Named, index: number): Promise<Reply>
+  setIndex(item: Named, index: number): Promise<Reply<Numbered[] | undefined>>
   setTitle(item: Named, title: string, before?: string): Promise<Reply>
   /** those that the user hasn't hidden */
   visible?(shown: ListItem[]): ListItem[]
@@ -97,6 +99,11 @@ export function useListItems<List extends ItemList>(list: () => List, card: List
       Object.assign(each, { title, newEditing: false })
       if (each.event) each.event.title = title
     }
+    // the same task may stand in other lists of the page
+    if (item.event) {
+      const { idCode, classCodes } = item.event
+      void $utils.publish(PubsubTags.DEventTitleStateChanged, { idCode, classCodes, title })
+    }
   }
 
   /** Takes away what the server has no longer. */
@@ -121,7 +128,7 @@ export function useListItems<List extends ItemList>(list: () => List, card: List
     const { order, index } = placedAt(items.value, item, next)
     setItems(order)
     return changed(
-      save(() => actions.setIndex({ idCode: item.idCode }, index)),
+      save(() => actions.setIndex({ idCode: item.idCode }, index)).then(fresh => renumber(items.value, fresh)),
       () => putBack(item),
     )
   }

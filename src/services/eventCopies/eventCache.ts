@@ -1,7 +1,9 @@
 import type { ContentLink, DEvent } from '@/model/events'
 import { changeCopy, copyOf, hasManyLines, removeCopy, type Named } from './eventCopiesInUse'
-import { askMembers, loadEventAll, setMembers, type People } from './eventLoad'
+import { askMembers, askSelf, loadEventAll, setFields, setMembers, type People } from './eventLoad'
 import { copied, isSame, ownFields } from './eventMerge'
+import { unasked } from '../gateway'
+import { upToDate } from '../upToDate'
 
 const replaceLink = async (event: Named, link: ContentLink) =>
   changeCopy(event, copy => {
@@ -14,6 +16,15 @@ const replaceLink = async (event: Named, link: ContentLink) =>
 /** Events as they were last loaded, so that a page shows them before the server answers. Nobody waits for its writes. */
 export const QNCacheUtils = {
   loadEventAll,
+
+  /** Its title, state and times, which may follow from what was done in it. */
+  async loadEventSelf(event: DEvent, isWanted: () => boolean): Promise<void> {
+    const again = () => isWanted() && QNCacheUtils.loadEventSelf(event, isWanted)
+    const self = await upToDate(() => unasked(() => askSelf({ idCode: event.idCode })), { isShown: isWanted, again })
+    if (!isWanted()) return
+    setFields(event, self)
+    await QNCacheUtils.updateEventSelfCache(event)
+  },
 
   async loadEventMembers(
     event: DEvent,

@@ -55,7 +55,7 @@ export async function askMembers(event: Named, skipInvitation = false, quiet?: b
 }
 
 /** What is still as it was keeps its record, since whatever shows a long list would draw it anew. */
-function setFields(event: DEvent, fields: Partial<DEvent>) {
+export function setFields(event: DEvent, fields: Partial<DEvent>) {
   for (const [name, value] of Object.entries(fields))
     if (!isSame(event[name as keyof DEvent], value)) Object.assign(event, { [name]: copied(value) })
 }
@@ -84,7 +84,7 @@ function applyCopy(event: DEvent, { self, auth, members, invitations, links }: E
 }
 
 const resultOf = <Result>({ result }: { result: Result }) => result
-const askSelf = (object: Named, quiet?: boolean) =>
+export const askSelf = (object: Named, quiet?: boolean) =>
   executeBffAction(codes.getEventSelf, { object, quiet }).then(resultOf)
 
 /** What nobody opens for a month is dropped, so a copy is written now and then though nothing has changed. */

@@ -55,11 +55,15 @@ export function useEventPage(container: () => Container | null | undefined) {
   const hint = ref<Hint>()
   let changeMode: number = DEventUtils.CHANGEMODE_NONE
   let loads = 0
+  /** the last one that has ended */
+  let answered = 0
 
   const raise = (mode: number = DEventUtils.CHANGEMODE_MODIFY) => (changeMode = Math.max(changeMode, mode))
 
   /** A stored copy stands on the screen while the server is asked, and stays there when it can't be reached. */
   async function load(options: RefreshOptions = {}) {
+    // a whole load that is on its way may be older than what is asked for
+    if (options.onlyTitle && answered === loads) return loadSelf()
     const mine = ++loads
     const { title } = event
     failure.value = ''
@@ -107,6 +111,17 @@ export function useEventPage(container: () => Container | null | undefined) {
         void delRecentDEvent({ object: event })
       }
       if (hasNothing || isRefusal(error)) failure.value = (error as Error).message || FAILURE_TEXT
+    } finally {
+      if (mine === loads) answered = mine
+    }
+  }
+  async function loadSelf() {
+    const mine = loads
+    try {
+      await QNCacheUtils.loadEventSelf(event, () => mine === loads)
+    } catch {
+      missed = { hideLoading: true }
+      if (mine === loads) nextTry.later()
     }
   }
 
