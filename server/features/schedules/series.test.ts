@@ -17,6 +17,7 @@ import { queryAuxTags, updateAuxTags, upsertAuxTag } from '@/model/followed'
 import { addEventMembers, removeEventMembers } from '@/model/members'
 import { pullTopic, queryNotices, sendMessage } from '@/model/messages'
 import { moveEvents } from '@/model/moving'
+import { isClass } from '@/model/objects'
 import { ATTACHMENT_LOCKED, EventClass } from '@/model/eventClasses'
 import { keepFiles } from '@/model/files'
 import * as codes from '@/model/schedules'
@@ -212,6 +213,20 @@ test.each(acts)('a day that somebody looked at follows its series until he leave
     [[], ['10:00'], [], [], []],
     [['11:00'], [], [], [], []],
   ])
+})
+
+test('no past day of a series is late, unless somebody has begun something there', async () => {
+  const memo = await call(me, codes.newMemo, { vars: { startDate: day(-4) } })
+  await call(me, setEventTitle, { object: { ...memo, title: '清点' } })
+  await repeat(memo, { startTime: 570, duration: 30, repeatUnit: 1 })
+  const late = () =>
+    Promise.all(
+      [-4, -3, -2, -1].map(async days => isClass((await found('清点', days))[0], codes.ScheduleClass.Delayed)),
+    )
+  const seen = await openDay((await found('清点', -3))[0]!, -3)
+  expect(await late()).toEqual([false, false, false, false])
+  await call(me, setEventTitle, { object: { ...seen, title: '清点' } })
+  expect(await late()).toEqual([false, true, false, false])
 })
 
 test('whoever confirms a series has also the days that somebody has looked at, and keeps it without its first one', async () => {
