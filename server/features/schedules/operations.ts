@@ -100,9 +100,10 @@ function target(call: Call): Target {
 }
 
 /** What a saved date gets in the way of, for the user to read. */
-function conflictOf(call: Call, idCode: string, { startTime }: Times): codes.ScheduleReply {
-  if (!startTime) return null
-  const all = schedulesAround(call, startTime)
+function conflictOf(call: Call, idCode: string, { startTime, endTime }: Times): codes.ScheduleReply {
+  const at = startTime ?? endTime
+  if (!at) return null
+  const all = schedulesAround(call, at)
   const own = all.find(one => one.idCode === idCode)
   // what it is about isn't in its way
   const other = own && all.find(one => one.source!.idCode !== own.source!.idCode && inTheWay(own, one))

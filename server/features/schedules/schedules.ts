@@ -74,8 +74,9 @@ answer(codes.scheduleDetail, call => {
   // a span of time moves where it stands
   const readonly = own ? !!sectionTimes(linkOf(call, own)) : role < Role.executor || isAgreed(call.server, row)
   const schedule = { ...toSchedule(foundEvent(call, row.idCode), spanOf(own ?? row), { own }), readonly }
-  if (!schedule.startTime) return [schedule]
-  const { conflict } = schedulesAround(call, schedule.startTime).find(one => one.idCode === schedule.idCode) ?? {}
+  const at = schedule.startTime ?? schedule.endTime
+  if (!at) return [schedule]
+  const { conflict } = schedulesAround(call, at).find(one => one.idCode === schedule.idCode) ?? {}
   return [{ ...schedule, conflict }]
 })
 

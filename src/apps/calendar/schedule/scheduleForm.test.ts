@@ -39,6 +39,17 @@ test('the end follows the start until it is set by hand, and stays on its day', 
   expect(problemOf(schedule)).toContain('不能')
 })
 
+test('what is only due is shown when it is due', () => {
+  const schedule = reactive<Schedule>({
+    idCode: '1',
+    title: '交稿',
+    startTime: null,
+    endTime: '2027-03-01T10:00:00.000Z',
+  })
+  useScheduleForm(() => schedule).fill()
+  expect([schedule.startTime, schedule.endTime]).toEqual(['2027-03-01T10:00:00.000Z', '2027-03-01T10:00:00.000Z'])
+})
+
 const [beijing, newYork] = ['Asia/Shanghai', 'America/New_York']
 const whole = ['2026-12-24T00:00+08:00', '2026-12-24T23:59:59.999+08:00']
 const long = ['2026-12-24T10:00+08:00', '2026-12-26T12:00+08:00']

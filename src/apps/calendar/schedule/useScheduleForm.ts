@@ -13,7 +13,11 @@ export function useScheduleForm(schedule: () => Schedule) {
 
   function fill() {
     const object = schedule()
-    if (!object.startTime) object.startTime = object.endTime = usualStart().toISOString()
+    const { startDate, endDate, endTime } = ownDaysOf(object)
+    // what is only due is shown at its end
+    if (!startDate && endDate)
+      Object.assign(object, timesOfOwn({ startDate: endDate, startTime: endTime, endDate, endTime }))
+    else if (!startDate) object.startTime = object.endTime = usualStart().toISOString()
     else followsStart.value = !object.endTime || object.startTime === object.endTime
     reminders.value = remindersFor(object)
   }
