@@ -124,7 +124,7 @@ test('whoever looks at a colleague’s task is offered what he may do there, and
   await tap(member, '案例筛选接口')
   await member.locator('.people-button').tap()
   await see(member, '成员列表')
-  expect(await member.getByRole('button', { name: /添加|删除/ }).count()).toBe(0)
+  expect(await front(member).getByRole('button', { name: /添加|删除/ }).count()).toBe(0)
 
   const executor = await opened('13800000007')
   await expect.poll(() => executor.getByPlaceholder('请输入...').isDisabled()).toBe(false)
