@@ -50,7 +50,8 @@ export function placedAt(items: ListItem[], item: ListItem, next: ListItem) {
 }
 
 /** After a move for which the server had to number the whole list anew. */
-export function renumber(all: { idCode: string; index?: number }[], fresh: Numbered[] = []) {
+export function renumber(all: { idCode: string; index?: number }[], fresh?: Numbered[] | null) {
+  if (!fresh) return
   const numbers = new Map(fresh.map(({ idCode, index }) => [idCode, index]))
   for (const one of all) one.index = numbers.get(one.idCode) ?? one.index
 }

@@ -49,7 +49,7 @@ test('quick moves reach the server one after the other, and the card knows of th
   answers[0]!.done()
   await expect.poll(() => answers.length).toBe(2)
   answers[1]!.done()
-  await Promise.all(moves)
+  expect(await Promise.all(moves)).toEqual([true, true])
 })
 
 test('a line moves past the one that its user sees next', () => {
