@@ -123,11 +123,14 @@ test('whoever was invited by number finds the event among his notices, and joins
   const phone = await open('13800000001')
   await bar(phone, '等').tap()
   await tap(phone, '添加')
+  await tick(phone, '赵一帆')
   await tap(phone, '手机号邀请')
   await type(phone, '姓名或手机号', '13800000008')
   await tap(phone, '添加')
   await tap(phone, '邀请')
   await see(phone, '邀请中')
+  // he was ticked before
+  await front(phone).locator('.event-member', { hasText: '赵一帆' }).waitFor()
 
   const guest = await openPhone()
   await signIn(guest, '13800000008')

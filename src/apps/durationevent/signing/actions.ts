@@ -43,11 +43,12 @@ export async function lockEvent({ object, sender }: CallParams & { object: DEven
   const { idCode } = object
   const [event] = await queryRows(queryEventMembers, { idCode })
   const members = event!.members!.map(member => ({ ...member, checked: true }))
+  const saved = '请确认签约内容'
   await writeNote<Asking>(
-    { members, content: { text: '请确认签约内容' } },
+    { members, content: { text: saved } },
     {
       ask: asking =>
-        askCard('CrdSendMessageTo', { sender, object: event, vars: { ...asking, hint, isForMembers: true } }),
+        askCard('CrdSendMessageTo', { sender, object: event, vars: { ...asking, saved, hint, isForMembers: true } }),
       save({ members, content: { text } }) {
         const userList = members.filter(({ checked }) => checked).map(({ user }) => user)
         const lock = () => uiService.executeBffAction(codes.lockEvent, { object: { idCode }, vars: { text, userList } })
