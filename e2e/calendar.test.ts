@@ -112,6 +112,8 @@ test('all that the user takes part in stands in one list, to which he adds more'
   await phone.goBack()
   await see(phone, '展厅动线讨论')
 
+  // an hour before the visit, in which the new date gets
+  await phone.clock.setSystemTime(`${dayOf(Date.now())}T13:00:00+08:00`)
   await front(phone).getByLabel('添加').tap()
   await tap(phone, '添加日程')
   await tap(phone, '山岚设计')
@@ -121,6 +123,8 @@ test('all that the user takes part in stands in one list, to which he adds more'
   await see(phone, '内容还没有保存')
   await tap(phone, '取消')
   await tap(phone, '完成')
+  await see(phone, `与“${visit}”的时间冲突`)
+  await tap(phone, '确定')
   await expectPage(phone, 'FrmScheduleToDo')
   await see(phone, '取样品')
   await front(phone).getByLabel('搜索').tap()
