@@ -1,7 +1,7 @@
 import { CommentClass } from '@/model/comments'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { newIdCode } from '@/model/objects'
-import { writeRich } from '@/model/richText'
+import { wordsOf, writeRich } from '@/model/richText'
 import type { ContentRow, EventRow } from '../features/events/tables'
 import { addContent } from '../features/events/write'
 import type { TeamServer } from '../teamServer'
@@ -63,7 +63,7 @@ export function addResults(server: TeamServer) {
     title: '退换货流程说明',
     time: start,
     data: {
-      text: writeRich({ delta: null, content: returns, text: returns.replace(/<[^>]+>/g, '') }),
+      text: writeRich({ delta: null, content: returns, text: `${wordsOf(returns)}\n` }),
       lastModifyTime: new Date(start).toISOString(),
       lastModifyUser: { idCode: creator, name: '周敏' },
     },

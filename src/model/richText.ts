@@ -37,6 +37,17 @@ export const firstItem = (stored?: string | null): Partial<RichItem> | undefined
 /** A text that stands in HTML as it was typed. */
 export const escaped = (text: string) => text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;')
 
+const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', nbsp: ' ' }
+/** What is read of drawn HTML, line by line. */
+export const wordsOf = (html: string) =>
+  html
+    .replace(/\n/g, '')
+    .replace(/<br\s*\/?>|<\/(p|div|li|h\d|tr|pre|blockquote)>/gi, '\n')
+    .replace(/<[^>]+>/g, '')
+    .replace(/&(amp|lt|gt|quot|nbsp);/g, (_entity, name: string) => ENTITIES[name]!)
+    .replace(/\n{2,}/g, '\n')
+    .trim()
+
 /** For an editor. A plain text becomes paragraphs, in which "a<b" stays what it says. */
 export function readRich(stored?: string | null): RichItem {
   const { delta = null, content = '', text = '' } = firstItem(stored) ?? {}

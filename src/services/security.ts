@@ -1,4 +1,5 @@
 import DOMPurify from 'dompurify'
+import { PLAIN_TAGS } from '@/model/markdown'
 
 /** Schemes that run code or carry a page of their own. Browsers skip white space and control characters in them. */
 const activeScheme = /^(javascript|vbscript|data|blob):/i
@@ -6,10 +7,6 @@ const hasTag = /<[a-z!/?]/i
 
 const words = (text: string) => text.split(/\s+/)
 
-/** Tags that format and can do nothing else. */
-export const PLAIN_TAGS = words(`
-  br hr p div section center span b strong i em u ins s strike del sub sup small mark kbd code pre blockquote ul ol li
-  h1 h2 h3 h4 h5 h6 table caption thead tbody tfoot tr th td details summary`)
 const PLAIN_ATTRIBUTES = words(
   'href src alt id class style width height size color face align colspan rowspan start value type data-list',
 )

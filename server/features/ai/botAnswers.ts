@@ -1,10 +1,12 @@
 import type { ObjectAnswer } from '@/model/aiChat'
 import { EventClass } from '@/model/eventClasses'
+import { asTyped } from '@/model/markdown'
 import { getBeingId } from '@/model/objects'
 import { firstItem } from '@/model/richText'
 import { TemplateState } from '@/model/templates'
 import type { Call } from '../../answers'
 import { inWords, tasksOf, type TaskFact } from './facts'
+import { inOneLine } from './outline'
 import { eventRow, moreOf, Role, roleIn } from '../events/access'
 import type { EventRow } from '../events/tables'
 import { SYSTEM_TEAM } from '../knowledge/knowledge'
@@ -21,6 +23,8 @@ export interface BotAnswer {
 const objects = (answer: ObjectAnswer) => JSON.stringify(answer)
 const lines = (...parts: (string | false)[]) => parts.filter(part => part !== false).join('\n')
 
+const typed = (text: string) => asTyped(inOneLine(text))
+
 const UNFINISHED = '还有哪些任务没完成？'
 const PROGRESS = '现在进展怎么样？'
 const FIRST = '帮我安排先做哪一项'
@@ -30,9 +34,9 @@ function progress({ title }: EventRow, tasks: TaskFact[]) {
   const late = tasks.filter(({ isLate }) => isLate)
   const open = tasks.filter(({ finished, isLate }) => !finished && !isLate)
   return lines(
-    `**${title}** 共有 ${tasks.length} 项任务，已完成 ${tasks.filter(({ finished }) => finished).length} 项。`,
-    late.length > 0 && `\n已经过期：\n${late.map(task => `- ${inWords(task)}`).join('\n')}`,
-    open.length > 0 && `\n接下来：\n${open.map(task => `- ${inWords(task)}`).join('\n')}`,
+    `**${typed(title)}** 共有 ${tasks.length} 项任务，已完成 ${tasks.filter(({ finished }) => finished).length} 项。`,
+    late.length > 0 && `\n已经过期：\n${late.map(task => `- ${typed(inWords(task))}`).join('\n')}`,
+    open.length > 0 && `\n接下来：\n${open.map(task => `- ${typed(inWords(task))}`).join('\n')}`,
   )
 }
 
@@ -54,16 +58,19 @@ function aboutEvent(caller: Caller, event: EventRow, question: string): BotAnswe
     const { text } = moreOf(named.row)
     const about = firstItem(text)?.text ?? text ?? ''
     const state = named.finished ? '已经完成' : named.isLate ? '已经过期' : '还没有完成'
-    return { texts: [lines(`**${inWords(named)}** ${state}。`, !!about && about)], follows: [PROGRESS, UNFINISHED] }
+    return {
+      texts: [lines(`**${typed(inWords(named))}** ${state}。`, !!about && asTyped(about))],
+      follows: [PROGRESS, UNFINISHED],
+    }
   }
   if (!tasks.length) {
-    return { texts: [`**${event.title}** 还没有任务。打开页底的“AI”，用“规划助手”可以起草一份。`] }
+    return { texts: [`**${typed(event.title)}** 还没有任务。打开页底的“AI”，用“规划助手”可以起草一份。`] }
   }
   if (/csv|导出|代码/i.test(question))
     return { texts: [`可以复制到表格里：\n\n\`\`\`csv\n${csv(tasks)}\n\`\`\``], follows: [PROGRESS] }
   if (/先做|安排|优先/.test(question) && open.length)
     return {
-      texts: [['想先了解哪一项？', ...open.slice(0, 4).map(({ title }) => `- ${title}`)].join('\n')],
+      texts: [['想先了解哪一项？', ...open.slice(0, 4).map(({ title }) => `- ${inOneLine(title)}`)].join('\n')],
       asksBack: true,
     }
   if (/没完成|未完成|还有|哪些|剩/.test(question)) {
@@ -105,7 +112,10 @@ function aboutApp({ server, user }: Caller, question: string): BotAnswer {
       texts: ['使用指南里没有提到这个问题。换个说法试试，或者看看下面这些。'],
       follows: posts.slice(0, 3).map(({ title }) => title),
     }
-  return { texts: [`**${best.title}**\n\n${best.text}`], follows: others.slice(0, 2).map(({ title }) => title) }
+  return {
+    texts: [`**${typed(best.title)}**\n\n${asTyped(best.text)}`],
+    follows: others.slice(0, 2).map(({ title }) => title),
+  }
 }
 
 /** Answers from what the team has written. `subject` is the being id of what the conversation is about. */

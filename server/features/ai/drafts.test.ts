@@ -158,10 +158,73 @@ test('whoever works on a single task isn’t told what stands in the project', a
 
 test.each([
   ['indented lists', '- 一\n  - 二\n- 三', '- 一\n  - 二\n- 三\n'],
+  [
+    'titles that begin with what may be a mark',
+    '3.5 米展台\n1986. 那年开的店\n2 号门\n__init__.py\n- **重要**',
+    '- 3.5 米展台\n- 1986. 那年开的店\n- 2 号门\n- __init__.py\n- **重要**\n',
+  ],
   ['headings over lists', '# 一\n\n- 二\n## 三\n四\n# 五', '- 一\n  - 二\n  - 三\n    - 四\n- 五\n'],
-  ['numbers, ticks and bold words', '1. **一**\n2、二\n- [x] 三\n\n   ', '- 一\n- 二\n- 三\n'],
+  ['numbers and stars', '1. 一\n2、二\n\n* 三\n   ', '- 一\n- 二\n- 三\n'],
 ])('an outline is read from %s', (_form, text, outline) => {
   expect(writeOutline(readOutline(text))).toBe(outline)
+})
+
+test('odd titles come back from an outline as they were', () => {
+  const titles = [
+    '3.5 米展台搭建',
+    '1986. 那年开的店',
+    '1. 一',
+    '2. 二',
+    '- 5 度',
+    '[ ] 空',
+    '[x] 好',
+    '__init__.py',
+    '3*4*5 米',
+    '**重要**',
+  ].concat(['# 号楼', '#1 会议室', '他说：“好！”', '🎉 开业', '两行\n  的题目', '`npm`', '+ 一'])
+  const nodes = titles.map(title => ({ title, children: [{ title, children: [] }] }))
+  const expected = titles.map(title => (title.includes('\n') ? '两行 的题目' : title))
+  expect(flatTitles(readOutline(writeOutline(nodes)))).toEqual(expected.flatMap(title => [title, title]))
+})
+
+test('a text is written out as its draft showed it, and keeps what it had', async () => {
+  const first = await team.call('李晓明', result.genContext, { object: store, vars: {} })
+  await team.call('李晓明', result.saveResult, { vars: { idCode: first.idCode, resultMd: '3*4*5 米' } })
+  const link = await team.call('李晓明', result.apply, { object: { idCode: first.idCode }, vars: {} })
+  const text = async () => (await team.call('李晓明', queryResult, { vars: link }))[0]!.text!
+  expect(await text()).toContain('<p>3*4*5 米</p>')
+
+  const html = '<h3 style="color: red">报价</h3><ol><li data-list="bullet"><strong>展台</strong></li></ol>'
+  const [stored] = await team.call('李晓明', queryResult, { vars: link })
+  const object = { idCode: stored!.idCode, text: JSON.stringify([{ content: html, text: '报价\n展台\n' }]) }
+  await team.call('李晓明', saveResult, { vars: { object } })
+  const writeOut = async () => {
+    const run = await team.call('李晓明', result.genContext, { object: link, vars: {} })
+    const { title, context } = run
+    await team.call('李晓明', result.saveContext, { vars: { idCode: run.idCode, title, context, addition: '1*2*3' } })
+    const draft = await team.call('李晓明', result.generate, { object: run, vars: {} })
+    expect(draft).toContain('<ul><li data-list="bullet"><strong>展台</strong></li></ul>')
+    await team.call('李晓明', result.apply, { object: { idCode: run.idCode }, vars: {} })
+    return text()
+  }
+  const once = await writeOut()
+  expect(JSON.parse(once)).toMatchObject([{ content: expect.stringContaining(html) as string }])
+  expect(once).toContain('<li>1*2*3</li>')
+  expect(await writeOut()).toBe(once)
+})
+
+test('each opening has a plan of its own', async () => {
+  const open = () => team.call('李晓明', planCodes.create, { vars: { object: store, text: '活动' } })
+  const [one, other] = [await open(), await open()]
+  for (const [object, tag] of [
+    [one, '邀请嘉宾'],
+    [other, '布置花艺'],
+  ] as const)
+    await team.call('李晓明', planCodes.write, { vars: { object, tags: [tag], userQuery: '活动' } })
+  await team.call('李晓明', planCodes.apply, { vars: { object: one } })
+  const titles = childrenOf(store).map(({ title }) => title)
+  expect(titles).toContain('邀请嘉宾')
+  expect(titles).not.toContain('布置花艺')
 })
 
 test('a plan follows the chosen features, and becomes tasks', async () => {

@@ -3,7 +3,7 @@ import { answer, refuse, type Call } from '../../answers'
 import { addTasks, assistant, writingAssistants } from './drafts'
 import { tasksOf } from './facts'
 import { readOutline, writeOutline } from './outline'
-import { beginRun, runFor, saveRun } from './runs'
+import { newRun, runFor, saveRun } from './runs'
 import { eventFor, moreOf, Role } from '../events/access'
 import { touch } from '../events/write'
 
@@ -15,10 +15,9 @@ const planFor = (call: Call<{ object: { idCode: string } }>) => runFor<Plan>(cal
 
 answer(planCodes.create, call => {
   const { row } = eventFor(call, call.vars.object, Role.member)
-  const run = beginRun(call, 'plan', row.idCode)
-  // each opening plans anew
-  saveRun(call, run, { text: String(call.vars.text ?? '') })
-  return { idCode: run.idCode }
+  // each opening plans anew, also beside another one
+  const { idCode } = newRun(call, 'plan', row.idCode, { text: String(call.vars.text ?? '') })
+  return { idCode }
 })
 
 /** What every plan may consider, after what the event's tasks are marked with. */

@@ -6,6 +6,7 @@ import { tables } from '../../db'
 import { menu } from '../../menus'
 import { forEachAlone } from '../../failures'
 import type { TeamServer } from '../../teamServer'
+import { inWork } from './agent'
 import { assistant } from './drafts'
 import { cronOptions, nextReport } from './reportTimes'
 import { beginRun, factsFor, runFor, saveRun, type RunRow } from './runs'
@@ -115,4 +116,4 @@ export function writeDueReports(server: TeamServer, now = Date.now()) {
   return forEachAlone(server, due, ({ idCode }) => idCode, writeOne)
 }
 
-menu({ group: 'cmd.content', tag: EventClass.Event }, () => [assistant('showAiReport', '汇报助手', 'ea07', 5040)])
+menu({ group: 'cmd.content', tag: EventClass.Event }, inWork(assistant('showAiReport', '汇报助手', 'ea07', 5040)))

@@ -1,11 +1,13 @@
 import { EventClass } from '@/model/eventClasses'
 import { pullSystemTopic } from '@/model/messages'
 import type { ObjectAnswer } from '@/model/aiChat'
+import { asTyped } from '@/model/markdown'
 import { getBeingId } from '@/model/objects'
 import { answer } from '../../answers'
 import { triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { eventAction, menu } from '../../menus'
+import { inWork } from './agent'
 import { boxOf } from '../chat/inboxes'
 import { post, whenSaidIn } from '../chat/messages'
 import { addPerson, addRoom, ASSISTANT, topicRow, toTopic } from '../chat/rooms'
@@ -67,7 +69,7 @@ answer(pullSystemTopic, call => {
 function inWords(text: string) {
   if (!text.startsWith('{')) return text
   const { content, result } = JSON.parse(text) as ObjectAnswer
-  return [content, ...(result ?? []).map(({ title }) => `- ${title}`)].join('\n')
+  return [content, ...(result ?? []).map(({ title }) => `- ${asTyped(title)}`)].join('\n')
 }
 
 whenSaidIn('system', (call, { idCode: topic, assists }, { content: { text, relatedTos } }) => {
@@ -77,4 +79,4 @@ whenSaidIn('system', (call, { idCode: topic, assists }, { content: { text, relat
 })
 
 const asking = eventAction('enterAssistant', '助手对话', 'e626', 5001, { clientOptions: { noChange: true } })
-menu({ group: 'cmd.content', tag: EventClass.Event }, () => [asking])
+menu({ group: 'cmd.content', tag: EventClass.Event }, inWork(asking))

@@ -1,9 +1,8 @@
 import type { default as Markdown } from 'markdown-it'
 import { ownPicture } from '@/kit/assets'
 import { late } from '@/kit/late'
+import { markdownReader } from '@/model/markdown'
 import { escaped } from '@/model/richText'
-import { PLAIN_TAGS } from '@/services/security'
-import { times } from './times'
 
 export interface DrawOptions {
   /** The text comes from a program that also writes HTML. Its plain tags count; else tags in the text are text. */
@@ -16,11 +15,6 @@ export interface DrawOptions {
 
 /** As it was written, for as long as what draws it can't be had. */
 export const undrawn = (text: string) => escaped(text).replaceAll('\n', '<br>')
-/** Those that format stay, without their attributes. */
-const plainTags = (html: string) =>
-  html.replace(/<(\/?)([a-z][a-z\d]*)\b[^>]*>/gi, (tag, end: string, name: string) =>
-    PLAIN_TAGS.includes(name.toLowerCase()) ? `<${end}${name}>` : escaped(tag),
-  )
 
 type Library = InstanceType<typeof Markdown>
 const loadLibrary = late(() => import('markdown-it'))
@@ -42,30 +36,14 @@ const drawList: Library['renderer']['rules'][string] = (tokens, index, options, 
   return self.renderToken(tokens, index, options)
 }
 
-/** Whoever holds a picture learns who looks at it, and when, and programs repeat what people have written. */
-function linkForeignPictures({ renderer: { rules }, utils }: Library) {
-  const draw = rules.image!
-  rules.image = (tokens, index, ...more) => {
-    const picture = tokens[index]!
-    const address = String(picture.attrGet('src') ?? '')
-    if (ownPicture(address)) return draw(tokens, index, ...more)
-    const shown = utils.escapeHtml(address)
-    return `<a href="${shown}">${utils.escapeHtml(picture.content) || shown}</a>`
-  }
-}
-
 async function libraryFor({ html = false, said = false }: DrawOptions): Promise<Library> {
   const kind = said ? 'said' : String(html)
   if (libraries.has(kind)) return libraries.get(kind)!
   const { default: Library } = await loadLibrary()
-  const options = { linkify: true, breaks: true, html }
-  const library = said ? new Library('zero', options) : new Library(options)
-  library.inline.ruler.before('emphasis', 'times', times())
-  linkForeignPictures(library)
+  const isShown = (picture: string) => !!ownPicture(picture)
+  const library = markdownReader(Library, { html, preset: said ? 'zero' : 'default', isShown })
   if (said) (await loadWritten()).readAsWritten(library)
-  const { rules } = library.renderer
-  rules.html_inline = rules.html_block = (tokens, index) => plainTags(tokens[index]!.content)
-  rules.ordered_list_open = drawList
+  library.renderer.rules.ordered_list_open = drawList
   libraries.set(kind, library)
   return library
 }

@@ -1,6 +1,6 @@
 import type { default as Markdown, StateBlock } from 'markdown-it'
+import { isDigit, times, type IsTimes } from '@/model/markdown'
 import { isWebLink } from '../webLink'
-import { isDigit, times, type IsTimes } from './times'
 
 // People calculate, measure and count in their messages. What may be meant so stays as they typed it, and whatever isn't
 // listed here is no mark at all.

@@ -11,21 +11,26 @@ export function readObjects(
 ): (ObjectAnswer & { result: { idCode: string; title: string }[] }) | undefined {
   if (!text.startsWith('{') || !text.endsWith('}')) return undefined
   try {
-    const { msgType, content = '', result = [] } = JSON.parse(text) as ObjectAnswer
-    if (!Object.hasOwn(KINDS, msgType)) return undefined
+    const { msgType, content, result } = JSON.parse(text) as Partial<ObjectAnswer>
+    if (!msgType || !Object.hasOwn(KINDS, msgType)) return undefined
     return {
       msgType,
-      content,
-      result: result.map(object => ({ ...object, idCode: object.idCode && `${KINDS[msgType]}@${object.idCode}` })),
+      content: content ?? '',
+      result: (result ?? []).map(object => ({
+        ...object,
+        idCode: object.idCode && `${KINDS[msgType]}@${object.idCode}`,
+      })),
     }
   } catch {
     return undefined
   }
 }
 
-/** What can be read already of an answer that is still coming in: of the JSON text of objects, its words. */
-export const readSoFar = (text: string) =>
-  text.startsWith('{"') ? (/^\{"msgType":"\w*","content":"([^"\\]*)/.exec(text)?.[1] ?? '') : text
+/** What can be read of an answer that isn't whole, or not yet: of the JSON text of objects, its words. */
+export const readSoFar = (text: string, isComing = false) =>
+  text.startsWith(isComing ? '{"' : '{"msgType":')
+    ? (/^\{"msgType":"\w*","content":"([^"\\]*)/.exec(text)?.[1] ?? '')
+    : text
 
 /** A question back to the user: its first line asks, each further one is a choice behind its list mark. */
 export function readChoices(text: string) {

@@ -145,7 +145,13 @@ test.each([
 
 test('of objects that are still coming in only the words are shown', () => {
   const text = '{"msgType":"templates","content":"可以直接使用：","result":[{"i'
-  expect([10, 36, 99, 0].map(length => readSoFar(text.slice(0, length)))).toEqual(['', '可以', '可以直接使用：', ''])
+  expect([10, 36, 99, 0].map(length => readSoFar(text.slice(0, length), true))).toEqual([
+    '',
+    '可以',
+    '可以直接使用：',
+    '',
+  ])
+  expect(readSoFar(text.slice(0, 36))).toBe('可以')
   expect(readSoFar('{甲} 与乙')).toBe('{甲} 与乙')
 })
 
@@ -170,9 +176,20 @@ test('an answer comes in to its end when its page is left, unless the user signs
   expect(found.msgList.value[1]).toMatchObject({ status: AIMessageStatus.FINISHED })
   expect(found.msgList.value[1]!.note).toBeUndefined()
 
+  // another tab has asked meanwhile
+  const key = `${given.botId}_${given.userId}`
+  const { msgList } = storage.get<{ msgList: object[] }>(key)!
+  const theirs = [false, true].map(isAi => ({
+    isAi,
+    content: '别的',
+    status: AIMessageStatus.FINISHED,
+    create_time: 1,
+  }))
+  storage.set(key, { conversationId: 'x', msgList: [...msgList, ...theirs] })
   botLine.pace = 20
   ask(found)
   await vi.waitFor(() => expect(found.msgList.value[3]?.content).toBeTruthy(), { interval: 5 })
+  expect(storage.get(key)).toMatchObject({ msgList: [...theirs, { isAi: false }, { isAi: true }, { isAi: false }, {}] })
   clearEverythingOfTheUser()
   const { content } = found.msgList.value[3]!
   await new Promise(later => setTimeout(later, 100))

@@ -16,6 +16,29 @@ function readHistory(key: string): History {
   return Array.isArray(kept) ? { msgList: kept } : (kept ?? { msgList: [] })
 }
 
+const exchangesOf = (messages: AIChatMessage[]) =>
+  Array.from({ length: Math.ceil(messages.length / 2) }, (_, at) => messages.slice(2 * at, 2 * at + 2))
+const timeOf = ([question]: AIChatMessage[]) => question!.create_time
+const isWhole = (exchange: AIChatMessage[]) => exchange.length === 2
+
+/** The same talk may stand open in other tabs, of which each keeps its own questions and takes back its own. */
+function besideOtherTabs(found: AIChatMessage[]) {
+  const had = new Set(exchangesOf(found).map(timeOf))
+  let saved = new Set(had)
+  return (shown: AIChatMessage[], kept: AIChatMessage[]) => {
+    const mine = exchangesOf(shown)
+    const whole = exchangesOf(kept).filter(isWhole)
+    const there = new Set(whole.map(timeOf))
+    const own = mine.filter(exchange => !saved.has(timeOf(exchange)) || there.has(timeOf(exchange)))
+    const others = whole.filter(exchange => !had.has(timeOf(exchange)))
+    for (const exchange of mine) had.add(timeOf(exchange))
+    saved = new Set(own.filter(isWhole).map(timeOf))
+    const inOrder = (one: AIChatMessage[], other: AIChatMessage[]) =>
+      Number(isWhole(other)) - Number(isWhole(one)) || timeOf(one) - timeOf(other)
+    return [...others, ...own].sort(inOrder).flat()
+  }
+}
+
 function beginTalk(key: string, given: ChatSettings, ended: () => void) {
   const { conversationId = '', msgList: kept } = readHistory(key)
   const settings = { ...given, conversationId }
@@ -40,10 +63,12 @@ function beginTalk(key: string, given: ChatSettings, ended: () => void) {
     },
   })
 
+  const withOthers = besideOtherTabs(kept)
   function keep() {
-    if (!msgList.value.length) storage.remove(key)
-    else if (settings.conversationId)
-      storage.set(key, { conversationId: settings.conversationId, msgList: msgList.value })
+    if (msgList.value.length && !settings.conversationId) return
+    const all = withOthers(msgList.value, readHistory(key).msgList)
+    if (all.length) storage.set(key, { conversationId: settings.conversationId, msgList: all })
+    else storage.remove(key)
   }
   let pages = 0
   const scope = effectScope(true)

@@ -1,0 +1,75 @@
+import type { default as Markdown, StateInline } from 'markdown-it'
+import { escaped } from './richText'
+
+export type IsTimes = (before: string | undefined, after: string | undefined, stars: number) => boolean
+
+export const isDigit = (sign = '') => /\d/.test(sign)
+
+/** "3*4*5" multiplies, whoever writes it: a program repeats people's titles. The stars stay as they were written. */
+export const times =
+  (isTimes: IsTimes = (before, after) => isDigit(before) && isDigit(after)) =>
+  (state: StateInline, silent: boolean) => {
+    const { src, pos } = state
+    if (silent || src[pos] !== '*') return false
+    let end = pos
+    while (src[end] === '*') end++
+    if (!isTimes(src[pos - 1], src[end], end - pos)) return false
+    state.pending += src.slice(pos, end)
+    state.pos = end
+    return true
+  }
+
+/** Tags that format and can do nothing else. */
+export const PLAIN_TAGS = `
+  br hr p div section center span b strong i em u ins s strike del sub sup small mark kbd code pre blockquote ul ol li
+  h1 h2 h3 h4 h5 h6 table caption thead tbody tfoot tr th td details summary`.split(/\s+/)
+
+/** Those stay, without their attributes. */
+export const plainTags = (html: string) =>
+  html.replace(/<(\/?)([a-z][a-z\d]*)\b[^>]*>/gi, (tag, end: string, name: string) =>
+    PLAIN_TAGS.includes(name.toLowerCase()) ? `<${end}${name}>` : escaped(tag),
+  )
+
+type Library = InstanceType<typeof Markdown>
+
+/** Whoever holds a picture learns who looks at it, and when, and programs repeat what people have written. */
+function linkForeignPictures({ renderer: { rules }, utils }: Library, isShown: (address: string) => boolean) {
+  const draw = rules.image!
+  rules.image = (tokens, index, ...more) => {
+    const picture = tokens[index]!
+    const address = String(picture.attrGet('src') ?? '')
+    if (isShown(address)) return draw(tokens, index, ...more)
+    const shown = utils.escapeHtml(address)
+    return `<a href="${shown}">${utils.escapeHtml(picture.content) || shown}</a>`
+  }
+}
+
+interface Reading {
+  /** tags in the text count, as far as they are plain */
+  html?: boolean
+  preset?: 'default' | 'zero'
+  isShown?: (picture: string) => boolean
+}
+/** The app shows a draft by these rules, and the server writes it by the same. */
+export function markdownReader(Library: typeof Markdown, { html = false, preset = 'default', isShown }: Reading) {
+  const library = new Library(preset, { linkify: true, breaks: true, html })
+  library.inline.ruler.before('emphasis', 'times', times())
+  linkForeignPictures(library, isShown ?? (() => false))
+  const { rules } = library.renderer
+  rules.html_inline = rules.html_block = (tokens, index) => plainTags(tokens[index]!.content)
+  return library
+}
+
+/** A person's words within Markdown: all their signs are drawn as they were typed. */
+export const asTyped = (text: string) =>
+  text
+    .split('\n')
+    .map(line =>
+      line
+        .trim()
+        .replace(/[\\`*_[\]<>&~|]/g, '\\$&')
+        .replace(/^[-+#=]|(?<=^\d+)[.)]/, '\\$&'),
+    )
+    .join('\n')
+/** Where such a text stands outside Markdown. */
+export const untyped = (markdown: string) => markdown.replace(/\\([!-/:-@[-`{-~])/g, '$1')
