@@ -126,6 +126,12 @@ test('whoever looks at a colleague’s task is offered what he may do there, and
   await see(member, '成员列表')
   expect(await front(member).getByRole('button', { name: /添加|删除/ }).count()).toBe(0)
 
+  const visitor = await opened('13800000003')
+  expect([
+    await visitor.getByPlaceholder('请输入...').isDisabled(),
+    await visitor.getByLabel('更多操作').count(),
+  ]).toEqual([true, 0])
+
   const executor = await opened('13800000007')
   await expect.poll(() => executor.getByPlaceholder('请输入...').isDisabled()).toBe(false)
   expect(await offered(executor)).toContain('移动到其他项目')
@@ -196,7 +202,10 @@ test('events inside an event begin as its template says, and stand newest first 
   await tap(phone, '设置模板')
   await front(phone).locator('.qn-card', { hasText: '门店开业' }).getByText('选用').tap()
   await tap(phone, '确定')
-  await see(phone, '子项模版：门店开业')
+  await tap(phone, '子项模版：门店开业')
+  await tap(phone, '查看')
+  await expectPage(phone, 'DlgShowTemplate')
+  await phone.goBack()
   const add = async () => {
     await front(phone).getByLabel('添加内容').tap()
     await phone.locator('.tools').getByText('子项', { exact: true }).tap()

@@ -8,6 +8,7 @@ import { removeEventMembers } from '@/model/members'
 import { moveEvents } from '@/model/moving'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
+import { setMember } from '../events/write'
 import { startTeam, type Name } from '../../testTeam'
 
 const team = startTeam()
@@ -51,6 +52,13 @@ test('work is audited once everybody has submitted it, and again after it was se
   await run('李晓明', codes.confirmAudit)
   expect((await see('周敏')).auditors).toMatchObject([{ state: 1, user: { name: '李晓明' } }])
   expect(told('孙浩然')).toContain('审核已通过：城南门店翻新')
+
+  // whoever only looks on can be asked as well
+  const quick = { idCode: (await call('周敏', addAudit, { object: project })).content!.idCode }
+  setMember(team.server, project.idCode, personId('何佳怡'), { observer: 1 })
+  await call('周敏', codes.addExecutors, { object: quick, vars: people('何佳怡') })
+  await call('何佳怡', codes.submitAudit, { object: quick, vars: {} })
+  team.server.db.run('DELETE FROM eventMembers WHERE user = ?', personId('何佳怡'))
 
   // whoever is taken off the list isn't waited for any more
   const again = { idCode: (await call('周敏', addAudit, { object: project })).content!.idCode }

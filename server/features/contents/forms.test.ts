@@ -6,6 +6,7 @@ import { applyTemplateInfo, getEventAuth, getEventContentLinks, newEvent, newTem
 import type { ContentLink } from '@/model/events'
 import * as codes from '@/model/forms'
 import { FormClass, type FieldsContent } from '@/model/forms'
+import { moveEvents } from '@/model/moving'
 import { getEditingVersion } from '@/model/templates'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
@@ -57,6 +58,15 @@ test('a template takes a form of its workspace, and its members fill it in where
   await fill({ name: '王', city: ['苏州'] })
   await fill({ name: '张', city: ['上海'] }, { _base })
   expect((await contentIn('李晓明', event)).fieldsInfo!.form).toEqual({ name: '张', city: ['苏州'] })
+
+  // in another workspace it goes on with a form of its own
+  const target = await call('李晓明', newEvent, { vars: { _tenant: { idCode: workspaceId('客户成功部') } } })
+  const before = (await contentIn('李晓明', event)).defineGroup!
+  expect(await call('李晓明', moveEvents, { target, moveList: [event] })).toEqual({})
+  for (const field of before.defineFields!) await call('周敏', codes.deleteField, { vars: { object: field } })
+  const { defineGroup, fieldsInfo } = await contentIn('李晓明', event)
+  expect(defineGroup!.defineFields!.map(({ name }) => name)).toEqual(before.defineFields!.map(({ name }) => name))
+  expect(fieldsInfo!.form).toEqual({ name: '张', city: ['苏州'] })
 })
 
 test('fields are changed by the creator of the form and by administrators alone', async () => {

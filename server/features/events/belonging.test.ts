@@ -227,6 +227,16 @@ test.each<[string, Condition, Condition]>([
   expect(boxes.map(({ topic }) => topic.idCode)).not.toContain(room?.idCode)
 })
 
+test('whoever works on a list of requirements changes all its lines', async () => {
+  const [object] = await levels()
+  joins('孙浩然', 0)([object, object, object])
+  const list = (await call('李晓明', add('RequirementList'), { object })).content!
+  const line = await call('李晓明', codes.addRequirement, { object: list, vars: { title: '禁烟' } as never })
+  await call('孙浩然', codes.setRequirementTitle, { object: line, vars: { text: '禁火' } })
+  await call('孙浩然', codes.finishRequirement, { object: line })
+  await call('孙浩然', codes.deleteRequirement, { object: line })
+})
+
 test('a project that was a task of somebody who is out is its leader’s', async () => {
   const [project, task] = await levels()
   await call('李晓明', members.addEventMembers, { object: project, vars: { members: [user('孙浩然')] } })

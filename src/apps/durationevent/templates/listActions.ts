@@ -30,8 +30,9 @@ export async function showSelectTemplate<Of extends Beginning>({
   const { title = '设置默认模版', confirmText = '选用', isTemplate } = vars
   const { template } = await selectTemplate({ ...params, object, vars: { title, confirmText, hideTeam: isTemplate } })
   const defaultTemplateInfo = { idCode: template.idCode, title: template.title }
-  const { idCode, title: name } = template.publishVersion ?? {}
-  const defaultTemplate = { idCode, title: name }
+  const { idCode, classCodes, title: name } = template.publishVersion ?? {}
+  // its page is found by its classes
+  const defaultTemplate = { idCode, classCodes, title: name }
   await executeBffAction(setSubEventTemplate, {
     vars: { object: { idCode: object.idCode }, defaultTemplateInfo, defaultTemplate },
   })
