@@ -9,11 +9,21 @@ import {
   restoreNetwork,
   see,
   silencePushes,
+  storedCopies,
   tap,
   type,
   type Phone,
 } from './harness'
 import { messages, openInbox, openMenuOf, say } from './talking'
+
+test('the first room that somebody opens asks for its messages at once', async () => {
+  const phone = await openInbox('13800000001')
+  await expect.poll(() => phone.evaluate(async () => (await indexedDB.databases()).length)).toBe(1)
+  await expect.poll(() => storedCopies(phone)).toContain('FrmMessageRoom')
+  await phone.route(/bff\.sovv/, () => {})
+  await tap(phone, '秋季新品发布会')
+  await expect.poll(() => messages(phone)).not.toEqual([])
+})
 
 test('colleagues write to each other, answer, and take back what was wrong', async () => {
   // whose clock is wrong may take his words back all the same

@@ -51,8 +51,11 @@ function viewsFor({ group = DC.GroupSovv.detailPage, tag = '' }: Question, objec
   }
 }
 
-/** Asks how an object is shown before somebody opens it. */
-export const readViewsAhead = (object: Named) => viewsFor({}, object).ask(true)
+/** Asks how an object is shown before somebody opens it, unless others of its kind tell. */
+export async function readViewsAhead(object: Named) {
+  const { ask, known } = viewsFor({}, object)
+  if (!(await known())) await ask(true)
+}
 
 /**
  * How an object is shown, as it was last or as others of its kind are. The server is asked once the page stands, and
