@@ -79,7 +79,7 @@ test('a page begins once, wherever its program noted it', () => {
   const pages: string[] = ['']
   for (const block of all(read(body), 'body')[0]!.children) {
     if (all(block, 'pageBreakBefore').length) pages.push('')
-    pages[pages.length - 1] += block.textContent
+    pages[pages.length - 1] += block.textContent.replace('\u200b', '')
   }
   expect(pages).toEqual(['a', 'b', 'cd', 'ef', 'g'])
   // a table can't be parted, and what follows has its right number all the same
@@ -156,4 +156,18 @@ test('a table has its head and stripes, whoever wrote it', () => {
   const marks = all(tree, 'trPr').map(one => attribute(all(one, 'cnfStyle')[0]))
   expect(marks).toEqual(['10000000', '00000010', '00000001'])
   expect(all(tree, 'tcPr').every(one => attribute(all(one, 'cnfStyle')[0]) === '00000000')).toBe(true)
+})
+
+test('an empty line is as high as its letters, and lines of frames and tables are seen', () => {
+  const look = '<w:rPr><w:sz w:val="44"/></w:rPr>'
+  const frame = '<w:tblPr><w:tblBorders><w:top w:val="single" w:sz="4"/></w:tblBorders></w:tblPr>'
+  const row = `<w:tr><w:trPr><w:jc w:val="center"/></w:trPr><w:tc><w:p>${run('x')}</w:p></w:tc></w:tr>`
+  const tree = read(`<w:p><w:pPr>${look}</w:pPr></w:p><w:tbl>${frame}${row}</w:tbl>`)
+  const [empty] = all(tree, 'p')
+  expect(attribute(all(all(empty!, 'r')[0]!, 'sz')[0])).toBe('44')
+  expect(all(empty!, 't')[0]!.textContent).toBe('\u200b')
+  // its reader leaves out what has no colour
+  expect(attribute(all(tree, 'top')[0], 'color')).toBe('auto')
+  // where a row stands says nothing of its words
+  expect(all(tree, 'jc')).toEqual([])
 })
