@@ -95,6 +95,46 @@ test('a workbook says what its formats mean, and what it leaves to others', () =
   expect(first().isPartial).toBe(true)
 })
 
+test('a sheet that is only a chart shows it, and attached files are named', () => {
+  const book = utils.book_new()
+  utils.book_append_sheet(book, utils.aoa_to_sheet([['清单']]), '清单')
+  const parts = unzipSync(new Uint8Array(write(book, { type: 'array' })))
+  const change = (path: string, from: string, to: string) =>
+    (parts[path] = strToU8(strFromU8(parts[path]!).replace(from, to + from)))
+  const add = (path: string, text: string) => (parts[path] = strToU8(text))
+  const office = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
+  const relation = (kind: string, target: string) =>
+    `<Relationship Id="rId99" Type="${office}/${kind}" Target="${target}"/>`
+  change('xl/workbook.xml', '</sheets>', '<sheet name="走势" sheetId="9" r:id="rId99"/>')
+  change('xl/_rels/workbook.xml.rels', '</Relationships>', relation('chartsheet', 'chartsheets/sheet1.xml'))
+  const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.chartsheet+xml'
+  change('[Content_Types].xml', '</Types>', `<Override PartName="/xl/chartsheets/sheet1.xml" ContentType="${type}"/>`)
+  add('xl/chartsheets/sheet1.xml', `<chartsheet xmlns:r="${office}"><drawing r:id="rId99"/></chartsheet>`)
+  add(
+    'xl/chartsheets/_rels/sheet1.xml.rels',
+    `<Relationships>${relation('drawing', '../drawings/drawing1.xml')}</Relationships>`,
+  )
+  const chart =
+    '<a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/chart"><c:chart r:id="rId99"/></a:graphicData>'
+  add('xl/drawings/drawing1.xml', `<xdr:absoluteAnchor>${chart}</xdr:absoluteAnchor>`)
+  add(
+    'xl/drawings/_rels/drawing1.xml.rels',
+    `<Relationships>${relation('chart', '../charts/chart1.xml')}</Relationships>`,
+  )
+  add('xl/charts/chart1.xml', '<c:chartSpace/>')
+  add('xl/embeddings/oleObject1.bin', '')
+  const place = '<from><xdr:col>1</xdr:col><xdr:row>2</xdr:row></from><to><xdr:col>2</xdr:col><xdr:row>4</xdr:row></to>'
+  change(
+    'xl/worksheets/sheet1.xml',
+    '</worksheet>',
+    `<oleObjects><oleObject><objectPr><anchor>${place}</anchor></objectPr></oleObject></oleObjects>`,
+  )
+  const [list, only] = readWorkbook(zipSync(parts).buffer as ArrayBuffer)
+  expect(list!.overlays).toMatchObject([{ row: 2, column: 1, text: unseenPart('附件') }])
+  expect(only).toMatchObject({ name: '走势', overlays: [{ row: 0, column: 0, chart: { xml: '<c:chartSpace/>' } }] })
+  expect(rowEdges(only!).at(-1)).toBeGreaterThan(200)
+})
+
 test.each([
   ['<table><tr><td colspan=2>订单</td></tr><tr><td>000123456789012345678</td><td>1,234.50</td></tr></table>'],
   ['订单\t\n000123456789012345678\t1,234.50'],
