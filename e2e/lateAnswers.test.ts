@@ -7,6 +7,7 @@ import { eventRoom } from '../server/features/chat/rooms'
 import {
   cutNetwork,
   expectPage,
+  frame,
   front,
   hear,
   holdAnswers,
@@ -130,6 +131,21 @@ test('what is ticked, written and moved in an event that still loads never goes 
     return box?.getAttribute('aria-checked') ?? ''
   }
   expect(await watch(phone, ticks, () => see(phone, '备用话筒电池 40 节'))).toEqual(['true'])
+
+  // the next ones are on their way while he writes a line and moves the list
+  await front(phone).getByLabel('刷新').tap()
+  const card = frame(phone, '前一天检查')
+  await card.locator('.list-foot-add').tap()
+  await type(phone, '请输入...', '热水壶')
+  await phone.goBack()
+  await see(phone, '热水壶')
+  await front(phone).getByLabel('上移').tap()
+  const order = () =>
+    [...document.querySelectorAll<HTMLElement>('.content-title')].map(title => title.innerText.split('\n')[0]).join()
+  const lines = () => String(document.body.innerText.split('热水壶').length - 1)
+  const moved = await phone.evaluate(order)
+  expect(await watch(phone, order, () => phone.waitForTimeout(3000))).toEqual([moved])
+  expect(await watch(phone, lines, () => phone.waitForTimeout(4000))).toEqual(['1'])
 
   // whoever ticks, leaves and comes back at once finds it so
   await line.tap()
