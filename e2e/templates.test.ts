@@ -1,5 +1,17 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, hear, openPhone, records, see, signIn, tap, type } from './harness'
+import {
+  cutNetwork,
+  expectPage,
+  front,
+  hear,
+  openPhone,
+  records,
+  restoreNetwork,
+  see,
+  signIn,
+  tap,
+  type,
+} from './harness'
 
 test('a project is filled from a template of its workspace, after a look at what that is for', async () => {
   const phone = await openPhone()
@@ -150,22 +162,24 @@ test('a template that an administrator begins for his workspace is there once he
     await tap(phone, '模版')
     await tap(phone, '新建团队模版')
     await type(phone, '模版标题', `预算${button}`)
+    if (button === '取 消') await cutNetwork(phone.context())
     await tap(phone, button)
     if (button === '保 存') {
       await front(phone).getByRole('heading', { name: '预算保 存' }).waitFor()
       await phone.goBack()
     }
     await expectPage(phone, 'FrmEventDetail')
+    await restoreNetwork(phone.context())
   }
   await phone.goBack()
   await tap(phone, '我的')
   await tap(phone, '山岚设计')
   await front(phone).getByText('模版', { exact: true }).tap()
   await see(phone, '预算保 存')
-  const entries = records().all<{ title: string }>(
-    "SELECT title FROM templateInfos WHERE title = '' OR title LIKE '预算%'",
-  )
-  expect(entries).toEqual([{ title: '预算保 存' }])
+  const entries = () =>
+    records().all<{ title: string }>("SELECT title FROM templateInfos WHERE title = '' OR title LIKE '预算%'")
+  // what was given up without a network goes once there is one
+  await expect.poll(entries).toEqual([{ title: '预算保 存' }])
 })
 
 test('an event whose template is made for the web version opens there, and is deleted there', async () => {

@@ -212,7 +212,8 @@ const isHidden = (caller: Caller, { idCode, parent }: EventRow) =>
  * nowhere          none
  * own membership   its role
  * owner above      owner, all the way down
- * member above     the same role, where the event above lets its members enter, but never more than member
+ * member above     the same role, but never more than member; a requirement is carried out by all who work on its list
+ * reader above     the same role, where the event above lets visitors enter
  * public           reader, for the workspace
  * invited          reader, to see what he is asked to join
  * knowledge post   reader, for everybody

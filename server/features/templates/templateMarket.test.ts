@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { BffCode } from '@/model/codes'
 import { EventClass } from '@/model/eventClasses'
-import { getEventContentLinks } from '@/model/eventCodes'
+import { getEventContentLinks, queryResult } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import { deleteField, FormClass, queryDefineGroups, setDefineGroup, type FieldsContent } from '@/model/forms'
 import { queryAction } from '@/model/menus'
@@ -41,6 +41,14 @@ test('a workspace offers a template to all others, whose administrators take it 
   // what is published again is for one's own people
   await call('周敏', codes.publishTemplate, { object: launch })
   expect(await market('林可欣', '新品')).toEqual([])
+})
+
+test('the description of a template, with its documents, is for all to whom it is offered', async () => {
+  team.server.db.run('UPDATE templateInfos SET tenant = ?', workspaceId('采购与供应'))
+  const read = () => call('何佳怡', queryResult, { vars: launch })
+  await expect(read()).rejects.toThrow('没有权限')
+  team.server.db.run('UPDATE templateInfos SET submitState = 1')
+  expect(await read()).toMatchObject([{ attachments: [] }])
 })
 
 test('a template that was taken over has forms and tags of its own', async () => {

@@ -1,6 +1,6 @@
 import { MAX_MEMBER_COUNT_KEY } from '@/model/constants'
-import { MemberClass } from '@/model/eventClasses'
-import type { DEvent, EventMember } from '@/model/events'
+import { EventRight, MemberClass } from '@/model/eventClasses'
+import { isDenied, type DEvent, type EventMember } from '@/model/events'
 import { isClass, type UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
 import { DEventUtils } from '@/event/utils'
@@ -29,8 +29,8 @@ export function managedRows(event: DEvent, user: UserRecord, showOwner: boolean)
   const members = withOwner(event.members ?? [], event.creator).filter(
     member => showOwner || !DEventUtils.isMemberOwner(member),
   )
-  if (event.settings?.allowJoinBySelf && !DEventUtils.isMemberOf(event, user) && !members.some(isRowOf(user)))
-    members.push({ user })
+  const mayJoin = event.settings?.allowJoinBySelf && !isDenied(event, EventRight.joinBySelf)
+  if (mayJoin && !DEventUtils.isMemberOf(event, user) && !members.some(isRowOf(user))) members.push({ user })
   const rows = DEventUtils.concatMembers(members as EventMember[], event.invitations ?? [])!
   DEventUtils.sortMembers(rows, true)
   return rows
