@@ -227,6 +227,17 @@ test.each<[string, Condition, Condition]>([
   expect(boxes.map(({ topic }) => topic.idCode)).not.toContain(room?.idCode)
 })
 
+test('a task’s switches say what holds there, and one that is switched leaves the others', async () => {
+  const [project, task] = await levels()
+  const shown = async () => (await call('李晓明', codes.getEventSelf, { object: task })).settings!
+  const settingsBefore = await shown()
+  expect(settingsBefore).toEqual({ allowEnterChildren: true, allowJoinBySelf: false, allowComment: true })
+  const vars = { settings: { ...settingsBefore, allowJoinBySelf: true }, _base: { settings: settingsBefore } }
+  await call('李晓明', codes.setEventSettings, { object: task, vars })
+  await call('李晓明', codes.setEventSettings, { object: project, vars: { settings: { allowComment: false } } })
+  expect(await shown()).toEqual({ allowEnterChildren: true, allowJoinBySelf: true, allowComment: false })
+})
+
 test('whoever works on a list of requirements changes all its lines', async () => {
   const [object] = await levels()
   joins('孙浩然', 0)([object, object, object])
@@ -249,6 +260,12 @@ test('a project that was a task of somebody who is out is its leader’s', async
   await call('李晓明', codes.setAsRoot, { object, vars: {} })
   const { creator, content } = await call('李晓明', codes.getEventSelf, { object })
   expect([creator!.name, content!.lastModifyUser!.name]).toEqual(['李晓明', '孙浩然'])
+  // one that came about before that was so
+  const { db } = team.server
+  db.run('UPDATE events SET creator = ? WHERE idCode = ?', personId('孙浩然'), object.idCode)
+  db.run("DELETE FROM upgrades WHERE name LIKE 'projects that were tasks%'")
+  await team.restart()
+  expect((await call('李晓明', codes.getEventSelf, { object })).creator!.name).toBe('李晓明')
 
   // who stays in the project gives back the task alone
   await call('李晓明', members.addEventMembers, { object: project, vars: { members: [user('孙浩然')] } })
