@@ -64,5 +64,18 @@ const partLines = (body: string) =>
       })
     : body
 
+/** A text that stands in the middle of its box as a whole does so as its only line. */
+const centerLine = (body: string) =>
+  /<a:bodyPr\b[^>]*anchorCtr="(1|true)"/.test(body) && body.split('</a:p>').length === 2
+    ? inLines(body, line => {
+        const settled = line.includes('<a:pPr') ? line : line.replace('<a:p>', '<a:p><a:pPr/>')
+        return settled.replace(
+          /<a:pPr\b([^>]*)/,
+          (_, more: string) => `<a:pPr algn="ctr"${more.replace(/ algn="\w+"/, '')}`,
+        )
+      })
+    : body
+
 /** Says the lines of texts as their drawer understands them. */
-export const tidyLines = (xml: string) => inTexts(xml, body => fillLines(numberLines(nameSigns(partLines(body)))))
+export const tidyLines = (xml: string) =>
+  inTexts(xml, body => fillLines(numberLines(nameSigns(partLines(centerLine(body))))))

@@ -55,6 +55,9 @@ test('the lines of a text are drawn as they were written', () => {
     [text(`<a:p>${run('一')}</a:p>${empty}<a:p>${run('二')}</a:p>`), ['一', '\u00a0', '二']],
   ]
   for (const [given, lines] of cases) expect(linesOf(given)).toEqual(lines)
+  expect(tidyLines(text(`<a:p><a:pPr lvl="0" algn="l"/>${run('一')}</a:p>`, 'anchorCtr="1"'))).toContain(
+    '<a:pPr algn="ctr" lvl="0"/>',
+  )
   expect(tidyLines(text(`<a:p>${run('一')}</a:p>${empty}`))).not.toContain('buAutoNum')
 })
 
