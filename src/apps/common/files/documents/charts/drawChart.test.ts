@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { drawChart } from './drawChart'
+import { say } from './series'
 
 const points = (...texts: (string | number)[]) =>
   `<c:strCache>${texts.map((text, at) => `<c:pt idx="${at}"><c:v>${text}</c:v></c:pt>`).join('')}</c:strCache>`
@@ -36,6 +37,14 @@ test('shares have a scale beside that of sums, and what is no number is left out
   expect(chart!.querySelectorAll('circle')).toHaveLength(1)
   expect(chart!.outerHTML).not.toContain('NaN')
 })
+
+test.each([
+  ['"¥"#,##0', 12_000, '¥12,000'],
+  ['0.0"万元"', -3.5, '-3.5万元'],
+  ['0.00%', 0.1234, '12.34%'],
+  ['yyyy/m/d', 45_000, '2023/3/15'],
+  ['General', 0.30000000000000004, '0.3'],
+])('%s says %d as %s', (format, value, text) => expect(say(value, format)).toBe(text))
 
 test('names are read whole, and without room beside each other they lean', () => {
   const names = ['华东区域销售中心', '华南区域销售中心', '西南区域销售中心', '西北区域销售中心', '东北区域销售中心']

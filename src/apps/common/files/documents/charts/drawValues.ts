@@ -20,6 +20,13 @@ function spansOf(all: Series[], count: number) {
   )
 }
 
+/** How an axis writes its numbers, if otherwise than their sheet. */
+function formatOf(axis?: Element) {
+  const format = own(axis, 'numFmt')
+  const code = attribute(format, 'formatCode')
+  return attribute(format, 'sourceLinked') === '1' || code === 'General' ? undefined : code
+}
+
 /** Bars, lines, areas and points, which stand in a field with names and values at its edges. */
 export function drawValues(all: Series[], area: Element, width: number, height: number) {
   const axes = [...area.children].filter(({ localName }) => localName.endsWith('Ax'))
@@ -44,7 +51,7 @@ export function drawValues(all: Series[], area: Element, width: number, height: 
       all.flatMap((one, at) => (one.axes === key ? spans[at]!.flat() : [])),
       { min: bound('min'), max: bound('max') },
     )
-    const format = mine[0]!.isWhole ? '%' : mine[0]!.format
+    const format = mine[0]!.isWhole ? '%' : (formatOf(axis) ?? mine[0]!.format)
     return { ...scale, key, texts: scale.marks.map(mark => say(mark, format)) }
   })
   const [main, other] = scales as [(typeof scales)[0], (typeof scales)[0]?]
@@ -109,7 +116,7 @@ export function drawValues(all: Series[], area: Element, width: number, height: 
         const corners = [place((at + first) / count, part(from)), place((at + first + size) / count, part(to))] as const
         const [[x1, y1], [x2, y2]] = corners
         const [x, y, wide, high] = [Math.min(x1, x2), Math.min(y1, y2), Math.abs(x2 - x1), Math.abs(y2 - y1)]
-        drawn.push(svg('rect', { x, y, width: wide, height: high, fill: one.color }))
+        drawn.push(svg('rect', { x, y, width: wide, height: high, fill: one.ownColors.get(at) ?? one.color }))
       }
     } else if (one.kind === 'areaChart') {
       const back = points.map(({ at }) => place(middle(at, one), part(spans[index]![at]![0]))).reverse()

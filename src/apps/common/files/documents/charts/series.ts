@@ -12,7 +12,10 @@ export function say(value: number, format = ''): string {
   if (format.includes('%'))
     return `${Number((value * 100).toFixed(/0%/.test(format) ? (/\.(0+)%/.exec(format)?.[1]?.length ?? 0) : 1))}%`
   const plain = Number(value.toPrecision(6))
-  return format.includes('#,#') ? plain.toLocaleString('en') : String(plain)
+  const [, sign = ''] = /^"?([$¥￥€£])/.exec(format) ?? []
+  const [, unit = ''] = /^[^;]*0"([^"]+)"/.exec(format) ?? []
+  const number = format.includes('#,#') ? Math.abs(plain).toLocaleString('en') : String(Math.abs(plain))
+  return `${plain < 0 ? '-' : ''}${sign}${number}${unit}`
 }
 
 /** What a part keeps of its sheet; where cells are empty, it says nothing. */
@@ -89,6 +92,8 @@ export function seriesOf(plot: Element, at: number, mixed: Colors, theme: Theme)
         // points that nobody joined
         isFree: line === 'none' || (kind === 'scatterChart' && !line),
         hasDots: attribute(own(one, 'marker', 'symbol')) !== 'none',
+        /** of a single value, if it has one of its own */
+        ownColors: points,
         colorAt: (at: number) => points.get(at) ?? mixed(at, values.length),
         format: attribute(own(labels, 'numFmt'), 'formatCode')?.replace('General', '') || format,
         isShare: isShown('showPercent'),
