@@ -1,4 +1,4 @@
-import { onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
+import { onBeforeUnmount, ref, watch, type Ref } from 'vue'
 
 const FOLDED_HEIGHT = 163
 
@@ -8,7 +8,10 @@ export function useFold(drawn: Readonly<Ref<HTMLElement | null>>, height = FOLDE
   const isFolded = ref(false)
   // it tells the first height too, before that is painted, and what stands below doesn't jump
   const observer = new ResizeObserver(() => (canFold.value = (drawn.value?.offsetHeight ?? 0) > height))
-  onMounted(() => drawn.value && observer.observe(drawn.value))
+  watch(drawn, element => {
+    observer.disconnect()
+    if (element) observer.observe(element)
+  })
   onBeforeUnmount(() => observer.disconnect())
   return { canFold, isFolded }
 }
