@@ -1,9 +1,9 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, test } from 'vitest'
-import { checkFraming, readPage } from '@/model/objectLinks'
+import { addUrlLink, checkFraming, readPage } from '@/model/objectLinks'
 import { pageReader } from '../../pageReader'
-import { startTeam } from '../../testTeam'
+import { startTeam, workOf } from '../../testTeam'
 
 const { call } = startTeam()
 
@@ -38,6 +38,13 @@ test('a page tells its title and icon, unless it lies inside the own network', a
   pageReader.mayLeadInside = false
   for (const host of ['localhost', '127.0.0.1', '[::1]', '2130706433'])
     await expect(read(host), host).rejects.toThrow('网页无法访问')
+})
+
+test('an address that is made to be never understood stops nobody', async () => {
+  const add = (src: string) => call('周敏', addUrlLink, { vars: { object: { src } } })
+  await expect(add('vantrel.test/a')).resolves.toMatchObject({ idCode: expect.any(String) })
+  const refused = () => expect(add(`${'a.'.repeat(125_000)} `)).rejects.toThrow('不是合法的网址')
+  expect(await workOf(refused)).toBeLessThan(1000)
 })
 
 test.each([

@@ -3,11 +3,15 @@ import { addUrlLink, addVideoLink, checkFraming, readPage, URL_LINK, VIDEO_LINK 
 import { answer, refuse } from '../../answers'
 import { mayBeFramed, readPageText } from '../../pageReader'
 
+const LONGEST_ADDRESS = 2000
+
 /** The link gets its name here. It belongs to nothing until its holder's whole list is saved. */
 const adding =
   (classCode: string, address: RegExp) =>
   ({ vars: { object } }: { vars: { object: { src?: string } } }) => {
-    if (!address.test(object?.src ?? '')) refuse('不是合法的网址，请检查')
+    const src = String(object?.src ?? '')
+    // over a longer one the patterns would keep everybody waiting
+    if (src.length > LONGEST_ADDRESS || !address.test(src)) refuse('不是合法的网址，请检查')
     return { idCode: newIdCode(classCode), classCodes: [classCode] }
   }
 answer(addUrlLink, adding(URL_LINK, /^(https?:\/\/)?[^\s:]+\.[^\s]+$/i))
