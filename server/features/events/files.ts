@@ -6,7 +6,7 @@ import { eventFor } from './access'
 import { write } from './contents'
 import { copiesOf } from './copying'
 import { linkFor } from './links'
-import { renamePending } from '../files/files'
+import { checkExtension, renamePending } from '../files/files'
 import { editFiles, fileFor, fileHolder, type FileEdit } from '../files/fileHolders'
 
 const edit = (call: Parameters<typeof write>[0], idCode: string, change: FileEdit) =>
@@ -40,6 +40,7 @@ answer(codes.renameAttachment, call => {
   const name = String(filename ?? '').trim()
   if (!name || /^\.\w+$/.test(name)) refuse('文件名不能为空')
   if (/[/\\]/.test(name)) refuse('文件名不能包含斜线')
+  checkExtension(name)
   if (renamePending(call, idCode, name)) return
   const { holder, file: now } = fileFor(call, idCode)
   const changed = rewritten(now.filename, name, call.vars._base?.filename)

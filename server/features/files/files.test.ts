@@ -112,9 +112,13 @@ test('files of an editor reach their holder when it is saved, and leave nothing 
   )
   expect(await names()).toEqual(before)
 
-  for (const filename of [' .pdf', 'a/b.pdf'])
+  for (const [filename, says] of [
+    [' .pdf', '文件名'],
+    ['a/b.pdf', '文件名'],
+    ['灯光.HTML', '暂不支持上传html类型文件'],
+  ] as const)
     await expect(call('周敏', renameAttachment, { vars: { object: { idCode: kept!, filename } } })).rejects.toThrow(
-      '文件名',
+      says,
     )
   await call('周敏', renameAttachment, { vars: { object: { idCode: kept!, filename: '灯光图.pdf' } } })
   const stage = (await call('周敏', getEventSelf, { object: launch })).content!.attachments![0]!

@@ -15,11 +15,18 @@ import { checkSpace } from './quota'
 import { placesOf, type NamingText } from './namingTexts'
 import { lockEverywhere } from './recordedFiles'
 
+const extensionOf = (filename: string) => /\.(\w+)$/.exec(filename)?.[1] ?? ''
+
+/** Some files aren't kept, and no other takes the ending of one. */
+export function checkExtension(filename: string) {
+  const extension = extensionOf(filename).toLowerCase()
+  if (codes.REFUSED_EXTENSIONS.includes(extension)) refuse(`暂不支持上传${extension}类型文件`)
+}
+
 answer(codes.beginUpload, ({ db, user, vars: { object } }) => {
   const { filename, size, remark = '', content, cached, keepOriginal } = object
   if (!filename) refuse('文件名不能为空')
-  const extension = /\.(\w+)$/.exec(String(filename))?.[1]?.toLowerCase() ?? ''
-  if (codes.REFUSED_EXTENSIONS.includes(extension)) refuse(`暂不支持上传${extension}类型文件`)
+  checkExtension(String(filename))
   if (Number(size) > maxFileSize()) refuse('文件过大', ErrorCodes.ERROR_NOT_ENOUGH_SPACE)
   checkSpace({ db }, content?.idCode, Number(size))
   const [idCode, key] = [newIdCode(ATTACHMENT), secret()]
@@ -52,7 +59,7 @@ function ownFile({ db, user }: Pick<Call, 'db' | 'user'>, idCode: string) {
     idCode,
     classCodes: [ATTACHMENT],
     filename,
-    fileext: /\.(\w+)$/.exec(filename)?.[1] ?? '',
+    fileext: extensionOf(filename),
     fileType: kindOf(filename),
     size,
     remark,
