@@ -56,6 +56,43 @@ test('an unknown number registers, and finds a workspace of its own', async () =
   await expectToStay(phone, 'FrmHome')
 })
 
+test('who hears no answer on the way in taps once more, and is in with a workspace', async () => {
+  const account = '13911113333'
+  const phone = await openPhone()
+  const lost = new Set<string>()
+  await phone.route(/\/h5\/service\//, async route => {
+    const { url, body } = { url: route.request().url(), body: route.request().postData() ?? '' }
+    const code = /auth\.(?:root\.(?:checkCaptcha|register\w*|password)|init)/.exec(url + body)?.[0]
+    if (!code || lost.has(code)) return route.fallback()
+    lost.add(code)
+    await route.fetch()
+    await route.abort('connectionreset')
+  })
+  await askForCode(phone, account)
+  await type(phone, '请输入验证码', await sentCode(account))
+  await tap(phone, '提交验证码')
+  await hear(phone, '请稍后再试')
+  await tap(phone, '提交验证码')
+  await expectPage(phone, 'FrmRegister')
+  await type(phone, '您的名称', '江小七')
+  await tap(phone, '我已阅读并同意')
+  await tap(phone, '完成')
+  await hear(phone, '请稍后再试')
+  await tap(phone, '完成')
+  await expectPage(phone, 'FrmHome')
+  await tap(phone, '我的')
+  await see(phone, '江小七的团队')
+
+  await tap(phone, '设置')
+  await tap(phone, '设置密码')
+  await type(phone, '请输入手机号', account)
+  await resetPassword(phone, account, NEW)
+  await hear(phone, '请稍后再试')
+  await tap(phone, '重置密码')
+  await hear(phone, '密码已修改，请重新登录。')
+  expect([...lost]).toHaveLength(4)
+})
+
 test('a forgotten password is replaced, and the old one refused', async () => {
   const account = '13800000002'
   const phone = await openPhone()

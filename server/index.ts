@@ -58,7 +58,7 @@ export async function createServer(options: ServerOptions) {
   const server: TeamServer = {
     db,
     files: join(resolve(dataDir), 'files'),
-    codes: new Codes((account, code) => {
+    codes: new Codes(db, (account, code) => {
       print(`SMS ${account} ${code}`)
       sendSms(account, code)
     }),

@@ -3,7 +3,7 @@ import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
 import { html, raw } from 'hono/html'
 import { toString } from 'qrcode'
 import { appAddress } from './appAddress'
-import { newSession, sessionOf, userOfSession } from './sessions'
+import { endSession, newSession, sessionOf, userOfSession } from './sessions'
 import type { TeamServer } from './teamServer'
 
 const COOKIE = 'web'
@@ -53,6 +53,7 @@ export function webVersion(server: TeamServer) {
   })
   routes.get('/who', context => context.text(userOf(getCookie(context, COOKIE))?.name ?? ''))
   routes.get('/out', context => {
+    endSession(server, getCookie(context, COOKIE) ?? '')
     deleteCookie(context, COOKIE)
     return context.redirect('/web')
   })

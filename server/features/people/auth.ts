@@ -3,7 +3,7 @@ import type { LoginRecord } from '@/model/auth'
 import { REPLACE_MEMBER } from '@/model/companies'
 import { ErrorCodes, NEEDIMAGECODE_KEY } from '@/model/constants'
 import { answer, answerAnybody, refuse, type Call } from '../../answers'
-import { codeFor } from '../../codes'
+import { codeFor, LONGEST_ACCOUNT } from '../../codes'
 import { makeImageCode } from '../../imageCode'
 import {
   endSession,
@@ -16,6 +16,7 @@ import {
   signOutEverywhere,
 } from '../../sessions'
 import { globalSettings } from '../../settings'
+import { ShortLived } from '../../shortLived'
 import {
   addUser,
   hashPassword,
@@ -30,6 +31,7 @@ import {
 } from '../../users'
 import { checkOwnPicture } from '../files/ownPicture'
 import { phoneOfRegistration } from './companies'
+import { needTeam } from './teams'
 
 const SIGN_UP = '注册'
 const RESET = '密码'
@@ -38,7 +40,7 @@ const MAX_NAME = 10
 const MAX_NEW_NAME = 30
 const MIN_PASSWORD = 6
 
-const isEmail = (text: string) => /^[\w.-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,6}$/.test(text)
+const isEmail = (text: string) => text.length <= LONGEST_ACCOUNT && /^[\w.-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,6}$/.test(text)
 
 const loginRecord = ({ session }: Pick<Call, 'session'>, row: UserRow): LoginRecord => ({
   ...toUser(row),
@@ -110,26 +112,18 @@ answerAnybody(codes.checkCaptcha, call => {
 })
 
 /** By account and, where its owner has been signed in before, by device: strangers can't lock him out there. */
-const tried = new Map<string, { count: number; until: number }>()
 const MAX_TRIED = 10
-const LOCKED = 10 * 60_000
+const tried = new ShortLived<number>(10 * 60_000)
 
 /**
  * Counts before the password is looked at, which takes time: else any number of them could be tried at once. Gives back
  * what ends the count.
  */
 function countTry({ server, session }: Call, typed: string, row?: UserRow) {
-  const key = `${row?.idCode ?? levelled(typed)} ${ownDevice(server, typed, session)}`
-  const now = Date.now()
-  for (const [old, { until }] of tried) {
-    // the oldest stand first
-    if (until > now) break
-    tried.delete(old)
-  }
-  const count = tried.get(key)?.count ?? 0
+  const key = `${row?.idCode ?? levelled(typed.slice(0, LONGEST_ACCOUNT))} ${ownDevice(server, typed, session)}`
+  const count = tried.get(key) ?? 0
   if (count >= MAX_TRIED) refuse('尝试次数过多，请稍后再试')
-  tried.delete(key)
-  tried.set(key, { count: count + 1, until: now + LOCKED })
+  tried.set(key, count + 1)
   return () => tried.delete(key)
 }
 
@@ -152,9 +146,14 @@ function signUp(call: Call<codes.RegisterVars & codes.ClientInfo>) {
   const { phone, captcha, name } = call.vars
   const shown = String(name ?? '').trim()
   if (!shown || shown.length > MAX_NAME) refuse(`姓名不能为空，且不超过${MAX_NAME}个字`)
-  if (userByAccount(call.server, phone)?.registered) refuse('该账号已注册，请直接登录')
-  call.server.codes.use(codeFor(call, phone, SIGN_UP), captcha)
-  return enter(call, addUser(call.server, { account: phone, name: shown }))
+  const { server } = call
+  const asked = codeFor(call, phone, SIGN_UP)
+  // whoever has just registered here, and never heard of it, comes in by the same code
+  if (userByAccount(server, phone)?.registered && !server.codes.isUsedHere(asked)) refuse('该账号已注册，请直接登录')
+  server.codes.use(asked, captcha)
+  const row = addUser(server, { account: phone, name: shown })
+  needTeam({ ...call, user: toUser(row) })
+  return enter(call, row)
 }
 answerAnybody(codes.register, signUp)
 answerAnybody(codes.registerWithoutPassword, signUp)
