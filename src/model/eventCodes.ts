@@ -251,6 +251,12 @@ export const setPreEvents = bff<{ bulkAdd?: PreEvent[]; bulkDel?: PreEvent[] }>(
   'kelbo.base.settings.bff.content.bulkSetPreEvents',
 )
 
+export interface FilesToCopy {
+  content?: { idCode?: string }
+  attachments?: Pick<Attachment, 'idCode'>[]
+  /** they wait for the end of an editor */
+  cached?: boolean
+}
 export const copyAttachments = bff<unknown, Attachment[]>('morvane.config.osm.bff.copy')
 /** The grid names the file in `object`, the menu at the top. */
 export const renameAttachment = bff<

@@ -1,5 +1,4 @@
 import * as codes from '@/model/eventCodes'
-import type { Attachment } from '@/model/events'
 import { answer, Refusal, refuse } from '../../answers'
 import { rewritten } from '../../rewritten'
 import { eventFor } from './access'
@@ -47,17 +46,22 @@ answer(codes.renameAttachment, call => {
   editFiles(call, holder, files => files.map(file => (file.idCode === idCode ? { ...file, filename: changed } : file)))
 })
 
-/** Locked files and those that the caller can't see stay behind; he counts what he gets. */
+/**
+ * Locked files and those that the caller can't see stay behind; he counts what he gets. An editor gets the files
+ * themselves, and asks for copies when it is saved.
+ */
 answer(codes.copyAttachments, call => {
-  const { content, attachments = [] } = call.body as { content?: { idCode: string }; attachments?: Attachment[] }
+  const { content, attachments = [], cached } = call.body as codes.FilesToCopy
   const copies = attachments.flatMap(({ idCode }) => {
     try {
-      return copiesOf([fileFor(call, idCode).file])
+      const { file } = fileFor(call, idCode)
+      const copies = copiesOf([file])
+      return cached && copies.length ? file : copies
     } catch (error) {
       if (error instanceof Refusal) return []
       throw error
     }
   })
-  if (copies.length) editFiles(call, content?.idCode ?? '', files => [...files, ...copies])
+  if (copies.length && !cached) editFiles(call, content?.idCode ?? '', files => [...files, ...copies])
   return copies
 })

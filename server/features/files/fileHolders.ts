@@ -58,30 +58,45 @@ whenAdded('filePlaces', ({ db }) => {
   for (const { table, data } of holders) db.run(`UPDATE ${table} SET ${data} = ${data} WHERE ${namesFiles(data)}`)
 })
 
-/** A file with its holder. It may also lie in snapshots, where it stays when its own place is gone or hidden. */
-export function fileFor(call: Call, idCode = '') {
-  const places = call.db.all<{ holder: string }>(
-    `SELECT holder FROM filePlaces WHERE file = ? ORDER BY holder LIKE '${ContentClass.SnapshotContent}@%'`,
+const SNAPSHOT = `${ContentClass.SnapshotContent}@`
+
+/** Where a file stands now. It may also lie in snapshots, which come last. */
+function* placesOf({ db }: Call, idCode: string) {
+  const places = db.all<{ holder: string }>(
+    `SELECT holder FROM filePlaces WHERE file = ? ORDER BY holder LIKE '${SNAPSHOT}%'`,
     idCode,
   )
-  let refusal: unknown
   for (const { holder } of places)
     for (const { table, id, data, check } of holders) {
-      const found = call.db.get<{ file: string }>(
+      const found = db.get<{ file: string }>(
         `SELECT node.value AS file FROM ${table}, json_tree(${data}) AS node WHERE ${id} = ? AND ${IN_LIST}
           AND json_extract(node.value, '$.idCode') = ?`,
         holder,
         idCode,
       )
-      if (!found) continue
-      try {
-        check(call, holder)
-        return { holder, file: JSON.parse(found.file) as Attachment }
-      } catch (error) {
-        refusal ??= error
-      }
+      if (found) yield { holder, check, file: JSON.parse(found.file) as Attachment }
+    }
+}
+
+/** A file with its holder. In a snapshot it stays when its own place is gone or hidden. */
+export function fileFor(call: Call, idCode = '') {
+  let refusal: unknown
+  for (const { holder, check, file } of placesOf(call, idCode))
+    try {
+      check(call, holder)
+      return { holder, file }
+    } catch (error) {
+      refusal ??= error
     }
   throw refusal ?? new Refusal('附件不存在或已被删除', 'osm.notFound')
+}
+
+/** Whoever comes after somebody else who took it away has what he wanted. */
+export function takeAway(call: Call, idCode: string) {
+  const [place] = placesOf(call, idCode)
+  if (!place || place.holder.startsWith(SNAPSHOT)) return
+  place.check(call, place.holder)
+  editFiles(call, place.holder, files => files.filter(file => file.idCode !== idCode))
 }
 
 function holderOf(call: Call, idCode: string) {

@@ -124,7 +124,15 @@ test('files of an editor reach their holder when it is saved, and leave nothing 
   const stage = (await call('周敏', getEventSelf, { object: launch })).content!.attachments![0]!
   await call('周敏', codes.dropFiles, { vars: { uploaded: [dropped!], deleted: [stage.idCode] } })
   await call('周敏', codes.keepFiles, { vars: { uploaded: [kept!], deleted: [stage.idCode] } })
-  expect(await names()).toEqual([...before.slice(1), '灯光图.pdf'])
+  const after = [...before.slice(1), '灯光图.pdf']
+  expect(await names()).toEqual(after)
+  // a colleague was faster
+  await call('李晓明', codes.keepFiles, { vars: { uploaded: [], deleted: [stage.idCode] } })
+  await call('李晓明', codes.removeFile, { vars: { object: stage } })
+  await expect(call('何佳怡', codes.keepFiles, { vars: { uploaded: [], deleted: [kept!] } })).rejects.toThrow('没有权限')
+  // what its editor only shows so far is nobody's copy
+  const chosen = await call('周敏', copyAttachments, { content, attachments: [{ idCode: kept! }], cached: true })
+  expect([chosen.map(({ idCode }) => idCode), await names()]).toEqual([[kept], after])
 
   const folder = team.server.files
   const bytes = () => readdirSync(folder).length

@@ -10,7 +10,7 @@ import { publicName } from '../../previews'
 import { addressOf, isRemoved, maxFileSize, readingKey, type StoredFile } from '../../storage'
 import { iso } from '../events/records'
 import { storedFor, urlOf, withAddresses } from './addresses'
-import { editFiles, fileFor, heldText } from './fileHolders'
+import { editFiles, fileFor, heldText, takeAway } from './fileHolders'
 import { checkSpace } from './quota'
 import { placesOf, type NamingText } from './namingTexts'
 import { lockEverywhere } from './recordedFiles'
@@ -103,11 +103,7 @@ answer(codes.endUpload, call => {
   return { ...attachment, content: changedBy(call, content) }
 })
 
-answer(codes.removeFile, call => {
-  const { idCode } = call.vars.object
-  const { holder } = fileFor(call, idCode)
-  editFiles(call, holder, files => files.filter(file => file.idCode !== idCode))
-})
+answer(codes.removeFile, call => takeAway(call, call.vars.object.idCode))
 
 type LockCall = Call<{ object: { idCode: string } }>
 
@@ -155,10 +151,7 @@ answer(codes.keepFiles, call => {
       if (content && !isHeld) place(call, content, attachment)
       call.db.run('UPDATE storedFiles SET cached = 0, waitsSince = NULL WHERE idCode = ?', idCode)
     }
-    for (const idCode of deleted) {
-      const { holder } = fileFor(call, idCode)
-      editFiles(call, holder, files => files.filter(file => file.idCode !== idCode))
-    }
+    for (const idCode of deleted) takeAway(call, idCode)
   })
 })
 

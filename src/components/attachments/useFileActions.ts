@@ -23,6 +23,7 @@ const { DC, qnLogs, uiService } = $utils
 interface Files {
   isReadonly(): boolean
   mayLock?(): boolean
+  mayRename?(item: FileItem): boolean
   entriesOf?(item: FileItem): FileEntry[]
   showPicture(item: FileItem): unknown
   /** another page opens, which the picture would hide */
@@ -48,7 +49,7 @@ const sourceOf = ({ localUrl, previewUrl }: FileItem) => localUrl || assetUrl(pr
 
 /** What the user does with a file that stands on the screen. */
 export function useFileActions(files: Files) {
-  const { isReadonly, mayLock = () => false, entriesOf = () => [], showPicture, leavePicture, retry, remove } = files
+  const { isReadonly, mayLock = () => false, mayRename = () => true, entriesOf = () => [], showPicture, leavePicture, retry, remove } = files
   const { setName = (item, filename) => (item.filename = filename) } = files
   const page = usePage()
 
@@ -172,7 +173,7 @@ export function useFileActions(files: Files) {
   function menuOf(item: FileItem, isViewed = false): FileEntry[] {
     const entries: [name: string, isOffered: boolean, run: (item: FileItem) => unknown][] = [
       ['在线浏览', mayBrowse(item), browse],
-      ['重命名', !isReadonly() && !isViewed, rename],
+      ['重命名', !isReadonly() && !isViewed && mayRename(item), rename],
       ['显示原图', isViewed && !item.localUrl, showOriginal],
       [isViewed ? '保存图像' : '保存', !isLocked(item) && !!item.idCode, saveFile],
       ['识别图中二维码', item.fileType === DC.FileTypeStr_Image, readCode],

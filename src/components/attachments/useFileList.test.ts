@@ -4,7 +4,9 @@ import { expect, test, vi } from 'vitest'
 import { hearVoices } from '@/kit/testing'
 import { isAnythingUnsaved } from '@/kit/unsaved'
 import type { UploadResult } from '@/model/files'
+import { $utils } from '@/services'
 import { FileService } from '@/services/files/fileService'
+import { fileUploader } from '@/services/files/fileUploader'
 import type { FileHolder, FileProps } from './options'
 import { useFileList } from './useFileList'
 
@@ -31,15 +33,63 @@ test('a file that failed for one holder doesn’t hold up the next, and one too 
 
   list.addItems([{ path: 'blob:a', name: 'a.txt', size: 1 }])
   await expect.poll(() => list.state.value.errorCount).toBe(1)
-  // an app that started anew would lose it without a word
-  expect([total, isAnythingUnsaved()]).toEqual([1, true])
+  expect(total).toBe(1)
   props.object = { attachments: [] }
   await expect.poll(() => total).toBe(0)
-  expect(isAnythingUnsaved()).toBe(false)
+  // an app that started anew would lose it without a word
+  expect(isAnythingUnsaved()).toBe(true)
 
   const files = ['b', 'c'].map(name => ({ path: `blob:${name}`, name, size: 1 }))
   list.addItems(files)
   expect([list.items.value.map(({ filename }) => filename), toasts.at(-1)]).toEqual([['b'], '最多添加1个附件'])
+  app.unmount()
+
+  // it waits where it was, beside what has come there since
+  const later = mount({ object: { idCode: 'one', attachments: [{ idCode: 'd', filename: 'd.txt' }] } })
+  expect(later.list.rows.value.map(({ filename }) => filename)).toEqual(['a.txt', 'd.txt'])
+  await later.list.remove(later.list.rows.value[0]!)
+  later.app.unmount()
+  fileUploader.removeUploadContent('')
+  expect(isAnythingUnsaved()).toBe(false)
+})
+
+test('an editor shows the files on their way to its text, and ends its own alone', async () => {
+  const arrive: Record<string, () => void> = {}
+  vi.spyOn(FileService, 'uploadToUrl').mockImplementation(
+    ({ filename }) => new Promise(done => (arrive[filename] = () => done({ idCode: filename, filename, size: 1 }))),
+  )
+  const dropped = vi.spyOn(FileService, 'abortCache').mockResolvedValue({} as never)
+  const holder: FileHolder = reactive({ idCode: 'text', attachments: [] })
+  const files = (name: string) => [{ path: `blob:${name}`, name, size: 1 }]
+  const names = ({ rows }: ReturnType<typeof useFileList>) => rows.value.map(({ filename }) => filename)
+  const page = mount(reactive({ object: holder }))
+  await page.list.addItems([...files('a'), ...files('b')])
+  const editor = mount(reactive({ object: { idCode: 'text', attachments: [] }, options: { cacheMode: true } }))
+  // the words don't wait for what isn't the editor's
+  expect([names(editor.list), editor.list.state.value.total]).toEqual([['a', 'b'], 0])
+  await editor.list.addItems(files('c'))
+  editor.app.unmount()
+  arrive.a!()
+  await expect.poll(() => arrive.b).toBeTruthy()
+  // nor does the page have to stay
+  page.app.unmount()
+  arrive.b!()
+  await expect.poll(() => holder.attachments?.map(({ idCode }) => idCode)).toEqual(['b'])
+  expect([arrive.c, dropped.mock.calls]).toEqual([undefined, []])
+})
+
+test('what an editor takes from other files is copied when it is saved', async () => {
+  const calls: unknown[] = []
+  vi.spyOn($utils.uiService, 'executeBffAction').mockImplementation((async (_code: unknown, params: object) => {
+    calls.push(params)
+    return { result: [{ idCode: 'cached' in params && params.cached ? 'source' : 'copy', filename: 'a.txt' }] }
+  }) as never)
+  const { list, app } = mount(reactive({ object: { idCode: 'text' }, options: { cacheMode: true } }))
+  await list.addRecent([{ idCode: 'source' }])
+  expect([calls.length, list.hasPending()]).toEqual([1, true])
+  const holder: FileHolder = {}
+  await list.saveAttachments(holder)
+  expect([calls.length, holder.attachments!.map(({ idCode }) => idCode)]).toEqual([2, ['copy']])
   app.unmount()
 })
 

@@ -19,10 +19,13 @@ type Notice = (name: string, data?: unknown) => void
 export function useFileList(props: FileProps, notice: Notice) {
   const items = shallowRef<FileItem[]>([])
   const setItems = (files: FileItem[]) => void (items.value = files.map(file => shallowReactive(file)))
-  const pending = { uploaded: new Set<string>(), deleted: new Set<string>() }
-  const hasPending = () => pending.uploaded.size + pending.deleted.size > 0
+  const isEdited = () => !!props.options?.cacheMode
+  const pending = { uploaded: new Set<string>(), deleted: new Set<string>(), copied: new Set<string>() }
+  const hasPending = () => pending.uploaded.size + pending.deleted.size + pending.copied.size > 0
   const pendingFiles = () => ({ uploaded: [...pending.uploaded], deleted: [...pending.deleted] })
-  const forget = () => [pending.uploaded, pending.deleted].forEach(list => list.clear())
+  const forget = () => Object.values(pending).forEach(list => list.clear())
+  /** What the holder's page was sending when its editor opened. It goes on, whatever becomes of the editor. */
+  const coming = shallowRef<FileItem[]>([])
 
   /** Thousands may be stored, and watching them all takes longer than drawing what is near. */
   const read = computed(() => items.value.map(item => (toRaw(item).idCode ? toRaw(item) : item)))
@@ -30,33 +33,36 @@ export function useFileList(props: FileProps, notice: Notice) {
   // one that failed is known here alone
   holdUnsaved(() => !props.options?.readonly && state.value.total > 0)
   const report = () => notice('updateUploadState', state.value)
+  // several may show the files of one holder, of which the queue tells the last
+  watch(() => JSON.stringify(state.value), report, { flush: 'sync' })
   const shown = (isWanted: (item: FileItem) => boolean) =>
-    computed(() => byName(read.value.filter(isWanted)).map(item => shallowReactive(item)))
+    computed(() => byName([...read.value, ...coming.value].filter(isWanted)).map(item => shallowReactive(item)))
   const tiles = shown(item => props.layout !== 'list' && isTile(item))
   const rows = shown(item => props.layout === 'list' || !isTile(item))
   const getAttachments = () => read.value.filter(({ idCode }) => idCode).map(toAttachment)
 
-  /** What is on its way, or waits to be saved, isn't overwritten by what the server knows. */
+  /** What waits to be saved isn't overwritten by what the server knows, and what is on its way stands beside it. */
   function setup(holder: FileHolder = props.object) {
-    const run = fileUploader.getUploadContent(holder)
-    const isBusy = !props.options?.readonly && items.value.some(({ idCode }) => !idCode)
-    if (!run && (hasPending() || isBusy)) return
+    if (isEdited() && (hasPending() || state.value.total)) return
     const known = new Map(read.value.map(item => [item.idCode, item.id]))
-    setItems(
-      run
-        ? (run.attachments as FileItem[])
-        : (toRaw(holder.attachments) ?? []).map(file => toItem(file, known.get(file.idCode))),
-    )
-    if (run) upload()
+    const stored = (toRaw(holder.attachments) ?? []).map(file => toItem(file, known.get(file.idCode)))
+    const storedIds = new Set(stored.map(({ idCode }) => idCode))
+    const sent = (fileUploader.getUploadContent(holder)?.attachments ?? []) as FileItem[]
+    const missing = [...new Set([...coming.value, ...sent])].filter(({ idCode }) => !idCode || !storedIds.has(idCode))
+    if (isEdited()) coming.value = missing
+    setItems(isEdited() ? stored : [...stored, ...missing])
+    if (sent.length && !isEdited()) upload()
   }
 
+  let isLeft = false
   function upload() {
     const { cacheMode, storeType } = props.options ?? {}
-    const object = props.object as { idCode: string }
-    const isShown = () => props.object.idCode === object.idCode
+    const holder = props.object
+    const object = holder as { idCode: string }
+    const isShown = () => !isLeft && props.object.idCode === object.idCode
     fileUploader.addUploadContent({
       object,
-      attachments: items.value,
+      attachments: items.value.filter(({ idCode }) => !idCode),
       cached: cacheMode,
       storeType,
       events: {
@@ -66,27 +72,28 @@ export function useFileList(props: FileProps, notice: Notice) {
           if (lastModifyTime) Object.assign(object, { lastModifyTime, lastModifyUser })
           if (cacheMode) pending.uploaded.add(file.idCode)
           else if (!isLocked(file)) void dispatch('apps/durationevent/addRecentAttachment', recent(file))
-          if (isShown()) report()
+          // whoever shows the holder next finds it there
+          if (!cacheMode && !isShown())
+            holder.attachments = [...(holder.attachments ?? []), toAttachment(file as FileItem)]
         },
         onFail(file, error) {
           $utils.qnLogs.log('uploadFail', error)
           showFailure(error, '上传附件失败')
           // it had arrived, and somebody has removed it since
-          if ((error as Failure).code === UploadRefusal.removed) setItems(items.value.filter(item => item !== file))
+          if ((error as Failure).code === UploadRefusal.removed)
+            fileUploader.removeUploadFile({ object, fileInfo: file }, cacheMode).catch(() => undefined)
           notice('attachmentUploadError', file)
-          if (isShown()) report()
         },
+        onRemoved: file => setItems(items.value.filter(item => item !== file)),
         onFinish: () => isShown() && settle(),
       },
     })
-    report()
   }
   const recent = (object: Attachment) => ({ object, owner: props.owner })
 
   /** The holder's owner takes over the list once nothing is on its way and nothing has failed. */
   function settle() {
     if (!state.value.total) notice('attachmentUploaded', getAttachments())
-    report()
   }
 
   const room = () => (props.options?.maxCount || Infinity) - items.value.length
@@ -110,20 +117,32 @@ export function useFileList(props: FileProps, notice: Notice) {
     notice('contentChanged', { fileList: items.value })
   }
 
+  async function copy(attachments: Attachment[], cached = false) {
+    const params = { content: { idCode: props.object.idCode }, attachments, cached }
+    const { result } = await dispatch('apps/durationevent/copyAttachments', params as never)
+    if (result.length && result.length < attachments.length) toast('部分文件被锁定，无法复制，请检查')
+    return result.map(file => toItem(file))
+  }
+  /** An editor shows the files themselves, and copies them when it is saved. */
   async function addRecent(attachments: Attachment[]) {
     const shownIds = new Set(items.value.map(({ idCode }) => idCode))
     const wanted = fitting(attachments.filter(({ idCode }) => !shownIds.has(idCode)))
     if (!wanted.length) return
     await needHolder()
-    const params = { content: { idCode: props.object.idCode }, attachments: wanted }
-    const copied = await dispatch('apps/durationevent/copyAttachments', params as never).catch(() => null)
-    const copies = copied?.result ?? []
+    const copies = await copy(wanted, isEdited()).catch(() => [])
     if (!copies.length) return toast('获取附件出错，可能源文件已被锁定或删除')
-    if (copies.length < wanted.length) toast('部分文件被锁定，无法复制，请检查')
-    setItems([...items.value, ...copies.map(copy => toItem(copy))])
-    upload()
+    if (isEdited()) copies.forEach(({ idCode }) => pending.copied.add(idCode))
+    setItems([...items.value, ...copies])
     settle()
     notice('contentChanged', { fileList: items.value })
+  }
+  async function copyChosen() {
+    const isChosen = ({ idCode }: FileItem) => pending.copied.has(idCode)
+    const chosen = items.value.filter(isChosen)
+    if (!chosen.length) return
+    const copies = await copy(chosen.map(toAttachment))
+    setItems([...items.value.filter(file => !isChosen(file)), ...copies])
+    pending.copied.clear()
   }
 
   /** Its place follows from its name. */
@@ -134,26 +153,31 @@ export function useFileList(props: FileProps, notice: Notice) {
 
   function retry(item: FileItem) {
     item.state = FileState.waiting
-    upload()
+    const run = coming.value.includes(item) && fileUploader.getUploadContent(props.object)
+    if (run) fileUploader.addUploadContent(run)
+    else upload()
   }
 
   /** Gone at once, and back when the server refuses. */
   async function remove(item: FileItem) {
-    const { cacheMode } = props.options ?? {}
-    const removed = items.value.find(({ id }) => id === item.id)
-    if (!removed) return
-    setItems(items.value.filter(file => file !== removed))
+    const lists = [items, coming]
+    const list = lists.find(({ value }) => value.some(({ id }) => id === item.id))
+    const removed = list?.value.find(({ id }) => id === item.id)
+    if (!list || !removed) return
+    const isPending = isEdited() && (!!removed.idCode || !coming.value.includes(removed))
+    list.value = list.value.filter(file => file !== removed)
     const object = props.object as { idCode: string }
     try {
-      await fileUploader.removeUploadFile({ object, fileInfo: removed }, cacheMode)
+      await fileUploader.removeUploadFile({ object, fileInfo: removed }, isPending)
     } catch (error) {
-      setItems([...items.value, removed])
+      list.value = [...list.value, removed]
       return showFailure(error)
     }
+    const isCopy = pending.copied.delete(item.idCode)
     // what the editor brought along itself was never there for anybody
     if (pending.uploaded.delete(item.idCode)) void FileService.abortCache({ uploaded: [item.idCode], deleted: [] })
-    else if (cacheMode && item.idCode) pending.deleted.add(item.idCode)
-    void dispatch('apps/durationevent/delRecentAttachment', { object: item })
+    else if (isPending && item.idCode && !isCopy) pending.deleted.add(item.idCode)
+    if (!isCopy) void dispatch('apps/durationevent/delRecentAttachment', { object: item })
     notice('deleteAttachment', item)
     notice('contentChanged', { fileList: items.value })
     settle()
@@ -168,14 +192,15 @@ export function useFileList(props: FileProps, notice: Notice) {
   }
   /** An editor's end: everything that it did to the files counts now, or never happened. */
   async function saveAttachments(holder: FileHolder = props.object) {
+    await copyChosen()
     const saved = hasPending() ? await FileService.saveCache(pendingFiles()) : undefined
     if (saved?.result?.gone) dropGone(saved.result.gone)
     forget()
     holder.attachments = getAttachments()
   }
-  async function abortAttachments() {
-    if (!props.options?.cacheMode) return
-    fileUploader.removeUploadContent(props.object.idCode ?? '')
+  async function abortAttachments(idCode = props.object.idCode) {
+    if (!isEdited()) return
+    fileUploader.removeUploadContent(idCode ?? '', true)
     const files = pendingFiles()
     forget()
     if (files.uploaded.length) await FileService.abortCache(files).catch(() => undefined)
@@ -186,8 +211,9 @@ export function useFileList(props: FileProps, notice: Notice) {
     () => props.object.idCode,
     (_idCode, before) => {
       if (before) {
-        void abortAttachments()
+        void abortAttachments(before)
         setItems([])
+        coming.value = []
       }
       setup()
       // what failed for the former holder doesn't hold this one up
@@ -198,7 +224,10 @@ export function useFileList(props: FileProps, notice: Notice) {
     () => props.object.attachments,
     () => setup(),
   )
-  onBeforeUnmount(abortAttachments)
+  onBeforeUnmount(() => {
+    isLeft = true
+    void abortAttachments()
+  })
 
   return {
     tiles,
@@ -215,7 +244,10 @@ export function useFileList(props: FileProps, notice: Notice) {
     remove,
     getAttachments,
     saveAttachments,
-    abortAttachments,
+    abortAttachments: () => abortAttachments(),
     hasPending,
+    /** as many as go on by themselves beside an editor */
+    comingCount: () => coming.value.length,
+    isCopyOf: ({ idCode }: FileItem) => pending.copied.has(idCode),
   }
 }

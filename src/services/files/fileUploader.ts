@@ -31,17 +31,25 @@ interface Run {
     onStart?(file: FileOnItsWay): unknown
     onSuccess?(file: FileOnItsWay, result: UploadResult): unknown
     onFail?(file: FileOnItsWay, error: unknown): unknown
+    /** Somebody has taken a file away that wasn't stored yet. */
+    onRemoved?(file: FileOnItsWay): unknown
     onFinish?(): unknown
   }
 }
 
+/**
+ * What isn't stored yet, also when sending it has failed: it waits here until somebody sends it again or takes it away. An
+ * editor's files are its own, since they go with it.
+ */
 const runs = shallowReactive(new Map<string, Run>())
+const keyOf = (idCode = '', cached = false) => (cached ? `${idCode} edited` : idCode)
+const runOf = ({ object, cached }: Run) => runs.get(keyOf(object.idCode, cached))
 // whoever left their page relies on it
 holdUnsaved(() => runs.size > 0)
 
 const waits = ({ idCode, state }: FileOnItsWay) => !idCode && state === FileState.waiting
 /** Neither taken out of the list nor forgotten with it meanwhile. */
-const isWanted = ({ object }: Run, file: FileOnItsWay) => !!runs.get(object.idCode)?.attachments.includes(file)
+const isWanted = (run: Run, file: FileOnItsWay) => !!runOf(run)?.attachments.includes(file)
 
 /** the transfer that runs; `stop` ends it */
 let running: { run: Run; file: FileOnItsWay; stop: AbortController } | undefined
@@ -58,7 +66,7 @@ clearOnSignOut(() => {
 async function send(run: Run, file: FileOnItsWay) {
   const { filename = '', remark, localUrl } = file
   const { object, cached, storeType } = run
-  const events = () => runs.get(object.idCode)?.events ?? {}
+  const events = () => runOf(run)?.events ?? {}
   const upload = (file.upload ??= {})
   const stop = new AbortController()
   running = { run, file, stop }
@@ -106,33 +114,41 @@ const removeUnheard = async ({ upload }: Partial<FileOnItsWay>, cached?: boolean
   }
 }
 
+/** The holder's list has those that arrived. */
+function dropStored(key: string, run: Run) {
+  run.attachments = run.attachments.filter(({ idCode }) => !idCode)
+  if (!run.attachments.length) runs.delete(key)
+}
+
 let isWorking = false
 /** One file at a time, in the order in which their holders came. */
 async function work() {
   if (isWorking) return
   isWorking = true
-  for (const id of runs.keys()) {
-    for (let file; (file = runs.get(id)?.attachments.find(waits));) await send(runs.get(id)!, file)
-    const run = runs.get(id)
-    runs.delete(id)
-    run?.events.onFinish?.()
+  const next = () => [...runs].find(([, { attachments }]) => attachments.some(waits))
+  for (let found; (found = next()); ) {
+    const [key] = found
+    for (let file; (file = runs.get(key)?.attachments.find(waits)); ) await send(runs.get(key)!, file)
+    const run = runs.get(key)
+    if (!run) continue
+    dropStored(key, run)
+    run.events.onFinish?.()
   }
   isWorking = false
 }
 
 export const fileUploader = {
   /** Sends what isn't stored yet. A run of the same holder goes on with the new list. */
-  addUploadContent(run: Run): boolean {
-    if (!run.attachments.some(waits)) return false
-    runs.set(run.object.idCode, run)
+  addUploadContent(run: Run) {
+    if (run.attachments.every(({ idCode }) => idCode)) return
+    runs.set(keyOf(run.object.idCode, run.cached), run)
     void work()
-    return true
   },
-  /** What is still going on for a holder: the very files that the queue writes into. */
-  getUploadContent: (object?: { idCode?: string } | null) => runs.get(object?.idCode ?? '') ?? null,
-  /** Forgets a holder's files that haven't been sent. */
-  removeUploadContent(idCode: string) {
-    runs.delete(idCode)
+  /** What a holder's page has sent and isn't stored yet: the very files that the queue writes into. */
+  getUploadContent: (object?: { idCode?: string } | null) => runs.get(keyOf(object?.idCode)) ?? null,
+  /** Forgets a holder's files that haven't been sent, or those of its editor. */
+  removeUploadContent(idCode: string, cached = false) {
+    runs.delete(keyOf(idCode, cached))
     stopUnwanted()
   },
 
@@ -141,8 +157,13 @@ export const fileUploader = {
     { object, fileInfo }: { object: { idCode: string }; fileInfo: Partial<FileOnItsWay> },
     cached = false,
   ) {
-    const run = runs.get(object.idCode)
-    if (run) run.attachments = run.attachments.filter(file => file !== fileInfo)
+    const key = keyOf(object.idCode, cached)
+    const run = runs.get(key)
+    if (run) {
+      run.attachments = run.attachments.filter(file => file !== fileInfo)
+      run.events.onRemoved?.(fileInfo as FileOnItsWay)
+      if (!run.attachments.some(waits)) dropStored(key, run)
+    }
     stopUnwanted()
     // one on its way is taken back as soon as it has arrived
     if (fileInfo.state === FileState.failed) await removeUnheard(fileInfo, cached)

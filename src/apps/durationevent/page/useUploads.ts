@@ -3,10 +3,10 @@ import { onBackPress } from '@/kit/pages'
 import { modal } from '@/kit/voices'
 import { fileUploader } from '@/services/files/fileUploader'
 
-/** Files on their way to an event. One that failed is only known to its page, so whoever leaves is asked first. */
+/** Files on their way to an event. One that failed waits for somebody to see it, so whoever leaves is asked first. */
 export function useUploads() {
   const states = new Map<string, UploadState>()
-  const isOpen = (state: UploadState) => state.errorCount > 0 || !!fileUploader.getUploadContent(state)
+  const isOpen = (state: UploadState) => !!fileUploader.getUploadContent(state)
 
   async function mayLeave() {
     if (![...states.values()].some(isOpen)) return true

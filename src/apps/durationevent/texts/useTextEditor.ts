@@ -15,7 +15,8 @@ import { storedText, type EditedText } from './storedText'
 /** What is asked of the editor and the files at the end. */
 interface Parts {
   text(): RichItem | undefined
-  saveFiles(content: TitleContent): Promise<unknown>
+  hasPending(): boolean
+  saveFiles(content: TitleContent): Promise<unknown> | undefined
   dropFiles(): unknown
 }
 
@@ -69,8 +70,12 @@ export function useTextEditor(edited: EditedText, parts: () => Parts, isReadonly
   async function write() {
     const item = parts().text()
     const mine = { ...content, title: title.value.trim(), text: item && writeRich(item) }
-    await parts().saveFiles(mine)
+    const hasFiles = parts().hasPending()
+    // words can be refused, and then the files are as they were
     await stored.save(mine)
+    if (!hasFiles) return
+    await parts().saveFiles(mine)
+    await stored.takeFiles(mine.attachments)
   }
 
   /** A note may do without a title as long as something stands in it. */
