@@ -3,6 +3,7 @@ import { CommentClass, type Comment } from '@/model/comments'
 import type { UserRecord } from '@/model/objects'
 import { tables, triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
+import { whenAdded } from '../../upgrades'
 import { iso } from '../events/records'
 import { seenBy } from '../events/visibility'
 
@@ -11,7 +12,9 @@ tables(`
   CREATE TABLE IF NOT EXISTS comments (
     idCode TEXT NOT NULL UNIQUE, target TEXT NOT NULL, ref TEXT, creator TEXT NOT NULL, createTime INTEGER NOT NULL,
     isPrivate INTEGER NOT NULL DEFAULT 0, whiteList TEXT NOT NULL DEFAULT '[]', said INTEGER NOT NULL DEFAULT 0,
-    data TEXT NOT NULL DEFAULT '{}'
+    data TEXT NOT NULL DEFAULT '{}',
+    -- of an answer: whom it answers, also once that comment is gone
+    answered TEXT
   );
   CREATE INDEX IF NOT EXISTS comments_by_target ON comments (target, createTime);
 
@@ -30,6 +33,11 @@ triggers(`
     WHEN NOT EXISTS (SELECT 1 FROM comments WHERE target = OLD.target)
     BEGIN DELETE FROM commentsRead WHERE target = OLD.target; END;
 `)
+
+whenAdded('comments.answered', ({ db }) =>
+  db.run(`UPDATE comments SET answered = (SELECT creator FROM comments AS first WHERE first.idCode = comments.ref)
+    WHERE ref IS NOT NULL`),
+)
 
 export interface CommentRow {
   idCode: string
@@ -55,8 +63,7 @@ type Caller = { server: TeamServer; user: UserRecord }
 export const SEES_COMMENT = seenBy('?1', 'comments')
 
 const NAMED = `SELECT comments.*, (SELECT name FROM users WHERE idCode = comments.creator) AS name,
-  (SELECT name FROM users JOIN comments AS answered ON users.idCode = answered.creator
-    WHERE answered.idCode = comments.ref) AS refName FROM comments`
+  (SELECT name FROM users WHERE idCode = comments.answered) AS refName FROM comments`
 
 type NamedRow = CommentRow & { name: string | null; refName: string | null }
 

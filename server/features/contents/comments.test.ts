@@ -49,10 +49,13 @@ test('a comment is seen once it was said, by those whom it is for', async () => 
 
 test('its author changes it, and the owner of the event may take it away', async () => {
   const mine = await say('赵一帆', '周五能完工吗')
+  const reply = await answerTo('李晓明', mine, '能')
   await expect(save('李晓明', mine, '能')).rejects.toThrow('只能修改自己的评论')
   await expect(call('周敏', codes.deleteComment, { object: mine })).rejects.toThrow('只能删除自己的评论')
   await call('李晓明', codes.deleteComment, { object: mine })
   expect(await seen('赵一帆', await content())).not.toContain('周五能完工吗')
+  const left = await call('赵一帆', codes.listComments, { object: await content() })
+  expect(left.find(({ idCode }) => idCode === reply.idCode)!.refName).toBe('赵一帆')
 })
 
 test('who only reads an event comments where it lets everybody', async () => {
