@@ -19,7 +19,7 @@ interface BoxRow {
   unread: number
 }
 
-/** Rooms where somebody has written, or that the user has opened; not those that he hid since. */
+/** Rooms where somebody has written, or that the user has opened. */
 const BOXES = `SELECT topics.idCode AS topic, inboxes.idCode, topped, hiddenTo, last.idx AS last,
     coalesce(last.createTime, topics.createTime) AS createTime,
     CASE WHEN last.idx > coalesce(readTo, 0) THEN (SELECT count(*) FROM messages
@@ -29,8 +29,9 @@ const BOXES = `SELECT topics.idCode AS topic, inboxes.idCode, topped, hiddenTo, 
     LEFT JOIN inboxes ON inboxes.topic = topics.idCode AND inboxes.user = topicPeople.user
     LEFT JOIN messages AS last ON last.idx = (
       SELECT max(idx) FROM messages WHERE messages.topic = topics.idCode AND ${SEES_MESSAGE})
-  WHERE topicPeople.user = ?1 AND (last.idx IS NOT NULL OR inboxes.idCode IS NOT NULL)
-    AND (hiddenTo IS NULL OR last.idx > hiddenTo)`
+  WHERE topicPeople.user = ?1 AND (last.idx IS NOT NULL OR inboxes.idCode IS NOT NULL)`
+/** Whoever hid one finds it again once somebody has written there. */
+const IS_LISTED = '(hiddenTo IS NULL OR last.idx > hiddenTo)'
 
 /** The user's own record of a room, made when it is first needed. */
 export function boxOf({ db, user }: Caller, topic: string) {
@@ -60,7 +61,7 @@ answer(codes.getInboxes, call => {
   const [size] = pageOf(vars, { usual: 20, most: Infinity })
   const before = Date.parse(vars.before ?? '') || Number.MAX_SAFE_INTEGER
   // whoever takes part in thousands of events has few rooms, and finding them takes the longest
-  const all = db.all<BoxRow>(`${BOXES} ORDER BY createTime DESC, last.idx DESC`, user.idCode)
+  const all = db.all<BoxRow>(`${BOXES} AND ${IS_LISTED} ORDER BY createTime DESC, last.idx DESC`, user.idCode)
   const rows = all.filter(({ topped, createTime }) => !topped && createTime < before)
   return {
     boxes: rows.slice(0, size).map(row => toInbox(call, row)),
@@ -70,11 +71,11 @@ answer(codes.getInboxes, call => {
   }
 })
 
-const shownBox = ({ db, user }: Caller, topic: string) =>
+const boxIn = ({ db, user }: Caller, topic: string) =>
   db.get<BoxRow>(`SELECT * FROM (${BOXES}) WHERE topic = ?2`, user.idCode, topic)
 
 answer(codes.getInbox, call => {
-  const row = shownBox(call, call.object.idCode!)
+  const row = boxIn(call, call.object.idCode!)
   return row ? toInbox(call, row) : null
 })
 
@@ -93,7 +94,7 @@ const setBox = (fields: string) => (call: Call) => {
   const { idCode } = boxedRoom(call)
   call.db.run(`UPDATE inboxes SET ${fields} WHERE topic = ? AND user = ?`, idCode, call.user.idCode)
 }
-answer(codes.topInbox, setBox('topped = 1'))
+answer(codes.topInbox, setBox('topped = 1, hiddenTo = NULL'))
 answer(codes.untopInbox, setBox('topped = 0'))
 
 /** Never back, since a call may come late or twice. */
@@ -122,6 +123,6 @@ answer(codes.hideInbox, call => {
 answer(codes.readInbox, call => {
   const { idCode } = boxedRoom(call)
   markRead(call, idCode, call.vars.upTo)
-  const data = { topic: { idCode }, newCount: shownBox(call, idCode)?.unread ?? 0 }
+  const data = { topic: { idCode }, newCount: boxIn(call, idCode)?.unread ?? 0 }
   call.server.pushes.send(call.user.idCode, { type: PushType_Message_Read, data })
 })
