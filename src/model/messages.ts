@@ -46,6 +46,8 @@ export interface Topic extends ObjectRecord {
   bizObject?: { idCode: string }
   /** the room that this one was made in */
   parent?: { idCode: string }
+  /** in a box: the event above a group, if the user may see it */
+  project?: { idCode: string }
   members?: TopicMember[]
   /** the user's own box of the room */
   myBox?: Inbox[]

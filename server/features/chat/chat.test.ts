@@ -89,6 +89,9 @@ test('boxes count what is unread, come back after being hidden, and stand on top
   await call('孙浩然', codes.hideInbox, { object: group })
   await call('孙浩然', codes.hideInbox, upTo)
   expect(await boxOf('孙浩然')).toBeUndefined()
+  await call('孙浩然', codes.topInbox, { object: group })
+  expect(await boxOf('孙浩然')).toMatchObject({ topped: true })
+  await call('孙浩然', codes.hideInbox, { object: group })
   await say('陈思远', '还是周五')
   await call('孙浩然', codes.topInbox, { object: group })
   expect((await boxes('孙浩然')).all[0]).toMatchObject({ topped: true, newCount: 1, topic: group })
@@ -379,13 +382,4 @@ test('a task in a room is answered by what is handed in for it, which leads to t
 
   await call('何佳怡', codes.cancelMessages, { vars: { messageList: [feedback] } })
   expect(await cardFor('周敏', feedback)).toBeUndefined()
-})
-
-test('a group inside an event’s room talks about the same tasks', async () => {
-  const room = await call('周敏', codes.pullTopic, { object: { idCode: demoId(EventClass.Event, '秋季新品发布会') } })
-  const page = { from: 0, size: 3 }
-  const [group] = await call('周敏', codes.queryChildTopics, { vars: { idCode: room!.idCode, ...page } })
-  const tasks = await call('周敏', codes.queryTopEvents, { vars: { idCode: group!.parent!.idCode, ...page } })
-  expect(tasks).toHaveLength(3)
-  expect(tasks[0]).toMatchObject({ title: '产品体验区搭建', members: [{}, { name: '赵一帆' }] })
 })

@@ -5,8 +5,9 @@ import { newIdCode } from '@/model/objects'
 import { answer, type Call } from '../../answers'
 import { countOf, pageOf } from '../../paging'
 import { previewOf } from './records'
-import { peopleOf, personBrief, roomFor, topicRow, toTopic, type Caller } from './rooms'
-import { SEES_MESSAGE, type MessageRow } from './tables'
+import { eventAbove, peopleOf, personBrief, roomFor, topicRow, toTopic, type Caller } from './rooms'
+import { SEES_MESSAGE, type MessageRow, type TopicRow } from './tables'
+import { eventRow, Role, roleIn } from '../events/access'
 import { iso } from '../events/records'
 
 interface BoxRow {
@@ -38,6 +39,12 @@ export function boxOf({ db, user }: Caller, topic: string) {
   db.insert('inboxes', { topic, user: user.idCode, idCode: newIdCode(MessageClass.Inbox) }, 'ignore')
 }
 
+/** The event above a group, whose people may be strangers there. */
+function projectOf(caller: Caller, row: TopicRow) {
+  const event = row.parent && eventRow(caller.server, eventAbove(caller, row))
+  return event && roleIn(caller, event) > Role.none ? { idCode: event.idCode } : undefined
+}
+
 function toInbox(caller: Caller, { topic, idCode, topped, last, createTime, unread }: BoxRow): Inbox {
   const row = topicRow(caller, topic)!
   const message = last ? caller.db.get<MessageRow>('SELECT * FROM messages WHERE idx = ?', last) : undefined
@@ -45,7 +52,7 @@ function toInbox(caller: Caller, { topic, idCode, topped, last, createTime, unre
     row.kind === 'private' ? peopleOf(caller, topic).find(({ user }) => user !== caller.user.idCode) : undefined
   return {
     idCode: idCode ?? `${MessageClass.Inbox}@${topic.slice(topic.indexOf('@') + 1)}`,
-    topic: toTopic(caller, row),
+    topic: { ...toTopic(caller, row), project: projectOf(caller, row) },
     ...(other && { other: personBrief(caller, other.user) }),
     topped: !!topped,
     newCount: unread,

@@ -11,6 +11,7 @@ import { post, roomToSpeak, tellJoined } from './messages'
 import {
   addPerson,
   addRoom,
+  eventAbove,
   eventRoom,
   peopleOf,
   personIn,
@@ -166,9 +167,9 @@ answer(codes.queryChildTopics, call => {
     .map(child => toTopic(call, child))
 })
 
-/** Of an event, or of the one whose people talk in a room. */
+/** Of an event, or of the one that a room is about. */
 answer(codes.queryTopEvents, async call => {
-  const idCode = topicRow(call, call.vars.idCode)?.event ?? call.vars.idCode
+  const idCode = eventAbove(call, topicRow(call, call.vars.idCode)) ?? call.vars.idCode
   const { row } = eventFor(call, { idCode })
   const events = call.db.all<EventRow>(
     'SELECT idCode FROM events WHERE parent = ? ORDER BY createTime DESC, rowid DESC',

@@ -36,6 +36,12 @@ export function roomFor(caller: Caller, object: { idCode?: string } | null | und
   return { row, person }
 }
 
+/** The event that a room is about: its own, or that of the nearest room above. */
+export function eventAbove(caller: Pick<Caller, 'db'>, row?: TopicRow): string | undefined {
+  if (!row) return undefined
+  return row.event ?? row.assists ?? eventAbove(caller, row.parent ? topicRow(caller, row.parent) : undefined)
+}
+
 const brief = ({ idCode, name, avatar, phone, remark, classCodes }: UserRecord): UserRecord => ({
   idCode,
   name,

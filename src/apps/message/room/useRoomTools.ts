@@ -40,7 +40,7 @@ export function useRoomTools(topic: Topic, composer: Readonly<Ref<Composer | nul
   }
   onMounted(() => loadMenu().catch(() => undefined))
   const task: AddAction = { functionCode: 'task', title: '事项', icon: 'ea03', execute: () => mentionTask() }
-  const roomActions = computed(() => [...(topic.bizObject || topic.parent ? [task] : []), ...menu.value])
+  const roomActions = computed(() => [...(topic.bizObject || topic.project ? [task] : []), ...menu.value])
 
   /** leaving the list changes nothing */
   async function mentionTask() {
