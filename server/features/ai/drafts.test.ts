@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { draftCodes, planCodes, reportCodes, sampleCodes } from '@/model/aiDrafts'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { queryResult, saveResult, setEventTitle } from '@/model/eventCodes'
+import { escaped } from '@/model/richText'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { startTeam } from '../../testTeam'
@@ -169,6 +170,12 @@ test.each([
   expect(writeOutline(readOutline(text))).toBe(outline)
 })
 
+test('more than a hundred numbered lines are a list', () => {
+  const titles = Array.from({ length: 120 }, (_, index) => `第${index}项`)
+  const text = titles.map((title, index) => `${index + 1}. ${title}`).join('\n')
+  expect(flatTitles(readOutline(text))).toEqual(titles)
+})
+
 test('odd titles come back from an outline as they were', () => {
   const titles = [
     '3.5 米展台搭建',
@@ -198,10 +205,12 @@ test('a text is written out as its draft showed it, and keeps what it had', asyn
   const [stored] = await team.call('李晓明', queryResult, { vars: link })
   const object = { idCode: stored!.idCode, text: JSON.stringify([{ content: html, text: '报价\n展台\n' }]) }
   await team.call('李晓明', saveResult, { vars: { object } })
+  const address = 'http://a.cn/x_y?a=1&b=2~3'
+  const addition = `1*2*3\n${address}，__好__`
   const writeOut = async () => {
     const run = await team.call('李晓明', result.genContext, { object: link, vars: {} })
     const { title, context } = run
-    await team.call('李晓明', result.saveContext, { vars: { idCode: run.idCode, title, context, addition: '1*2*3' } })
+    await team.call('李晓明', result.saveContext, { vars: { idCode: run.idCode, title, context, addition } })
     const draft = await team.call('李晓明', result.generate, { object: run, vars: {} })
     expect(draft).toContain('<ul><li data-list="bullet"><strong>展台</strong></li></ul>')
     await team.call('李晓明', result.apply, { object: { idCode: run.idCode }, vars: {} })
@@ -210,6 +219,8 @@ test('a text is written out as its draft showed it, and keeps what it had', asyn
   const once = await writeOut()
   expect(JSON.parse(once)).toMatchObject([{ content: expect.stringContaining(html) as string }])
   expect(once).toContain('<li>1*2*3</li>')
+  const drawn = JSON.stringify(`<a href="${escaped(address)}">${escaped(address)}</a>，__好__</li>`).slice(1, -1)
+  expect(once).toContain(drawn)
   expect(await writeOut()).toBe(once)
 })
 

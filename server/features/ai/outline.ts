@@ -8,7 +8,7 @@ interface Line {
   depth: number
   text: string
 }
-const NUMBER = /^(\d{1,2})(?:[.)]\s+|、\s*(?!\d))(?=\S)/
+const NUMBER = /^(\d{1,3})(?:[.)]\s+|、\s*(?!\d))(?=\S)/
 const OTHER = /^(?:[-*+]|#{1,6})\s+(?=\S)/
 
 /** The next line of the same list. What stands deeper belongs to one of its lines. */
