@@ -72,6 +72,8 @@ test('a user finds a partner, notes who he is, parts from him and asks him anew'
   await see(li, '已添加')
   await li.goBack()
   await expect.poll(() => namesOn(li)).toEqual(['邓文博', '王雨桐', '周敏'])
+  // whose list stands open
+  await see(zhou, '李晓明')
   setPhone('13800000002')
 })
 

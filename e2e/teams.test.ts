@@ -71,6 +71,15 @@ test('an administrator invites, makes an administrator, removes, renames and dis
 test('a member finds nothing to change, but may leave', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000008')
+  const begin = async (workspace: string) => {
+    await tap(phone, '首页')
+    await tap(phone, '日程')
+    await front(phone).getByLabel('新建日程').tap()
+    await tap(phone, workspace)
+    await phone.getByPlaceholder('标题').waitFor()
+    await phone.goBack()
+  }
+  await begin('人力资源')
   await openTeam(phone, '人力资源')
   await see(phone, '总数：4')
   for (const text of ['添加邀请', '解散并注销', '移除'])
@@ -79,6 +88,8 @@ test('a member finds nothing to change, but may leave', async () => {
   await tap(phone, '是')
   await expectPage(phone, 'FrmMineC')
   await front(phone).getByText('人力资源').waitFor({ state: 'detached' })
+  // dates went there until now
+  await begin('客户成功部')
 })
 
 test('who is invited into a workspace joins it or declines', async () => {
@@ -109,11 +120,19 @@ test('who is invited into a workspace joins it or declines', async () => {
   await signIn(member, '13800000007')
   await openTeam(member, '采购与供应')
   await expect.poll(() => members(member)).toHaveLength(5)
+  await tap(owner, '添加邀请')
+  await tap(owner, '何佳怡')
+  await tap(owner, '确认')
+  await expect.poll(() => members(member)).toContain('何佳怡 邀请中')
+  await front(owner).getByLabel('修改名称').tap()
+  await type(owner, '请输入...', '采购部')
+  await tap(owner, '确定')
+  await see(member, '采购部')
   await swipe(owner, '孙浩然', '移除')
   await tap(owner, '是')
-  await hear(member, '您已被移出工作间：采购与供应')
+  await hear(member, '您已被移出工作间：采购部')
   await expectPage(member, 'FrmMineC')
-  await front(member).getByText('采购与供应').waitFor({ state: 'detached' })
+  await front(member).getByText('采购部').waitFor({ state: 'detached' })
 })
 
 test('an administrator describes a template, works on it and publishes it for everybody', async () => {

@@ -114,7 +114,7 @@ export interface MessageToSend {
 /** What tells a device of a new notice. */
 export interface NoticePush {
   title: string
-  /** a workspace, a group or an event that isn't as it was */
+  /** a workspace, a group or an event that isn't as it was, or the receiver himself, whose partners are others */
   changes?: string
   /** the receiver was taken out of it */
   isOut?: boolean

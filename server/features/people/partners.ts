@@ -21,8 +21,13 @@ tables(`
 export const arePartners = ({ db }: TeamServer, user: string, other: string) =>
   !!db.get('SELECT 1 FROM partners WHERE user = ? AND partner = ? AND ended = 0', user, other)
 
+/** Whoever looks at his partners sees who came and who left. */
+const showPartners = ({ pushes }: TeamServer, ...people: string[]) =>
+  people.forEach(idCode => pushes.showChanged([idCode], idCode))
+
 /** Each side has a row of its own, for the own note on the other's name. */
-export function addPartners({ db }: TeamServer, one: string, other: string) {
+export function addPartners(server: TeamServer, one: string, other: string) {
+  const { db } = server
   for (const [user, partner] of [
     [one, other],
     [other, one],
@@ -36,6 +41,7 @@ export function addPartners({ db }: TeamServer, one: string, other: string) {
       partner,
       Date.now(),
     )
+  showPartners(server, one, other)
 }
 
 /** With one person, or with everybody. */
@@ -91,4 +97,5 @@ answer(codes.endPartnership, call => {
   const partner = call.vars?.friend?.idCode ?? call.object.idCode
   if (!partner || !endPartners(call, call.user.idCode, partner)) refuse('你们还不是伙伴')
   endSharesFor(call.server, partner, call.user.idCode)
+  showPartners(call.server, partner)
 })

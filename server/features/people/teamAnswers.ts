@@ -4,7 +4,7 @@ import { answer, refuse } from '../../answers'
 import { rewritten } from '../../rewritten'
 import { notify } from '../chat/notices'
 import { endRequests, endTeam } from './teamEnds'
-import { addTeam, membersOf, needTeam, teamsOf, teamToLead } from './teams'
+import { addTeam, membersOf, needTeam, showMembers, teamsOf, teamToLead } from './teams'
 
 const nameIn = (vars: { name?: string }) => vars.name?.trim() || refuse('名称不能为空')
 
@@ -16,6 +16,7 @@ answer(setTeamName, call => {
   if (team.knowledge) refuse('服务号改名请在管理后台申请', 'team.forbidden')
   const name = rewritten(team.name, nameIn(call.vars), call.vars._base?.name)
   call.db.run('UPDATE teams SET name = ? WHERE idCode = ?', name, team.idCode)
+  showMembers(call.server, team.idCode)
 })
 
 answer(unregisterTeam, call => {

@@ -84,6 +84,7 @@ answer(inviteMembers, call => {
       title: `邀请您加入工作间：${team.name}`,
       card: user => cardOf(invitations.get(user)!.idCode),
     })
+    showMembers(server, team.idCode)
   })
 })
 
@@ -96,6 +97,7 @@ answer(cancelInvitations, call => {
       const found = open.find(({ idCode, user }) => idCode === row.idCode || user === personIn(server, row))
       if (found) close(call, found, TeamClass.Cancelled)
     }
+    showMembers(server, team.idCode)
   })
 })
 
@@ -152,4 +154,5 @@ answer(cancelInvitation, call => {
   const found = openInvitation(call)
   teamToLead(call, found.team)
   close(call, found, TeamClass.Cancelled)
+  showMembers(call.server, found.team)
 })

@@ -45,6 +45,14 @@ test('who may remove whom', async () => {
     pushed.mockClear()
     return [users].flat().map(idCode => people.find(([name]) => personId(name) === idCode)![0])
   }
+  const personList = [{ phone: '13900000005' }]
+  await call('李晓明', codes.inviteMembers, { object, vars: { personList } })
+  expect(shownTo()).toContain('陈思远')
+  const [invitation] = await call('李晓明', codes.getTeamInvitations, { object })
+  await call('李晓明', codes.cancelInvitation, { object: invitation! })
+  expect(shownTo()).toContain('陈思远')
+  await call('李晓明', codes.setTeamName, { object, vars: { name: '新名' } })
+  expect(shownTo()).toContain('陈思远')
   await remove('李晓明', '王雨桐')
   expect(shownTo().sort()).toEqual(['周敏', '李晓明', '陈思远'].sort())
   await call('周敏', codes.unsetLeader, { object: await rowOf('陈思远') })

@@ -7,13 +7,14 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import type { MemberSelectResult, MemberSelectVars } from '../contacts/protocol'
 import { aboutTeam } from './aboutTeam'
+import { teamsChanged } from './actions'
 import { showAddTeamMembers } from './dialogActions'
 import { cancelInvitations } from './invitationActions'
 import { delTeamMembers } from './memberActions'
 import { isInvited, ownRow, type RowAction } from './memberRules'
 import type { useTeam } from './useTeam'
 
-const { DC, isSameQNObject, uiService } = $utils
+const { DC, isSameQNObject, qnLogs, uiService } = $utils
 
 /** What administrators do with a workspace's people, and how a member leaves. */
 export function useMemberActions({ team, rows, asked, reload }: ReturnType<typeof useTeam>) {
@@ -40,7 +41,10 @@ export function useMemberActions({ team, rows, asked, reload }: ReturnType<typeo
     if (!confirm) return
     if (!(await underMark(() => takeOut(row), '执行中...'))) return
     // who is no member any more can't be shown the others
-    if (isSameQNObject(row.user, DC.getSubject())) return page.close()
+    if (isSameQNObject(row.user, DC.getSubject())) {
+      void teamsChanged().catch(error => qnLogs.log('teamsChanged', error))
+      return page.close()
+    }
     team.value.members = team.value.members?.filter(({ user }) => !isSameQNObject(user, row.user))
     await reload()
   }

@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { getReceivedInvitations, type ReceivedInvitation } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
+import { countWaiting } from '../partners/waiting'
 import { acceptInvitation, denyInvitation } from './invitationActions'
 
 const { qnLogs, uiService } = $utils
@@ -28,7 +29,7 @@ export function useReceivedInvitations() {
       showFailure(error)
     }
     // also one that was taken back meanwhile goes
-    await load()
+    await Promise.all([load(), countWaiting()])
   }
 
   return { invitations, load, answer }

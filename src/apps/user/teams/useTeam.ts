@@ -7,7 +7,7 @@ import { showFailure } from '@/services/failure'
 import { memberUtils } from '../contacts/memberUtils'
 import { leads } from './memberRules'
 
-const { DC, isSameQNObject, QNUserCache } = $utils
+const { DC, isSameQNObject, qnLogs, QNUserCache } = $utils
 
 /** A workspace with its members. It is the user cache's own record, so whatever changes there shows here. */
 export function useTeam(opened: TeamRecord) {
@@ -32,8 +32,11 @@ export function useTeam(opened: TeamRecord) {
   /** Members that are known show at once, and only what changed since is asked for. */
   const open = () => load(team.value.members?.length ? 'updateTeamMembers' : 'loadTeamMembers')
 
-  /** Who was invited has answered. */
-  whenChanged(opened.idCode, () => load('updateTeamMembers'))
+  /** Its name and its people. */
+  whenChanged(opened.idCode, async () => {
+    await dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error))
+    await load('updateTeamMembers')
+  })
 
   return { team, rows, asked, isLeader, isLoading, open, reload: () => load() }
 }
