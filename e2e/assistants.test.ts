@@ -131,8 +131,26 @@ test('a project is planned after another, and a text is written out where it sta
   await see(phone, '扩写主题')
   await tap(phone, '开始分析')
   await see(phone, '确认应用')
-  const written = JSON.stringify([{ content: '<p>同事的话</p>', text: '同事的话' }])
-  records().run("UPDATE contentLinks SET data = json_set(data, '$.text', ?) WHERE title = '退换货流程说明'", written)
+  const write = (text: string) =>
+    records().run(
+      "UPDATE contentLinks SET data = json_set(data, '$.text', ?) WHERE title = '退换货流程说明'",
+      JSON.stringify([{ content: `<p>${text}</p>`, text }]),
+    )
+  write('同事的话')
+  await tap(phone, '确认应用')
+  await see(phone, '原有内容在分析之后已被修改')
+  await tap(phone, '取消')
+
+  // he goes on another day with what he had begun
+  await tap(phone, '上一步')
+  await front(phone).getByLabel('其他要求').fill('写给新同事')
+  await phone.reload()
+  write('同事后来的话')
+  await tap(phone, '项目')
+  await tap(phone, '客户服务手册 2.0')
+  await tap(phone, '退换货流程说明')
+  await tap(phone, '✨AI扩写')
+  await hear(phone, '已恢复未保存的内容')
   await tap(phone, '确认应用')
   await see(phone, '原有内容在分析之后已被修改')
   await tap(phone, '确定')
