@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import {
   cutNetwork,
   expectPage,
+  frame,
   front,
   hear,
   openPhone,
@@ -45,6 +46,8 @@ test('a project is filled from a template of its workspace, after a look at what
   await tap(phone, '确定')
   await expectPage(phone, 'FrmEventDetail')
   await see(phone, '办理营业手续')
+  // it has come below everything else, and is what the page shows
+  await frame(phone, '办理营业手续').getByLabel('内容菜单').waitFor()
   // what people wrote there is still theirs
   await see(phone, '2027 年度预算')
   expect(await front(phone).getByText('适用于 80 至 200 平方米的门店').count()).toBe(0)

@@ -142,7 +142,7 @@ const copying = clientAction('apps/common/copy', '复制内容', 'e6b0', 30, {
 
 const applyingTemplate = eventAction('applyTemplate', '应用模版', 'e6c2', 15, {
   operation: Operation.REFRESH,
-  clientOptions: { menuGroup: MenuGroup.templates },
+  clientOptions: { menuGroup: MenuGroup.templates, refreshParams: { autoFocus: true } },
 })
 
 const browsingDates = clientAction('apps/calendar/browseScheduleList', '近期日程', 'ea01', 28, {

@@ -71,15 +71,17 @@ answer(saveTemplate, call => {
   })
 })
 
-const inTemplates = { clientOptions: { menuGroup: MenuGroup.templates } }
+const inTemplates = { menuGroup: MenuGroup.templates }
+const applying = eventAction('applyOwnTemplate', '应用我的模版', 'e6c2', 27, {
+  operation: Operation.REFRESH,
+  clientOptions: { ...inTemplates, refreshParams: { autoFocus: true } },
+})
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
   const role = row ? roleIn(call, row) : Role.none
   if (!row || role < Role.member || row.purpose === EventClass.Template) return []
   return [
-    eventAction('saveTemplate', '转为模版', 'e6c2', 26, inTemplates),
-    ...(role >= Role.executor && takesTemplate(call.server, row)
-      ? [eventAction('applyOwnTemplate', '应用我的模版', 'e6c2', 27, { ...inTemplates, operation: Operation.REFRESH })]
-      : []),
+    eventAction('saveTemplate', '转为模版', 'e6c2', 26, { clientOptions: inTemplates }),
+    ...(role >= Role.executor && takesTemplate(call.server, row) ? [applying] : []),
   ]
 })

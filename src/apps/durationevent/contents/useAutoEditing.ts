@@ -1,5 +1,6 @@
 import type { ContentLink, DEvent } from '@/model/events'
 import { $utils } from '@/services'
+import { allLinks } from '@/event/eventContext'
 import { PubsubTags } from '@/event/tags'
 import { DEventUtils } from '@/event/utils'
 
@@ -15,9 +16,7 @@ export function useAutoEditing(event: DEvent) {
 
   function edit(focusId: string) {
     awaited = focusId
-    const link = [...(event.contentLinks ?? []), ...(event._subEventLinks ?? [])].find(
-      ({ idCode }) => idCode === focusId,
-    )
+    const link = allLinks(event).find(({ idCode }) => idCode === focusId)
     if (link) loaded(link)
   }
 

@@ -5,7 +5,7 @@ import type { ActionRecord } from '@/model/actions'
 import type { ContentLink, DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { Failure, isRefusal } from '@/services/failure'
-import type { EventContext, RefreshOptions } from '@/event/eventContext'
+import { allLinks, type EventContext, type RefreshOptions } from '@/event/eventContext'
 import { DEventUtils } from '@/event/utils'
 import { newIndex } from '../contents/contentOrder'
 
@@ -32,6 +32,8 @@ export function useEventActions(event: DEvent, page: Pick<EventContext, 'changed
     if (!options?.autoFocus && !options?.autoEditing) return options
     const made = (params?.events?.onGetFocus?.(event, result) ?? result) as { idCode?: string } | null
     if (!made?.idCode) return options
+    // it was filled, and shows what has come with that
+    if (made.idCode === event.idCode) return { ...options, known: allLinks(event).map(({ idCode }) => idCode) }
     const { autoEditing } = options
     const cardId = DEventUtils.getCardId(made as { idCode: string })
     return { ...options, focusCtl: { cardId, focusId: made.idCode, autoEditing } }
