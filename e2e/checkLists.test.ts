@@ -92,6 +92,12 @@ test('a line becomes a task, and is ticked by its end', async () => {
   await phone.goBack()
   await expectPage(phone, 'FrmEventDetail')
   await isTicked(phone, '嘉宾接送车辆与司机电话').toBe('true')
+
+  await front(phone).locator('.task-title', { hasText: '嘉宾接送车辆与司机电话' }).tap()
+  await phone.getByLabel('更多操作').tap()
+  await tap(phone, '删除')
+  await tap(phone, '确定')
+  await expect.poll(() => front(phone).getByText('嘉宾接送车辆与司机电话').count()).toBe(0)
 })
 
 test('what the server refuses goes back, and what was typed stays', async () => {

@@ -58,7 +58,7 @@ export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>) {
   const open = ({ idCode, classCodes, title }: DEvent) =>
     openRow({ idCode, classCodes, title }, { objectChanged: items.reload })
 
-  /** The task to which a line refers was renamed, finished or given to somebody, maybe on this very page. */
+  /** The task to which a line refers was renamed, finished, deleted or given to somebody, maybe on this very page. */
   for (const tag of [PubsubTags.DEventTitleStateChanged, PubsubTags.DEventMember])
     onPublished(tag, EventClass.Event, (_topic, changed) => {
       for (const item of items.items.value.filter(({ event }) => event && isSameQNObject(event, changed))) {
@@ -67,7 +67,7 @@ export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>) {
       }
     })
 
-  const progress = computed(() => progressOf(list()))
+  const progress = computed(() => progressOf({ ...list(), items: items.shown.value }))
   /** Shown behind the title while the list is folded. */
   watch(progress, remark => list().items && (list().remark = remark))
   return {

@@ -9,10 +9,11 @@ import { showFailure } from '@/services/failure'
 import { oneByOne } from '@/services/oneByOne'
 import type { Reply } from '@/services/reply'
 import type { useContentCard } from '../useContentCard'
+import { tellDeleted } from '../tellDeleted'
 import { tellMoney } from '../tellMoney'
 import { PubsubTags } from '../tags'
 import { DEventUtils } from '../utils'
-import { isShown, otherLists, placedAt, renumber } from './listItems'
+import { isReference, isShown, otherLists, placedAt, renumber } from './listItems'
 
 export type ListCard<List extends ItemList> = ReturnType<typeof useContentCard<List>>
 
@@ -111,8 +112,11 @@ export function useListItems<List extends ItemList>(list: () => List, card: List
   function remove(item: ListItem) {
     forget(item)
     return changed(
-      // what was spent for it goes too
-      save(() => actions.remove({ idCode: item.idCode })).then(() => tellMoney(card.devent.value)),
+      save(() => actions.remove({ idCode: item.idCode })).then(() => {
+        if (item.event && !isReference(item)) tellDeleted(item.event)
+        // what was spent for it goes too
+        tellMoney(card.devent.value)
+      }),
       () => putBack(item),
     )
   }

@@ -1,6 +1,13 @@
 import { signsOf } from '@/model/signs'
+import type { ContentLink } from '@/model/events'
+import type { SubEventContent } from '@/model/moving'
 import { cutTitle } from '@/event/utils/cutTitle'
+
 const WIDEST = 160
+
+/** An event that stands in another one is known by its own title. */
+export const nameOf = ({ content, title }: ContentLink) =>
+  (content as SubEventContent | undefined)?.event?.title || title
 
 /** An expanded content's title on its card. */
 export function shownTitle(title = ''): string {

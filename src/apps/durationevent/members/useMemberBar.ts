@@ -29,17 +29,20 @@ export function useMemberBar(event: () => DEvent, canEdit: () => boolean, gone: 
     show: !!event()._memberLoaded && !isClass(rootOf(event()), EventClass.Draft),
     edit: canEdit() && isGranted(event(), EventRight.editMembers),
     join: !DEventUtils.isMemberOf(event()) && (isInvited() || isGranted(event(), EventRight.joinBySelf)) && !isFull(),
-    talk: DEventUtils.isMemberOf(event()) && isGranted(event(), EventRight.showMessages) && !isAlone(),
+    talk:
+      DEventUtils.isMemberOf(event()) &&
+      isGranted(event(), EventRight.showMessages) &&
+      (!isAlone() || rooms.value.length > 0),
   }))
   const isInvited = () => !!event().invitations?.some(({ user }) => isSameQNObject(user, DC.getSubject()))
   const isAlone = () => (event().members?.length ?? 0) < 2
   /** What the event's assistant says isn't said among its members. */
-  const hasMessages = computed(() =>
-    QNMsgService.all.value.some(
-      ({ topic, newCount }) =>
-        newCount && isSameQNObject(topic.bizObject, event()) && !isClass(topic, TopicClass.System),
+  const rooms = computed(() =>
+    QNMsgService.all.value.filter(
+      ({ topic }) => isSameQNObject(topic.bizObject, event()) && !isClass(topic, TopicClass.System),
     ),
   )
+  const hasMessages = computed(() => rooms.value.some(({ newCount }) => newCount))
 
   const reload = () => publish(PubsubTags.DEventRefresh, { object: event(), vars: { reload: true } })
 

@@ -4,12 +4,15 @@ import { modal } from '@/kit/voices'
 import { ContentClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { ContentLink, DEvent } from '@/model/events'
+import type { SubEventContent } from '@/model/moving'
 import { DELETES_REPEATED, delRepeated } from '@/model/schedules'
 import { $utils } from '@/services'
 import { QNCacheUtils } from '@/services/eventCopies/eventCache'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 import { mayEndAgreements } from '@/event/agreements'
+import { isReference } from '@/event/items/listItems'
+import { tellDeleted } from '@/event/tellDeleted'
 import { DEventUtils } from '@/event/utils'
 import { delRecentDEvent } from '../lists/actions'
 
@@ -35,6 +38,7 @@ const forgetCopy = (event: DEvent) => {
 export async function delDEvent({ object }: CallParams & { object: DEvent }): Promise<Reply<void>> {
   forgetCopy(object)
   const reply = await executeBffAction(codes.deleteEvent, { object: { idCode: object.idCode } })
+  tellDeleted(object)
   await delRecentDEvent({ object })
   return reply
 }
@@ -60,9 +64,12 @@ export async function delRepeatedWithConfirm({ object }: CallParams & { object: 
   await delRecentDEvent({ object })
 }
 
+const linesOf = ({ content }: ContentLink) => (content as Partial<codes.ItemList> | undefined)?.items ?? []
+
 /** What a list would take along. Lines that are still being written don't count. */
-function itemsIn({ contentClassCode, content }: ContentLink): number {
-  const { items = [] } = (content ?? {}) as { items?: { newEditing?: boolean }[] }
+function itemsIn(link: ContentLink): number {
+  const { contentClassCode } = link
+  const items = linesOf(link)
   const lists: string[] = [ContentClass.SubEventList, ContentClass.CheckList]
   if (lists.includes(contentClassCode ?? '')) return items.filter(({ newEditing }) => !newEditing).length
   return contentClassCode === ContentClass.RequirementList ? items.length : 0
@@ -78,8 +85,12 @@ export async function delContentLinkWithConfirm(
   await askedWith(object)
   const code = params.clientOptions?.deleteAction ?? codes.deleteContent
   const reply = await executeBffAction(code, { object: { idCode: object.idCode } })
-  const { event } = (object.content ?? {}) as { event?: DEvent }
-  if (object.contentClassCode === ContentClass.SubEvent && event) forgetCopy(event)
+  const { event, isRefer } = (object.content ?? {}) as Partial<SubEventContent>
+  if (object.contentClassCode === ContentClass.SubEvent && event) {
+    forgetCopy(event)
+    if (!isRefer) tellDeleted(event)
+  }
+  for (const line of linesOf(object)) if (line.event && !isReference(line)) tellDeleted(line.event)
   if (object.contentClassCode === ContentClass.Schedule && object.source) void forgetReminders(object.source.idCode)
   return { ...reply, result: object }
 }
