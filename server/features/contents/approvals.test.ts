@@ -22,7 +22,7 @@ import { setFee } from '@/model/fees'
 import { removeEventMembers } from '@/model/members'
 import { isClass } from '@/model/objects'
 import { addTemplate, getEditingVersion, publishTemplate, setTemplate } from '@/model/templates'
-import { prepareEntry, saveEntry, type FinanceContent } from '@/model/finance'
+import { deleteEntry, prepareEntry, saveEntry, type FinanceContent } from '@/model/finance'
 import { FormClass } from '@/model/forms'
 import { castVote, getVote, type VoteContent } from '@/model/votes'
 import { addWorkloadDetail } from '@/model/workload'
@@ -136,14 +136,32 @@ test('what is sent is the event as it is then, and whoever passed something else
   ])
 })
 
-test('what is asked about keeps its expenses and its form, and nothing leads from there to today’s', async () => {
+async function newMoney() {
   const addFinance = bff<void, ContentLink>('kelbo.base.settings.bff.content.addFinanceContent')
   const money = { idCode: (await call('赵一帆', addFinance, { object: project })).content!.idCode }
-  const spend = async (value: number) => {
+  return async (value: number, remark = '') => {
     const object = await call('赵一帆', prepareEntry, { vars: { object: money } })
-    const vars = { object, value, isPay: true, remark: '', createTime: new Date().toISOString() }
+    const vars = { object, value, isPay: true, remark, createTime: new Date().toISOString() }
     await call('赵一帆', saveEntry, { vars })
+    return object
   }
+}
+
+test('who passed an expense is asked about another one of the same amount', async () => {
+  const spend = await newMoney()
+  const lamps = await spend(5000, '灯具')
+  const { live, object, start } = await newRequest('李晓明', '孙浩然')
+  await start()
+  await decide('李晓明', object, codes.passNode)
+  await decide('孙浩然', object, codes.denyNode)
+  await call('赵一帆', deleteEntry, { vars: { object: lamps } })
+  await spend(5000, '酒店')
+  await start()
+  expect((await states(live))[0]).toEqual([0, false])
+})
+
+test('what is asked about keeps its expenses and its form, and nothing leads from there to today’s', async () => {
+  const spend = await newMoney()
   const form = formRows()
   await spend(40)
   const { snapshot } = await newRequest('李晓明')

@@ -156,7 +156,7 @@ export function renewSnapshot(caller: Caller, snapshot: EventRow, event: EventRo
 const passing = new Set([
   ...['_commentCount', '_itemCount', '_memberCount', 'lastModifyTime', 'lastModifyUser', 'avatar', 'tenant', 'root'],
   ...['classCodes', 'state', 'finished', '_finishedChildren', '_mayFinish', '_settings', '_owner', '_executor'],
-  ...['voteState', 'voteCount', 'records', 'hidesResult', 'currAmount', 'progress', 'details'],
+  ...['voteState', 'voteCount', 'records', 'hidesResult', 'currAmount', 'progress'],
 ])
 
 /** The same for two snapshots that say the same. */
@@ -170,9 +170,10 @@ export function digestOf(server: TeamServer, snapshot: EventRow, isLeftOut: (kin
   const said = JSON.stringify(
     [fieldsOf(snapshot), text, files, links, tags, contents],
     function (this: object, name, value: unknown) {
-      // a check list sums up its ticks
+      // a check list sums up its ticks, and a workload lists its reports; what money is made of is no such list
       const isSum = name === 'remark' && isClass(this, ContentClass.CheckList)
-      return isSum || passing.has(name) ? undefined : value
+      const isReported = name === 'details' && Array.isArray(value)
+      return isSum || isReported || passing.has(name) ? undefined : value
     },
   )
   return createHash('sha256').update(said).digest('base64')
