@@ -3,6 +3,7 @@ import { checkItemToSubEvent, progressOf } from '@/model/checkList'
 import { addComment, saveComment } from '@/model/comments'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
+import { moveEvents } from '@/model/moving'
 import { isClass } from '@/model/objects'
 import { demoId } from '../../demo/ids'
 import { startTeam } from '../../testTeam'
@@ -61,4 +62,21 @@ test('a line that was rewritten meanwhile says so', async () => {
   await expect(rewrite('检查话筒', object!.title!)).rejects.toThrow('已被他人改为“检查音响”')
   await rewrite('检查话筒', '检查音响')
   expect((await itemsOf())[0]!.title).toBe('检查话筒')
+})
+
+test('a line whose task has gone where its reader can’t follow is read only, and tells nothing new of it', async () => {
+  const [, , object] = await itemsOf()
+  await call('周敏', checkItemToSubEvent, { object })
+  const { event } = (await itemsOf()).find(({ idCode }) => idCode === object!.idCode)!
+  const target = await call('周敏', codes.newEvent, { vars: {} })
+  await call('周敏', moveEvents, { target, moveList: [event] })
+  await call('周敏', codes.setEventTitle, { object: { ...event!, title: '机密' } })
+  const { items } = await call('李晓明', codes.getCheckList, { object: (await listIn()).content })
+  const line = items.find(({ idCode }) => idCode === object!.idCode)!
+  expect(line).toMatchObject({
+    title: object!.title,
+    classCodes: expect.arrayContaining([ContentClass.CheckItemRefer]),
+  })
+  const vars = { title: '改写', _base: { title: line.title } }
+  await expect(call('李晓明', codes.setCheckItem, { object, vars })).rejects.toThrow('事项不存在或没有权限查看')
 })

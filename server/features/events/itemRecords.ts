@@ -47,13 +47,13 @@ function toItems(caller: Caller, rows: ItemRow[]): ListItem[] {
 
 /**
  * A reference shows its event to those only who may see it where it lives. The lines of a check list stay for all of its
- * readers: they are its own words, and count for its progress.
+ * readers: they are its own words, and count for its progress. They are still written and ticked over there.
  */
 function seenLine(caller: Caller, line: ItemRow, holder: string): ItemRow[] {
   const event = eventRow(caller.server, line.event)
   if (!event || event.parent === holder || roleIn(caller, event) > Role.none) return [line]
   if (line.kind !== ContentClass.CheckItemRefer) return []
-  return [{ ...line, kind: ContentClass.CheckItem, event: null, finished: event.finished }]
+  return [{ ...line, event: null, finished: event.finished }]
 }
 
 const linesOf = ({ server }: Caller, { content }: ContentRow) =>

@@ -51,7 +51,8 @@ function deleteItem(call: Call) {
   })
 }
 
-const wordsOf = ({ server }: Call, item: ItemRow) => (item.event ? eventRow(server, item.event)?.title : item.title)
+/** Whoever is told that they were rewritten reads them. */
+const wordsOf = (call: Call, { event, title }: ItemRow) => (event ? eventFor(call, { idCode: event }).row.title : title)
 
 function titleItem(call: Call<{ text: string } & Based<{ text: string }>>) {
   const { item } = itemFor(call, call.object)

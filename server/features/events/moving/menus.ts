@@ -4,7 +4,7 @@ import { TopicClass } from '@/model/messages'
 import { type ActionIn, eventAction, menu, MenuGroup, view } from '../../../menus'
 import { topicRow } from '../../chat/rooms'
 import { eventRow, Role, roleIn } from '../access'
-import { itemFor } from '../itemRecords'
+import { itemFor, oneItem } from '../itemRecords'
 import { linkFor, mayTake } from '../links'
 import { isSeparate } from './events'
 
@@ -33,7 +33,9 @@ menu({ group: GroupSovf.menu_sub, tag: EventClass.Event }, call => {
 /** What a line shows of an event can be taken along. */
 const parkingLine = { ...parking, name: '📥 加入中转站' }
 for (const tag of [ContentClass.SubEventItem, ContentClass.CheckItem])
-  menu({ group: GroupSovf.menu_sub, tag }, call => (itemFor(call, call.object).item.event ? [parkingLine] : []))
+  menu({ group: GroupSovf.menu_sub, tag }, call =>
+    oneItem(call, itemFor(call, call.object).item).event ? [parkingLine] : [],
+  )
 
 const parkingOf: Record<string, ActionIn<'durationevent'>> = {
   [ContentClass.Result]: 'refeTagResultAction',
