@@ -67,6 +67,8 @@ test('work is audited once everybody has submitted it, and again after it was se
   await call('赵一帆', codes.submitAudit, { object: again, vars: {} })
   const before = told('李晓明').length
   await call('周敏', codes.delExecutors, { object: again, vars: people('孙浩然') })
+  // also by two at a time
+  await call('李晓明', codes.delExecutors, { object: again, vars: people('孙浩然') })
   expect(told('李晓明').slice(before)).toEqual(['请审核：城南门店翻新'])
 
   await call('周敏', codes.addAuditors, { object: again, vars: people('孙浩然') })

@@ -126,16 +126,12 @@ answer(codes.addAuditors, add(true))
 
 const remove = (does: boolean) => (call: Call<{ members: { user: { idCode: string } }[] }>) =>
   change(call, 'canSetting', (audit, row) => {
-    for (const { user } of call.vars.members ?? []) {
-      const gone = call.db.run(
-        'DELETE FROM auditPeople WHERE audit = ? AND user = ? AND audits = ? AND doneTime IS NULL',
-        audit,
-        user.idCode,
-        does,
-      )
-      if (!gone) refuse(does ? '审核通过后不能移除' : '提交审核后不能移除')
-    }
-    passOn(call, audit, row, does)
+    const named = new Set(call.vars.members?.map(({ user }) => user.idCode))
+    // a colleague may have taken them off the list already
+    const people = peopleOf(call, audit).filter(({ user, audits }) => named.has(user) && !!audits === does)
+    if (people.some(({ doneTime }) => doneTime)) refuse(does ? '审核通过后不能移除' : '提交审核后不能移除')
+    for (const { idCode } of people) call.db.run('DELETE FROM auditPeople WHERE idCode = ?', idCode)
+    if (people.length) passOn(call, audit, row, does)
   })
 answer(codes.delExecutors, remove(false))
 answer(codes.delAuditors, remove(true))
