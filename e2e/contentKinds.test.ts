@@ -159,6 +159,11 @@ test('a colleague submits his work, and it is passed', async () => {
     await frame(phone, '审核').locator('.audit-name', { hasText: name }).waitFor()
   }
 
+  // who only looks on is asked like others
+  records().run(
+    `UPDATE eventMembers SET owner = 0, executor = 0, observer = 1 WHERE user = (SELECT idCode FROM users WHERE name = '何佳怡')
+     AND event = (SELECT idCode FROM events WHERE title = '老客户回访计划')`,
+  )
   const colleague = await open('13800000008', '老客户回访计划')
   await tap(colleague, '提交审核')
   await tap(colleague, '确定')
