@@ -1,21 +1,32 @@
 import { onPhone, phoneSystem } from './phone'
+import { watchSilence } from './silence'
 
-/** Bytes of a file from an address, as an address of this app. `onProgress` hears percents. */
-export async function fetchFile(url: string, onProgress?: (percent: number) => void): Promise<string> {
-  const answer = await fetch(url)
-  if (!answer.ok || !answer.body) throw new Error('下载失败')
-  const total = Number(answer.headers.get('Content-Length'))
-  const parts: BlobPart[] = []
-  let size = 0
-  for (const reader = answer.body.getReader(); ;) {
-    const { done, value } = await reader.read()
-    if (done) break
-    parts.push(value)
-    size += value.length
-    if (total) onProgress?.(Math.round((100 * size) / total))
+/** Bytes of a file from an address. `onProgress` hears percents. */
+export async function fetchBytes(url: string, onProgress?: (percent: number) => void): Promise<Blob> {
+  const { signal, hear, stop } = watchSilence()
+  try {
+    const answer = await fetch(url, { signal })
+    if (!answer.ok || !answer.body) throw new Error('下载失败')
+    const total = Number(answer.headers.get('Content-Length'))
+    const parts: BlobPart[] = []
+    let size = 0
+    for (const reader = answer.body.getReader(); ;) {
+      const { done, value } = await reader.read()
+      if (done) break
+      hear()
+      parts.push(value)
+      size += value.length
+      if (total) onProgress?.(Math.round((100 * size) / total))
+    }
+    return new Blob(parts, { type: answer.headers.get('Content-Type') ?? '' })
+  } finally {
+    stop()
   }
-  return URL.createObjectURL(new Blob(parts, { type: answer.headers.get('Content-Type') ?? '' }))
 }
+
+/** The same, as an address of this app. */
+export const fetchFile = async (...asked: Parameters<typeof fetchBytes>) =>
+  URL.createObjectURL(await fetchBytes(...asked))
 
 const asBase64 = (file: Blob) =>
   new Promise<string>((read, failed) => {

@@ -1,5 +1,6 @@
 import { getDocument, GlobalWorkerOptions } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import PdfWorker from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker'
+import { watchSilence } from '@/kit/silence'
 import { Failure } from '@/services/failure'
 
 /** Rejects when the worker's own file can't be had, since nobody would ever answer. The next document gets a new one. */
@@ -39,5 +40,11 @@ export function openPdf(url: string) {
     isEvalSupported: false,
     enableXfa: true,
   })
-  return { loading, opened: Promise.race([loading.promise, broken]) }
+  const { signal, hear, stop } = watchSilence()
+  loading.onProgress = hear
+  const silent = new Promise<never>((_, failed) =>
+    signal.addEventListener('abort', () => failed(new Failure('请稍后再试'))),
+  )
+  const opened = Promise.race([loading.promise, broken, silent]).finally(stop)
+  return { loading, opened, stopWatching: stop }
 }

@@ -1,0 +1,31 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { expect, onTestFinished, test } from 'vitest'
+import { network } from './http'
+import { fetchBytes } from './localFiles'
+
+test('a file on a dead line fails, and one on a slow line takes as long as it needs', async () => {
+  const server = createServer((call, answer) => {
+    let left = 8
+    if (call.url === '/silent') return
+    answer.write('.')
+    const timer = setInterval(() => {
+      if (call.url === '/dying') return clearInterval(timer)
+      if (--left) return answer.write('.')
+      answer.end()
+      clearInterval(timer)
+    }, 100)
+  })
+  await new Promise<void>(done => server.listen(0, '127.0.0.1', done))
+  const { silence } = network
+  network.silence = 100
+  onTestFinished(() => {
+    network.silence = silence
+    server.closeAllConnections()
+    server.close()
+  })
+  const read = (path: string) => fetchBytes(`http://127.0.0.1:${(server.address() as AddressInfo).port}/${path}`)
+  await expect(read('silent')).rejects.toThrow('下载失败')
+  await expect(read('dying')).rejects.toThrow('下载失败')
+  expect((await read('slow')).size).toBe(8)
+})
