@@ -26,7 +26,11 @@ function limits(picture: Size, area: Size) {
   return { whole, smallest, largest: whole * LARGEST }
 }
 
-export const placed = (picture: Size, area: Size): Placing => ({ x: 0, y: 0, scale: limits(picture, area).whole })
+/** A square was mostly cut out before, so it begins as the frame's whole content. */
+export function placed(picture: Size, area: Size): Placing {
+  const { smallest, whole } = limits(picture, area)
+  return { x: 0, y: 0, scale: picture.width === picture.height ? smallest : whole }
+}
 
 /** Follows the fingers: their middle went from one point to another, and their distance grew by a factor. */
 export function dragged(
