@@ -1,11 +1,20 @@
 import { dispatch } from '@/apps/actions'
 import { queryRows } from '@/components/lists/queryRows'
+import { changedFields } from '@/model/based'
 import { queryResult } from '@/model/eventCodes'
 import type { ObjectLink } from '@/model/events'
 import { linksIn } from '@/model/objectLinks'
+import { Failure } from '@/services/failure'
 
 /** Who saves the links of an event's text, or of a result. */
 export type LinksAction = `apps/durationevent/${'saveTitleLinks' | 'saveResultLinks'}`
+
+/** Puts into a list what the user changed of a link. Colleagues may have changed the rest, or deleted it. */
+export const withChanges = (before: ObjectLink, edited: ObjectLink) => (links: ObjectLink[]) => {
+  if (!links.some(({ idCode }) => idCode === before.idCode)) throw new Failure('此链接已被删除')
+  const changes = changedFields(edited, before)
+  return links.map(link => (link.idCode === before.idCode ? { ...link, ...changes } : link))
+}
 
 interface Holder {
   idCode?: string
@@ -26,7 +35,13 @@ export async function changeLinks(
   if (!saveAction) return void (holder.links = change(known))
   const [stored] = await queryRows(queryResult, { idCode }).catch(() => [])
   const before = stored ? linksIn(stored.links) : known
-  const links = change(before)
+  let links: ObjectLink[]
+  try {
+    links = change(before)
+  } catch (error) {
+    holder.links = before
+    throw error
+  }
   await dispatch(saveAction, { vars: { object: { idCode, links }, _base: { links: before } } })
   holder.links = links
 }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { $utils } from '@/services'
-import { addressIn, followAddress } from './typedLink'
+import { addressIn, afterLook, followAddress } from './typedLink'
 
 test.each([
   ['看这里：HTTPS://a.example/x，很有用', 'HTTPS://a.example/x'],
@@ -26,4 +26,16 @@ test('a page that answers late changes nothing in an address that is typed on', 
   answers[1]!({ result: { title: '新页' } })
   await next
   expect(link).toMatchObject({ src: 'https://a.example/xy', title: '新页' })
+})
+
+test('an address without a scheme waits for the one that answers, and keeps the name that its user gives it', async () => {
+  let answer!: (page: unknown) => void
+  vi.spyOn($utils.uiService, 'executeBffAction').mockImplementation(() => new Promise(done => (answer = done as never)))
+  const link = { src: 'a.example', title: '', remark: '', thumbnail: '' }
+  const look = followAddress(link)
+  void look()
+  link.title = '帮助'
+  const known = afterLook(link, look).then(() => ({ ...link }))
+  answer({ result: { title: '首页' } })
+  expect(await known).toMatchObject({ src: 'https://a.example', title: '帮助' })
 })

@@ -2,6 +2,7 @@ import { toast } from '@/kit/voices'
 import type { ObjectLink } from '@/model/events'
 import { readPage } from '@/model/objectLinks'
 import { $utils } from '@/services'
+import { withLateMark } from '../page/lateMark'
 import { isWebLink } from '../webLink'
 
 export type TypedLink = Required<Pick<ObjectLink, 'src' | 'title' | 'remark' | 'thumbnail'>> & { idCode?: string }
@@ -13,6 +14,12 @@ export function addressIn(text: string, end = /[，\s]/): string {
 }
 
 const hasScheme = (address: string) => /^https?:\/\//i.test(address)
+const PATIENCE_MS = 3000
+/** Which scheme answers is only known after a look, for which nobody waits long. */
+export async function afterLook({ src }: TypedLink, look: () => unknown) {
+  if (hasScheme(src.trim())) return
+  await withLateMark(Promise.race([look(), new Promise(done => setTimeout(done, PATIENCE_MS))]), '', { mask: true })
+}
 /** An address that is put into a text has to lead somewhere, also when nobody has answered there. */
 export const withScheme = (address: string) => (hasScheme(address) ? address : `http://${address}`)
 
@@ -28,15 +35,21 @@ export function followAddress(link: TypedLink) {
   let seen = link.idCode ? link.src : ''
   const titleOfRemark = () => link.remark.replace(link.src, '').trim()
 
-  return async function look() {
+  let looking: Promise<unknown> | undefined
+  /** Ends when the page there has answered, also for whoever asks once more. */
+  return () => {
     const typed = link.src.trim()
-    if (typed === seen) return
+    if (typed !== seen) looking = look(typed)
+    return looking
+  }
+  async function look(typed: string) {
     seen = typed
     if (!typed) return void Object.assign(link, { title: '', thumbnail: '' })
     const address = addressIn(typed) || typed
     if (address !== typed) Object.assign(link, { src: address, remark: typed })
     if (!isWebLink(address)) return toast('不是合法的网址，请检查')
     seen = address
+    const named = link.title
     const candidates = hasScheme(address) ? [address] : [`https://${address}`, `http://${address}`]
     for (const candidate of candidates) {
       const answer = await ask(candidate)
@@ -48,7 +61,8 @@ export function followAddress(link: TypedLink) {
       seen = candidate
       return void Object.assign(link, {
         src: candidate,
-        title: title || titleOfRemark() || link.title,
+        // the user may have found a name himself meanwhile
+        title: link.title !== named ? link.title : title || titleOfRemark() || named,
         thumbnail: icon || link.thumbnail,
       })
     }

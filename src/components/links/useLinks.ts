@@ -6,7 +6,7 @@ import { isClass } from '@/model/objects'
 import { linksIn, VIDEO_LINK } from '@/model/objectLinks'
 import { showFailure } from '@/services/failure'
 import type { AddAction, FileHolder } from '../attachments/options'
-import { changeLinks, type LinksAction } from './changeLinks'
+import { changeLinks, withChanges, type LinksAction } from './changeLinks'
 
 interface Props {
   object: FileHolder
@@ -25,14 +25,13 @@ export function useLinks(props: Props, notice: (name: string, data?: unknown) =>
   )
 
   async function save(change: (all: ObjectLink[]) => ObjectLink[]) {
-    const before = links.value
-    links.value = change(before)
     try {
+      links.value = change(links.value)
       await changeLinks(props.object, change, props.saveAction)
       setup()
       notice('contentChanged', links.value)
     } catch (error) {
-      links.value = before
+      setup()
       showFailure(error)
     }
   }
@@ -49,7 +48,7 @@ export function useLinks(props: Props, notice: (name: string, data?: unknown) =>
     dispatch(isClass(link, VIDEO_LINK) ? 'apps/common/showEditVideoLink' : 'apps/common/showEditUrlLink', {
       vars: link,
     }).then(
-      edited => save(all => all.map(one => (one.idCode === link.idCode ? edited : one))),
+      edited => save(withChanges(link, edited)),
       () => undefined,
     )
   async function remove({ idCode }: ObjectLink) {

@@ -42,5 +42,5 @@ export function useLinkDialog(follow: (link: TypedLink) => () => unknown, end?: 
 
   const answer = (changes: Partial<TypedLink>) => dialog.answer({ ...link, ...changes })
 
-  return { link, look, answer }
+  return { page: dialog.page, link, look, answer }
 }

@@ -1,13 +1,22 @@
 import { mergeRich } from '@/components/rich/mergeRich'
-import { CHANGED, mergedList } from '@/model/based'
+import { CHANGED, changedFields, mergedList } from '@/model/based'
 import { linksIn } from '@/model/objectLinks'
-import type { TitleContent } from '@/model/events'
+import type { ObjectLink, TitleContent } from '@/model/events'
 import { readRich, writeRich } from '@/model/richText'
 import { Failure, isRefusal } from '@/services/failure'
 
 /** A stored text as I left it, with what others have written meanwhile. */
 const mergedWords = async (before = '', mine = '', now = '') =>
   before === now ? mine : writeRich(await mergeRich(readRich(before), readRich(mine), readRich(now)))
+
+/** Somebody may have given one another address while I named it. */
+function mergedLinks(before: ObjectLink[] = [], mine: ObjectLink[] = [], now: ObjectLink[] = []) {
+  const both = (link: ObjectLink) => {
+    const [begun, current] = [before, now].map(list => list.find(({ idCode }) => idCode === link.idCode))
+    return begun && current ? { ...current, ...changedFields(link, begun) } : link
+  }
+  return mergedList(before, mine.map(both), now)
+}
 
 type Text = Pick<TitleContent, 'text' | 'attachments' | 'links'>
 
@@ -16,7 +25,7 @@ export const mergedText = async <Mine extends Text>(before: Text, mine: Mine, no
   ...mine,
   text: await mergedWords(before.text, mine.text, now.text),
   attachments: mergedList(before.attachments, mine.attachments, now.attachments),
-  links: mergedList(linksIn(before.links), linksIn(mine.links), linksIn(now.links)),
+  links: mergedLinks(...[before, mine, now].map(({ links }) => linksIn(links))),
 })
 
 const MOST_TRIES = 5
