@@ -5,6 +5,7 @@ import { tables, triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { whenAdded } from '../../upgrades'
 import { iso } from '../events/records'
+import { holdsFiles } from '../events/tables'
 import { seenBy } from '../events/visibility'
 
 /** A comment stands under the title content of an event, a content or a line of a list, and goes with it. */
@@ -17,6 +18,7 @@ tables(`
     answered TEXT
   );
   CREATE INDEX IF NOT EXISTS comments_by_target ON comments (target, createTime);
+  CREATE INDEX IF NOT EXISTS comments_with_files ON comments (target) WHERE ${holdsFiles('data')};
 
   CREATE TABLE IF NOT EXISTS commentsRead (
     user TEXT NOT NULL, target TEXT NOT NULL, time INTEGER NOT NULL, PRIMARY KEY (user, target)

@@ -13,6 +13,8 @@ import { eventFor, eventRow, Role, roleIn, SEES_LINK } from '../events/access'
 import { memoized } from '../../memoized'
 import { treeOf } from '../events/places'
 import { holdsFiles } from '../events/tables'
+import { seenBy } from '../events/visibility'
+import { SEES_COMMENT } from '../contents/commentRecords'
 import { classCodesOf } from '../events/records'
 
 const GB = 1024 ** 3
@@ -33,6 +35,8 @@ const filesOf = (within: string) => `
   UNION ALL SELECT file.value, contentLinks.event FROM events JOIN contentLinks ON events.idCode = contentLinks.event
     JOIN listItems ON content = list, json_each(listItems.data, '$.attachments') AS file
     WHERE ${within} AND ${SEES_LINK}`
+const SEEN_LINK = seenBy('?1')
+
 /** An event's index serves each half of it, but none a list of both. */
 const IN_PROJECT = filesOf('(events.idCode = ?1 OR events.root = ?1)')
 const IN_TASK = filesOf(`events.idCode IN ${treeOf('json_array(?1)')}`)
@@ -44,8 +48,24 @@ const saidIn = (within: string) => `
     CROSS JOIN messages ON messages.content = noticeContents.idCode AND messages.state IS NULL AND ${SEES_MESSAGE}
     CROSS JOIN json_each(data, '$.attachments') AS file
     WHERE ${within} AND EXISTS (SELECT 1 FROM topicPeople WHERE topic = topics.idCode AND user = ?1)`
-const SAID_IN_PROJECT = saidIn('(events.idCode = ?2 OR events.root = ?2)')
-const SAID_IN_TASK = saidIn(`events.idCode IN ${treeOf('json_array(?2)')}`)
+/** What people have written about: texts, contents and lines of these events. Here too, ?1 is the user, and ?2 the event. */
+const talkedOf = (within: string) => `
+  SELECT events.idCode AS event, titleContent AS target FROM events WHERE ${within}
+  UNION ALL SELECT event, content FROM events CROSS JOIN contentLinks ON event = events.idCode
+    WHERE ${within} AND ${SEEN_LINK}
+  UNION ALL SELECT contentLinks.event, listItems.idCode FROM events CROSS JOIN contentLinks ON contentLinks.event = events.idCode
+    CROSS JOIN listItems ON list = content WHERE ${within} AND ${SEEN_LINK}`
+const addedIn = (within: string) => `
+  SELECT file.value AS file, place.event FROM (${talkedOf(within)}) AS place
+    CROSS JOIN comments ON comments.target = place.target AND ${holdsFiles('comments.data')} AND said = 1 AND ${SEES_COMMENT}
+    CROSS JOIN json_each(comments.data, '$.attachments') AS file
+  UNION ALL SELECT file.value, event FROM events CROSS JOIN contentLinks ON event = events.idCode
+    CROSS JOIN financeEntries ON financeEntries.content = contentLinks.content AND saved = 1
+    CROSS JOIN json_each(financeEntries.data, '$.attachments') AS file WHERE ${within} AND ${SEEN_LINK}`
+
+const besides = (within: string) => `${saidIn(within)} UNION ALL ${addedIn(within)}`
+const BESIDES_IN_PROJECT = besides('(events.idCode = ?2 OR events.root = ?2)')
+const BESIDES_IN_TASK = besides(`events.idCode IN ${treeOf('json_array(?2)')}`)
 
 interface FileRow {
   file: string
@@ -63,8 +83,8 @@ answer(codes.getProjectFiles, call => {
     return { idCode, classCodes: classCodesOf(event), title: event.title }
   })
   const stored = db.all<FileRow>(row.parent ? IN_TASK : IN_PROJECT, row.idCode, user.idCode)
-  const said = db.all<FileRow>(row.parent ? SAID_IN_TASK : SAID_IN_PROJECT, user.idCode, row.idCode)
-  const found = [...stored, ...said].flatMap(({ file, event }) => {
+  const besides = db.all<FileRow>(row.parent ? BESIDES_IN_TASK : BESIDES_IN_PROJECT, user.idCode, row.idCode)
+  const found = [...stored, ...besides].flatMap(({ file, event }) => {
     const attachment = JSON.parse(file) as Attachment
     const bizObject = holderOf(event)
     return bizObject && attachment.filename?.toLowerCase().includes(keyword) ? { ...attachment, bizObject } : []
