@@ -344,6 +344,12 @@ test('a picture that is held or clicked aside shows its menu', async () => {
   await type(phone, '请输入文件名', '签到台')
   await tap(phone, '确定')
   await front(phone).getByLabel('签到台.svg').waitFor()
+  await front(phone).getByLabel('签到台.svg').tap()
+  const picture = phone.locator('.van-image-preview img').first()
+  await picture.click({ button: 'right' })
+  await see(phone, '显示原图')
+  await tap(phone, '取消')
+  await phone.goBack()
 
   // on a desk by the mouse's other button
   for (const answer of ['取消', '确定']) {

@@ -61,8 +61,12 @@ export function withAttachment(
   owner?: ObjectRecord | null,
 ): RecentAttachment[] {
   const at = findAttachment(list, attachment)
-  if (at === 0) return list
-  if (at > 0) return [list[at]!, ...list.filter((_, n) => n !== at)]
+  const known = list[at]
+  if (known) {
+    const { filename = known.filename } = attachment
+    if (at === 0 && filename === known.filename) return list
+    return [{ ...known, filename }, ...list.filter((_, n) => n !== at)]
+  }
   const { idCode, key, fileType, filename, previewUrl, thumbnail, remark } = attachment
   const entry: RecentAttachment = {
     idCode,

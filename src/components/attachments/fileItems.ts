@@ -72,13 +72,13 @@ export const byName = (files: FileItem[]) =>
     .sort((one, two) => Number(two.isLatin) - Number(one.isLatin) || names.compare(one.name, two.name))
     .map(({ file }) => file)
 
-/** A recording's length, as it is shown behind its mark. */
+/** A recording's length, as it is shown behind its mark. A song has none, but a name. */
 export function voiceLength({ remark }: Attachment): string {
   try {
-    const { recLength = '' } = JSON.parse(remark || '{}') as { recLength?: number }
-    return `${recLength}”`
+    const { recLength } = JSON.parse(remark || '{}') as { recLength?: number }
+    return recLength === undefined ? '' : `${recLength}”`
   } catch {
-    return '”'
+    return ''
   }
 }
 

@@ -9,13 +9,16 @@ import type { AddAction, VoiceNote } from './options'
 const { DC } = $utils
 const DIALOGS = '/pages/apps/durationevent/dialogs/'
 
+const MOST_PICTURES = 9
+
 interface FileList {
+  room(): number
   addItems(files: PickedFile[], more?: object): unknown
   addRecent(attachments: Attachment[]): Promise<unknown>
 }
 
 /** Where files come from: one way each, in the order in which they are offered. */
-export function addActions({ addItems, addRecent }: FileList): AddAction[] {
+export function addActions({ room, addItems, addRecent }: FileList): AddAction[] {
   const addVoice = ({ tempFilePath, recLength, filesize, name }: VoiceNote) =>
     tempFilePath &&
     addItems([{ path: tempFilePath, name, size: filesize }], {
@@ -30,7 +33,11 @@ export function addActions({ addItems, addRecent }: FileList): AddAction[] {
       'addImage',
       '图片',
       'e6d9',
-      async () => addItems((await dispatch('apps/common/chooseImage', { count: 9, sizeType: ['original'] })).tempFiles),
+      async () => {
+        // a list with a limit of its own says so itself
+        const count = room() === Infinity ? MOST_PICTURES : Infinity
+        return addItems((await dispatch('apps/common/chooseImage', { count, sizeType: ['original'] })).tempFiles)
+      },
     ],
     ['addVideo', '视频', 'e677', async () => addItems([await dispatch('apps/common/chooseVideo')])],
     ['addVoice', '语音', 'e6cb', () => open('media/DlgVoice', { done: addVoice })],

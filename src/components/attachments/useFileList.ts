@@ -71,7 +71,8 @@ export function useFileList(props: FileProps, notice: Notice) {
           const { lastModifyTime, lastModifyUser } = content ?? {}
           if (lastModifyTime) Object.assign(object, { lastModifyTime, lastModifyUser })
           if (cacheMode) pending.uploaded.add(file.idCode)
-          else if (!isLocked(file)) void dispatch('apps/durationevent/addRecentAttachment', recent(file))
+          // a message may still be given up
+          else if (!isLocked(file) && !storeType) void dispatch('apps/durationevent/addRecentAttachment', recent(file))
           // whoever shows the holder next finds it there
           if (!cacheMode && !isShown())
             holder.attachments = [...(holder.attachments ?? []), toAttachment(file as FileItem)]
@@ -190,9 +191,13 @@ export function useFileList(props: FileProps, notice: Notice) {
     setItems(items.value.filter(({ idCode }) => !gone.includes(idCode)))
     throw new Failure(`${names.join('、')}已失效，请重新添加`)
   }
-  /** An editor's end: everything that it did to the files counts now, or never happened. */
-  async function saveAttachments(holder: FileHolder = props.object) {
+  /**
+   * An editor's end: everything that it did to the files counts now, or never happened. `isListed`: the holder is saved with
+   * its list right after, and loses what isn't there any more only then.
+   */
+  async function saveAttachments(holder: FileHolder = props.object, isListed = false) {
     await copyChosen()
+    if (isListed) pending.deleted.clear()
     const saved = hasPending() ? await FileService.saveCache(pendingFiles()) : undefined
     if (saved?.result?.gone) dropGone(saved.result.gone)
     forget()

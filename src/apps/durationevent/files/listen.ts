@@ -1,4 +1,5 @@
 import { dispatch } from '@/apps/actions'
+import { audioPlayer } from '@/kit/audioPlayer'
 import { recorder, type Recording } from '@/kit/recorder'
 import { insecureAdvice } from '@/kit/secure'
 import { toast } from '@/kit/voices'
@@ -7,6 +8,8 @@ import { $utils } from '@/services'
 /** Records from now on. Undefined when the user doesn't let us listen, or nothing can; he has been told then. */
 export async function listen(longest: number): Promise<Recording | undefined> {
   if ((await dispatch('apps/common/requestPermissions', ['android.permission.RECORD_AUDIO'])) !== 1) return
+  // it would be in the recording
+  audioPlayer.stop()
   try {
     return await recorder.start(longest)
   } catch (error) {

@@ -52,8 +52,9 @@ test('an attachment is known by its key, then by its id; locked ones never enter
   expect(await ids()).toBe('c b a')
   expect((await recents.getRecentAttachments())![0]!.owner).toEqual({ idCode: 'e@1', title: '事项：事项1' })
 
-  await recents.addRecentAttachment({ object: file('other', { key: 'k' }) })
+  await recents.addRecentAttachment({ object: file('other', { key: 'k', filename: '改名.pdf' }) })
   expect(await ids()).toBe('b c a')
+  expect((await recents.getRecentAttachments())![0]!.filename).toBe('改名.pdf')
   const write = vi.spyOn(storage, 'set')
   await recents.addRecentAttachment({ object: file('b') })
   await recents.delRecentAttachment({ object: file('none') })

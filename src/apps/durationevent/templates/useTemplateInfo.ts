@@ -19,7 +19,10 @@ const { uiService } = $utils
 interface Parts {
   text(): RichItem | undefined
   isUploading(): boolean
-  saveFiles(): Promise<Attachment[]>
+  /** some that came or went since the last save */
+  hasFiles(): boolean
+  files(): Attachment[]
+  saveFiles(): Promise<unknown>
   dropFiles(): unknown
 }
 
@@ -86,10 +89,16 @@ export function useTemplateInfo(parts: () => Parts) {
     const written = parts().text()
     await underMark(
       async () => {
-        const attachments = await parts().saveFiles()
+        const attachments = parts().files()
+        const hasFiles = parts().hasFiles()
         const remark = written?.text.trim() ? writeRich(written) : written ? '' : template.remark
         const mine = { title: title.value.trim(), remark, attachments }
         await saveTogether(() => merge(mine))
+        // words can be refused, and then the files are as they were
+        if (hasFiles) {
+          await parts().saveFiles()
+          template.attachments = begun.attachments = parts().files()
+        }
         isChanged = true
         isEditing.value = false
         mode.value = EditMode.change
@@ -99,7 +108,7 @@ export function useTemplateInfo(parts: () => Parts) {
     )
   }
 
-  const isUnsaved = () => isEditing.value && isWritten.value
+  const isUnsaved = () => isEditing.value && (isWritten.value || parts().hasFiles())
   const isNew = mode.value === EditMode.add
   const place = isNew
     ? `new template ${given.tenant?.idCode ?? ''}`
@@ -111,7 +120,7 @@ export function useTemplateInfo(parts: () => Parts) {
     'texts',
     () => place,
     (): Begun | undefined => {
-      if (!isUnsaved()) return undefined
+      if (!isEditing.value || !isWritten.value) return undefined
       const written = parts().text()
       return { begun, words: { title: title.value, remark: written ? writeRich(written) : begun.remark } }
     },
