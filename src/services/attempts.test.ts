@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { network } from '@/kit/http'
+import { storage } from '@/kit/storage'
 import { answerRequests, fakeDevice, hearVoices } from '@/kit/testing'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { addCheckItem, getCheckList, getEventContentLinks } from '@/model/eventCodes'
@@ -79,6 +80,15 @@ test.each<[string, Try[], string[], string]>([
   const { act, ids } = onLine(line)
   for (const code of codes) await act(code, '', 'z')
   expect(ids()).toBe(expected)
+})
+
+test.each([{}, 7, 'x', [null, 1, ['a'], ['b', null]]])('the app starts although the phone keeps %j', async rubbish => {
+  storage.set('actions.unheard', rubbish)
+  vi.resetModules()
+  const { act } = await import('./attempts')
+  expect(await act({ contents: 'a', object: 'o' }, async () => ({ status: 200, data: '' }))).toMatchObject({
+    status: 200,
+  })
 })
 
 test('what the server did before its answer was lost is done once', async () => {

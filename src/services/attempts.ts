@@ -12,7 +12,12 @@ interface Unheard {
 }
 type ByContents = [digest: string, unheard: Unheard]
 const KEPT_KEY = 'actions.unheard'
-const unheard = new Map(storage.get<ByContents[]>(KEPT_KEY))
+/** Without what can't be read, or the app would never start again. */
+function kept() {
+  const stored = storage.get<ByContents[]>(KEPT_KEY)
+  return Array.isArray(stored) ? stored.filter(entry => Array.isArray(entry) && entry[1]?.id) : []
+}
+const unheard = new Map(kept())
 const onTheirWay = new Map<string, ByContents>()
 /** The phone may close the app before it hears, and its user does the same again. */
 function keep() {
