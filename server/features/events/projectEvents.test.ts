@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
-import { EventClass } from '@/model/eventClasses'
+import { expect, test, vi } from 'vitest'
+import { ContentClass, EventClass } from '@/model/eventClasses'
+import { addSubEventItem, getEventContentLinks } from '@/model/eventCodes'
 import { getProjectEvents } from '@/model/eventLists'
 import { demoId } from '../../demo/ids'
 import { startTeam, type Name } from '../../testTeam'
@@ -22,4 +23,16 @@ test('the events of all levels are found by state and tag, page by page', async 
   expect((await titles({ states: [0] })).length + (await titles({ states: [1] })).length).toBe(all.length)
   expect(await titles({ tags: [tag('执行'), tag('筹备')] })).toEqual(['旧链接跳转对照表', '移动端视觉稿'])
   expect(await titles({ tags: [tag('复盘')] })).toEqual([])
+})
+
+test('what came together stays in the order in which it was made', async () => {
+  const object = { idCode: demoId(EventClass.Event, '官网与小程序改版') }
+  const { contentLinks } = await call('周敏', getEventContentLinks, { object })
+  const list = contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.SubEventList)!.content!
+  const made = ['一', '二', '三', '四', '五', '六']
+  vi.useFakeTimers({ toFake: ['Date'] })
+  for (const title of made) await call('周敏', addSubEventItem, { object: list, vars: { title } })
+  vi.useRealTimers()
+  expect((await titles({ createOrder: 1 })).slice(-6)).toEqual(made)
+  expect((await titles({})).slice(0, 6)).toEqual([...made].reverse())
 })

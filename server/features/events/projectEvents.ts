@@ -16,7 +16,7 @@ answer(getProjectEvents, async call => {
   const order = createOrder === 1 ? 'ASC' : 'DESC'
   const events = call.db.all<EventRow>(
     `SELECT idCode FROM events WHERE root = ? AND finished IN (SELECT value FROM json_each(?))
-     ORDER BY createTime ${order}, idCode ${order}`,
+     ORDER BY createTime ${order}, rowid ${order}`,
     row.idCode,
     JSON.stringify(states),
   )
