@@ -9,6 +9,8 @@ test.each([
   [`${app}?s=x&r=13800000002`, { kind: 'partner', value: '13800000002' }],
   [`${app}?user=1`, { kind: 'partner', value: '1' }],
   [`${app}?e=x.Event@1_2`, { kind: 'event', value: 'x.Event@1_2' }],
+  [`${app}?e=x.Event%401_2`, { kind: 'event', value: 'x.Event@1_2' }],
+  [`${app}?e=100%`, { kind: 'event', value: '100%' }],
   [`${app}?s=x.Share@1_2`, { kind: 'share', value: 'x.Share@1_2' }],
   [`${app}?l=token&with=more`, { kind: 'login', value: 'token&with=more' }],
   [`${own}?s=x.Share@1_2`, { kind: 'share', value: 'x.Share@1_2' }],

@@ -21,6 +21,15 @@ const keys = [
   ['l=', 'login'],
 ] as const
 
+/** Whoever writes addresses may escape the signs of an id. */
+function plain(value: string) {
+  try {
+    return decodeURIComponent(value)
+  } catch {
+    return value
+  }
+}
+
 /**
  * What a QR text means. The app's own begin with one of its addresses; the first of the keys that stands anywhere in it
  * counts, and its value runs to the end.
@@ -31,5 +40,5 @@ export function appCode(text: string, addresses: string[]): AppCode | undefined 
     return address ? { kind: 'link', value: address } : undefined
   }
   const found = keys.find(([key]) => text.includes(key))
-  return found && { kind: found[1], value: text.slice(text.indexOf(found[0]) + found[0].length) }
+  return found && { kind: found[1], value: plain(text.slice(text.indexOf(found[0]) + found[0].length)) }
 }

@@ -6,7 +6,7 @@ import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import type { ShareReply } from '@/model/shares'
 import { $utils } from '@/services'
-import { Failure } from '@/services/failure'
+import { Failure, showFailure } from '@/services/failure'
 import { appCode, type AppCode } from './appCode'
 import { applyShare } from './shareActions'
 
@@ -39,7 +39,7 @@ const ways: Record<AppCode['kind'], (value: string, showsMark: boolean) => Promi
     const object = { idCode, classCodes: [EventClass.Main], _isFromSubEventItemRefer: true }
     uiService
       .enterField({ group: DC.GroupSovv.detailPage }, { object })
-      .catch(error => qnLogs.log('parseQRCode', error))
+      .then(isOpen => isOpen || toast('无法打开该事项'), showFailure)
     return { newPage: true }
   },
 
