@@ -35,14 +35,30 @@ interface Place {
   bottom: number
 }
 
-/** A long text goes on in the next line, and gets smaller only when its lines would leave their place. */
+/** As many lines as have room, the last of which says that there was more. */
+function cut(lines: string[], fits: (line: string) => boolean, isInside: (lines: string[]) => boolean) {
+  const kept = lines.slice(0, -1)
+  while (kept.length > 1 && !isInside(kept)) kept.pop()
+  const last = signsOf(kept.pop() ?? '')
+  while (last.length && !fits(`${last.join('')}…`)) last.pop()
+  return [...kept, `${last.join('').trimEnd()}…`]
+}
+
+/**
+ * A long text goes on in the next line, and gets smaller only when its lines would leave their place. Of the smallest it
+ * loses its end.
+ */
 export function fitted(text: string, font: FontStyle, place: Place, widthOf: (line: string, size: number) => number) {
   for (let { fontSize } = font; ; fontSize--) {
     const fits = (line: string) => widthOf(line, fontSize) <= place.width
     const written = text.split('\n').flatMap(line => wrapped(line, fits))
-    const lines = linesAt(place.anchor, written.join('\n'), { ...font, fontSize })
-    const isInside = lines[0]!.y - fontSize >= place.top && lines.at(-1)!.y <= place.bottom
-    if (isInside || fontSize <= SMALLEST) return { fontSize, lines }
+    const placed = (rows: string[]) => linesAt(place.anchor, rows.join('\n'), { ...font, fontSize })
+    const isInside = (rows: string[]) => {
+      const lines = placed(rows)
+      return lines[0]!.y - fontSize >= place.top && lines.at(-1)!.y <= place.bottom
+    }
+    if (isInside(written)) return { fontSize, lines: placed(written) }
+    if (fontSize <= SMALLEST) return { fontSize, lines: placed(cut(written, fits, isInside)) }
   }
 }
 
