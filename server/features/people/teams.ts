@@ -150,6 +150,7 @@ export function teamsOf(server: TeamServer, userId: string): TeamRecord[] {
     name: team.name,
     logo: team.logo,
     brief: team.brief,
+    remark: team.brief,
     creator: userOf(server, team.creator),
     createTime: new Date(team.createTime).toISOString(),
     actived: true,
