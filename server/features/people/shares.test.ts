@@ -143,6 +143,8 @@ test('a partner request waits once, and is answered by becoming partners', async
     message: '已和李晓明成为伙伴',
     object: { idCode: personId('李晓明') },
   })
+  const [notice] = await team.call('李晓明', queryNotices, { vars: {} })
+  expect(notice!.message.pushTitle).toBe('陈思远 凭您的邀请码成为您的伙伴')
   expect(states()).toEqual([1])
   await expect(ask('13800000002')).rejects.toThrow('你们已经是伙伴了')
 })

@@ -55,7 +55,10 @@ const ways: Record<ShareRow['kind'], Apply> = {
     const { idCode, classCodes, name } = userOf(server, sharer)!
     if (idCode === user.idCode) return { message: '这是您自己的邀请码' }
     const known = arePartners(server, user.idCode, idCode)
-    if (!known) becomePartners(server, user.idCode, idCode)
+    if (!known) {
+      becomePartners(server, user.idCode, idCode)
+      notify(server, sharer, { creator: user.idCode, title: `${user.name ?? ''} 凭您的邀请码成为您的伙伴` })
+    }
     return { message: known ? '你们已经是伙伴了' : `已和${name}成为伙伴`, object: { idCode, classCodes } }
   },
 }

@@ -4,7 +4,7 @@ import { endingOf, hidePhone, sortSent } from './sentRequests'
 test.each([
   ['13800000001', '138****0001'],
   ['12345', '123****2345'],
-  ['', '****'],
+  ['', ''],
 ])('%s is shown as %s', (phone, shown) => expect(hidePhone(phone)).toBe(shown))
 
 test('what is neither open nor accepted has ended, for a reason that is known or not', () => {

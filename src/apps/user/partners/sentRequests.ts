@@ -1,8 +1,8 @@
 import { DEventUtils } from '@/event/utils'
 import { SentState, type FriendRequestRecord } from '@/model/partners'
 
-/** 138****0001 */
-export const hidePhone = (phone = '') => `${phone.slice(0, 3)}****${phone.slice(-4)}`
+/** 138****0001; whoever has registered by mail has no number. */
+export const hidePhone = (phone = '') => phone && `${phone.slice(0, 3)}****${phone.slice(-4)}`
 
 /** Whoever has no account yet is called as the user's phone book has him. */
 export const invitedName = ({ receiver, remarkName }: Pick<FriendRequestRecord, 'receiver' | 'remarkName'>) =>

@@ -9,12 +9,14 @@ import { showFailure } from '@/services/failure'
 
 const { DC, forceAssignTo, QNUserCache } = $utils
 
+const nameOf = ({ name, phone }: Partial<UserRecord>) => (QNUserCache.isUnregistered(name) ? phone : name || phone)
+
 /**
  * The person on a card: at first as the opener knows him, then as the server does. What may be done with him shows once
  * it is known whether he is a partner.
  */
 export function useUserCard(given: Partial<UserRecord> = {}) {
-  const user = reactive<UserRecord>({ idCode: '', name: '', phone: '', avatar: '', remark: '', ...given })
+  const user = reactive<UserRecord>({ idCode: '', phone: '', avatar: '', remark: '', ...given, name: nameOf(given) })
   const friend = ref<FriendRecord | null>(null)
   const isLoading = ref(true)
 
@@ -22,7 +24,9 @@ export function useUserCard(given: Partial<UserRecord> = {}) {
     const { idCode } = user
     const [row] = await queryRows(getUserInfo, { idCode })
     if (!row) return
-    forceAssignTo(user, { ...row, remark: row.remark ?? '' })
+    // whoever has no account yet is called as the opener knows him
+    const name = QNUserCache.isUnregistered(row.name) ? nameOf(user) : row.name
+    forceAssignTo(user, { ...row, name, remark: row.remark ?? '' })
     QNUserCache.updateUserInfo(row)
     const [relation] = await queryRows(getPartner, { subjectId: DC.getSubject().idCode, idCode })
     friend.value = relation ?? null

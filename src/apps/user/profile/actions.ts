@@ -1,6 +1,7 @@
 import type { Handlers, PageHandle } from '@/kit/pages/types'
 import { modal } from '@/kit/voices'
 import { modifyUser } from '@/model/auth'
+import type { UserRecord } from '@/model/objects'
 import { modifyUserRemark } from '@/model/partners'
 import { $utils } from '@/services'
 import { answerOf } from '@/services/dialogs'
@@ -30,7 +31,8 @@ export async function unregister(): Promise<boolean> {
 }
 
 interface Opening {
-  object?: CallParams['object']
+  /** as the opener knows the person, who may have no account yet */
+  object?: Partial<UserRecord>
   parent?: PageHandle | null
   events?: Handlers
 }
