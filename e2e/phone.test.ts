@@ -17,6 +17,7 @@ import {
   hear,
   holdFinger,
   openPhone,
+  pauseBetweenTaps,
   records,
   see,
   serverRoot,
@@ -178,10 +179,18 @@ test.each(systems)(
     records().run(`UPDATE events SET repeatRule = '{"unit":1,"interval":1}' WHERE title = '设计组站会'`)
     await phone.clock.setSystemTime(`${dayOf(Date.now())}T09:00:00+08:00`)
     await tap(phone, '日程')
-    await phone.locator('.schedule', { hasText: '设计组站会' }).getByRole('button').last().tap()
+    const reminder = phone.locator('.schedule', { hasText: '设计组站会' }).getByRole('button').last()
+    await reminder.tap()
     await tap(phone, '提前15分钟')
     await hear(phone, '设置提醒成功')
     expect(native.count('CapacitorCalendar.createEvent')).toBe(1)
+    // its owner has deleted the entry in the phone's own calendar
+    native.answer('CapacitorCalendar.deleteEvent', () => ({ error: { message: 'Event not found.' } }))
+    native.answer('CapacitorCalendar.checkPermission', () => ({ data: { result: 'granted' } }))
+    await pauseBetweenTaps(phone)
+    await reminder.tap()
+    await tap(phone, '取消提醒')
+    await hear(phone, '已取消提醒')
     expect(native.unanswered).toEqual([])
   },
 )

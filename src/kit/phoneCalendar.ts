@@ -26,7 +26,16 @@ const onDevice = {
     const entry = { title, description: notes, startDate: time, endDate: time + HALF_HOUR, alerts: [alert] }
     return (await CapacitorCalendar.createEvent(entry)).id
   },
-  remove: async (id: string) => (await plugin()).CapacitorCalendar.deleteEvent({ id }),
+  async remove(id: string) {
+    const { CalendarPermissionScope, CapacitorCalendar } = await plugin()
+    try {
+      await CapacitorCalendar.deleteEvent({ id })
+    } catch (error) {
+      // where it may delete, the owner has deleted the entry himself
+      const { result } = await CapacitorCalendar.checkPermission({ scope: CalendarPermissionScope.WRITE_CALENDAR })
+      if (result !== 'granted') throw error
+    }
+  },
 }
 
 /** A browser has no calendar: its entries lie here, and it shows a notification while the app is open. */
