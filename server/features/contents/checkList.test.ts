@@ -1,14 +1,18 @@
 import { expect, test } from 'vitest'
-import { checkItemToSubEvent, progressOf } from '@/model/checkList'
+import { checkItemToSubEvent, progressOf, type CheckList } from '@/model/checkList'
 import { addComment, saveComment } from '@/model/comments'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import { moveEvents } from '@/model/moving'
 import { isClass } from '@/model/objects'
 import { demoId } from '../../demo/ids'
+import { personId } from '../../demo/people'
+import { eventRow } from '../events/access'
+import { takeSnapshot } from '../events/snapshots'
 import { startTeam } from '../../testTeam'
 
-const { call } = startTeam()
+const team = startTeam()
+const { call } = team
 const launch = { idCode: demoId(EventClass.Event, '秋季新品发布会') }
 
 async function listIn(object = launch) {
@@ -77,6 +81,14 @@ test('a line whose task has gone where its reader can’t follow is read only, a
     title: object!.title,
     classCodes: expect.arrayContaining([ContentClass.CheckItemRefer]),
   })
+  const { idCode } = takeSnapshot(
+    { server: team.server, user: { idCode: personId('周敏'), name: '周敏' } },
+    eventRow(team.server, launch.idCode)!,
+  )
+  const { contentLinks } = await call('李晓明', codes.getEventContentLinks, { object: { idCode } })
+  const frozen = contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.CheckList)!.content
+  const { data } = frozen as unknown as { data: CheckList }
+  expect(data.items!.map(({ title }) => title)).toEqual(items.map(({ title }) => title))
   const vars = { title: '改写', _base: { title: line.title } }
   await expect(call('李晓明', codes.setCheckItem, { object, vars })).rejects.toThrow('事项不存在或没有权限查看')
 })

@@ -56,6 +56,13 @@ function seenLine(caller: Caller, line: ItemRow, holder: string): ItemRow[] {
   return [{ ...line, event: null, finished: event.finished }]
 }
 
+/** What a line says to somebody who can't see what it refers to, if it says anything of its own. */
+export function ownWords({ server }: Caller, item: ListItem): ListItem | undefined {
+  if (!isClass(item, ContentClass.CheckItemRefer)) return undefined
+  const { title } = server.db.get<ItemRow>('SELECT title FROM listItems WHERE idCode = ?', item.idCode) ?? item
+  return { ...item, title, event: undefined }
+}
+
 const linesOf = ({ server }: Caller, { content }: ContentRow) =>
   server.db.all<ItemRow>('SELECT * FROM listItems WHERE list = ? ORDER BY position, rowid', content)
 

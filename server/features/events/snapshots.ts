@@ -7,7 +7,7 @@ import type { TeamServer } from '../../teamServer'
 import { atOnce, resting } from '../../turns'
 import { eventRow, moreOf, Role, settingsOf } from './access'
 import { ownFile } from './copying'
-import { itemsNow, itemsOf } from './itemRecords'
+import { itemsNow, itemsOf, ownWords } from './itemRecords'
 import { detailsOf } from './kinds'
 import { linksOf } from './links'
 import { TERMS } from './locks'
@@ -78,7 +78,8 @@ function* contentsNow(caller: Caller, event: EventRow, except?: string): Generat
     const { items } = yield* itemsNow(caller, content)
     const lines: string[] = []
     for (const item of items) {
-      if (livesHere(item.event)) lines.push(JSON.stringify(kept(item)))
+      const line = livesHere(item.event) ? item : ownWords(caller, item)
+      if (line) lines.push(JSON.stringify(kept(line)))
       yield
     }
     const own = { ...kept(content as { event?: DEvent }), ...detailsOf(kind, content!, visitor) }
