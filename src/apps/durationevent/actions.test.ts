@@ -166,6 +166,16 @@ test.each([
   expect([questions.length, asked.mock.calls]).toEqual([1, []])
 })
 
+test('whoever deletes a folded list is told how much goes with it', async () => {
+  actAs(team, '周敏')
+  const { contentLinks } = await team.call('周敏', getEventContentLinks, { object: launch })
+  const object = contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.CheckList)!
+  const asked: (string | undefined)[] = []
+  fakeDevice(voices, { modal: async ({ content }) => ({ confirm: asked.push(content) < 2 }) })
+  await expect(delContentLinkWithConfirm({ object })).rejects.toBeUndefined()
+  expect(asked).toEqual(['确定要删除此内容吗?', '该列表下共有 4 个子项，\n确定全部删除?'])
+})
+
 test('a lock that the server refuses doesn’t stay on the screen', async () => {
   actAs(team, '何佳怡')
   const { contentLinks } = await team.call('何佳怡', getEventContentLinks, { object: launch })

@@ -64,12 +64,13 @@ export async function delRepeatedWithConfirm({ object }: CallParams & { object: 
   await delRecentDEvent({ object })
 }
 
-const linesOf = ({ content }: ContentLink) => (content as Partial<codes.ItemList> | undefined)?.items ?? []
+const linesOf = ({ content }: ContentLink) => (content as Partial<codes.ItemList> | undefined)?.items
 
-/** What a list would take along. Lines that are still being written don't count. */
+/** What a list would take along. Lines that are still being written don't count. A folded one may not have loaded them. */
 function itemsIn(link: ContentLink): number {
-  const { contentClassCode } = link
+  const { content, contentClassCode } = link
   const items = linesOf(link)
+  if (!items) return (content as { _itemCount?: number } | undefined)?._itemCount ?? 0
   const lists: string[] = [ContentClass.SubEventList, ContentClass.CheckList]
   if (lists.includes(contentClassCode ?? '')) return items.filter(({ newEditing }) => !newEditing).length
   return contentClassCode === ContentClass.RequirementList ? items.length : 0
@@ -90,7 +91,7 @@ export async function delContentLinkWithConfirm(
     forgetCopy(event)
     if (!isRefer) tellDeleted(event)
   }
-  for (const line of linesOf(object)) if (line.event && !isReference(line)) tellDeleted(line.event)
+  for (const line of linesOf(object) ?? []) if (line.event && !isReference(line)) tellDeleted(line.event)
   if (object.contentClassCode === ContentClass.Schedule && object.source) void forgetReminders(object.source.idCode)
   return { ...reply, result: object }
 }
