@@ -308,9 +308,17 @@ test('members comment on an event and its contents, answer, and delete', async (
   await type(colleague, '请输入', '我带钥匙')
   await tap(colleague, '发布')
   await see(colleague, '李晓明 回复 周敏：我带钥匙')
-  expect(records().get("SELECT isPrivate FROM comments WHERE data LIKE '%我带钥匙%'")).toEqual({
-    isPrivate: Visibility.WhiteList,
-  })
+  const visibleTo = (text: string) =>
+    records().get<{ isPrivate: number }>('SELECT isPrivate FROM comments WHERE data LIKE ?', `%${text}%`)?.isPrivate
+  expect(visibleTo('我带钥匙')).toBe(Visibility.WhiteList)
+
+  // her own phone still shows hers as one for all, and new words don't make it that
+  await frame(phone, '现场彩排').getByText('提前半小时到').tap()
+  await tap(phone, '修改')
+  await type(phone, '请输入', '提前一小时到')
+  await tap(phone, '发布')
+  await frame(phone, '现场彩排').getByText('提前一小时到').waitFor()
+  expect(visibleTo('提前一小时到')).toBe(Visibility.WhiteList)
 })
 
 test('what is wrong with the app is told from the settings, and a given up note leaves nothing', async () => {

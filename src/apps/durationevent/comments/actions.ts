@@ -54,14 +54,17 @@ export async function showEditComment(params: EditParams): Promise<Comment> {
   const place = object?.idCode ?? vars.comment?.idCode ?? vars.target?.idCode ?? ''
   const keep = (words?: CommentWords) => unfinished.keep(place, words)
   let left = unfinished.of(place)
-  return writeNote(made ?? (object as Comment), {
+  const begun = made ?? (object as Comment)
+  return writeNote(begun, {
     async ask(comment) {
       const given = { object: comment, vars: { placeholder: '请输入', ...vars, saved: object?.text, left, keep } }
       left = undefined
       return withAnswer(comment, await answerOf(editComment, given, vars.title))
     },
-    async save(comment) {
-      await executeBffAction(saveComment, { vars: { object: comment } })
+    async save({ isPrivate, whiteList, ...comment }) {
+      // its author may have hidden it on another phone since it was shown here
+      const visible = isPrivate === begun.isPrivate ? {} : { isPrivate, whiteList }
+      await executeBffAction(saveComment, { vars: { object: { ...comment, ...visible } } })
       keep()
     },
     giveUp() {
