@@ -15,6 +15,7 @@ import {
 import { eventFor, moreOf, Role, settingsOf } from '../events/access'
 import { linkFor } from '../events/links'
 import { visibilityOf } from '../events/visibility'
+import { settle } from '../events/write'
 import { once } from '../../upgrades'
 import { fileHolder } from '../files/fileHolders'
 
@@ -125,6 +126,8 @@ answer(codes.saveComment, call => {
       row.idCode,
     )
     call.db.run(SETTLE, row.target)
+    const event = call.db.get<{ idCode: string }>('SELECT idCode FROM events WHERE titleContent = ?', row.target)
+    if (event) settle(call.server, event.idCode)
   })
 })
 

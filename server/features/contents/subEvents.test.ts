@@ -35,6 +35,9 @@ async function tasks() {
 test('members begin an event inside another one, or take a task out of its list to stand there', async () => {
   await expect(call('孙浩然', addSubEvent, { object: manual })).rejects.toThrow('没有权限')
   const { content } = (await call('何佳怡', addSubEvent, { object: manual })) as ContentLink<SubEventContent>
+  // nobody else names or fills what she may still give up
+  expect(await cards()).toEqual([])
+  await expect(call('周敏', events.getEventSelf, { object: content!.event! })).rejects.toThrow('没有权限查看')
   await call('何佳怡', events.saveEventContent, { object: content!.event!, vars: { title: '印刷' } })
 
   const item = (await tasks()).at(-1)!

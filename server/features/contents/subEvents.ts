@@ -12,6 +12,7 @@ import { itemFor } from '../events/itemRecords'
 import { contentForm, contentKind, usualTitle } from '../events/kinds'
 import { eventToFill, linkDetail } from '../events/links'
 import type { ContentRow, ItemRow } from '../events/tables'
+import { holdBack } from '../events/unsaved'
 import { addContent, addEvent, touch } from '../events/write'
 import { makeFilled } from '../templates/subEventTemplates'
 import { takesTasks } from './checkList'
@@ -53,10 +54,12 @@ answer(addSubEvent, call => {
   return makeFilled(call, row, fillIt => {
     const { idCode: event, tenant } = row
     const creator = user.idCode
-    const { idCode: subEvent } = addEvent(server, { purpose: EventClass.Task, parent: row, creator, tenant })
+    const begun = addEvent(server, { purpose: EventClass.Task, parent: row, creator, tenant })
+    const subEvent = begun.idCode
     touch(server, row, creator)
     const made = addContent(server, { event, kind: ContentClass.SubEvent, creator, subEvent })
     fillIt(subEvent)
+    if (!eventRow(server, subEvent)?.title) holdBack(server, begun)
     return linkDetail(call, made)
   })
 })

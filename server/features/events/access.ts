@@ -102,8 +102,9 @@ export const readerOf = (server: TeamServer, event: Pick<EventRow, 'idCode'>) =>
 /** A draft and a template stand for themselves; other sub-events may be entered from above. */
 const closed: string[] = [EventClass.Draft, EventClass.Template]
 
-/** ?2 is the user. */
-export const SEES_LINK = seenBy('?2')
+/** ?2 is the user. An event that somebody has only begun inside another one is nobody else's yet. */
+export const SEES_LINK = `(${seenBy('?2')} AND (contentLinks.subEvent IS NULL OR contentLinks.creator = ?2
+  OR contentLinks.subEvent NOT IN (SELECT event FROM unsavedEvents)))`
 
 /** A template is an event that nobody works on, and so is what stands in it. */
 export const inTemplate = (server: TeamServer, row: Pick<EventRow, 'root' | 'purpose'>) =>

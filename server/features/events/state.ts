@@ -23,11 +23,9 @@ const MAX_TITLE = 2000
 
 const selfOf = (caller: Caller, idCode: string): DEvent => eventReader(caller).self(eventRow(caller.server, idCode)!)
 
-/** From the first write on a new event stands in lists, and the others see the line that it belongs to. */
-function settle({ server: { db } }: Caller, event: string) {
-  db.run('DELETE FROM unsavedEvents WHERE event = ?', event)
+/** From the first write on the others see the line that a new event belongs to. */
+const settleLine = ({ server: { db } }: Caller, event: string) =>
   db.run('UPDATE listItems SET newEditing = 0 WHERE event = ? AND newEditing = 1', event)
-}
 
 /** For menus and cards alike: finishes or reopens an event, if the caller may. */
 export function setFinished(caller: Caller, object: Named, finished: boolean): DEvent {
@@ -46,7 +44,7 @@ export function setTitle(caller: Caller, object: Named, title: unknown) {
   const text = String(title ?? '')
   if (text.length > MAX_TITLE) refuse(`标题不能超过${MAX_TITLE}字`)
   caller.server.db.transaction(() => {
-    settle(caller, row.idCode)
+    settleLine(caller, row.idCode)
     touch(caller.server, row, caller.user.idCode, { title: text })
   })
 }
@@ -122,7 +120,7 @@ export function writeEvent(caller: Caller, object: Named, fields: Written, title
     const after = written(before, fields, files)
     // the text that members read is by this user from now on
     const signed = readable(after) !== readable(before) && { textAt: Date.now(), textBy: user.idCode }
-    settle(caller, row.idCode)
+    settleLine(caller, row.idCode)
     touch(server, row, user.idCode, { more: JSON.stringify(after), ...signed })
   })
 }

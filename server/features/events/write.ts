@@ -183,6 +183,13 @@ export const addEventItems = (server: TeamServer, list: string, kind: string, ev
     JSON.stringify(events.map(event => [newIdCode(kind), event])),
   )
 
+/** There is something in a new event: from now on it is for all who may see it. */
+export const settle = ({ db }: TeamServer, event: string) =>
+  db.run(
+    "DELETE FROM unsavedEvents WHERE event = ? AND event IN (SELECT idCode FROM events WHERE creator <> '')",
+    event,
+  )
+
 /**
  * Notes who changed an event last. Whatever holds it counts as changed too, so a project moves up in the lists. What else
  * changes in its row goes along, since each statement writes the whole row, which may hold a megabyte.
@@ -196,6 +203,7 @@ export function touch(server: TeamServer, row: EventRow, user: string, changed: 
     ...fields.map(([, value]) => value),
     row.idCode,
   )
+  settle(server, row.idCode)
   if (row.root) db.run('UPDATE events SET changedAt = ? WHERE idCode IN (?, ?)', now, row.root, row.parent)
   tellChanged(server, row.idCode)
 }
