@@ -58,6 +58,16 @@ test('both reminders follow the event, and go with it', async () => {
   expect([readSetting(object, 1), readSetting(object, 2)]).toEqual([null, null])
 })
 
+test('asked for again on a slow line, it still has one entry', async () => {
+  actAs(team, '周敏')
+  phone()
+  const added = vi.spyOn(phoneCalendar, 'add')
+  remember(1, Date.parse(eventTimes().startTime) - HOUR)
+  const follow = () => updateScheduleAlerm({ object, vars: { schedule: {} } })
+  await Promise.all([follow(), follow(), follow()])
+  expect(added).toHaveBeenCalledOnce()
+})
+
 test('a reminder that the phone refuses to move stays as it was', async () => {
   actAs(team, '周敏')
   phone(false)

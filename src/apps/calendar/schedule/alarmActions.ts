@@ -4,6 +4,7 @@ import { queryRows } from '@/components/lists/queryRows'
 import { $utils } from '@/services'
 import { AlermManage, type AlermRequest } from '@/services/alermManage'
 import { Failure } from '@/services/failure'
+import { oneByOne } from '@/services/oneByOne'
 import { ownMoments } from '@/services/teamClock'
 import type { CallParams } from '@/services/params'
 import {
@@ -23,9 +24,11 @@ type Event = Pick<DEvent, 'idCode'> & Partial<DEvent>
 /** Start and end may have a reminder each, and both follow the event. */
 const kinds: TimeKind[] = [1, 2]
 
+/** An event's card may be loaded again before the phone has followed, which would add the entry twice. */
+const inTurn = oneByOne()
 async function logged<Result>(work: () => Promise<Result>): Promise<Result> {
   try {
-    return await work()
+    return await inTurn(work)
   } catch (error) {
     $utils.qnLogs.log('日程提醒出错', error)
     throw error
