@@ -53,7 +53,11 @@ const csv = (tasks: TaskFact[]) =>
 function aboutEvent(caller: Caller, event: EventRow, question: string): BotAnswer {
   const tasks = tasksOf(caller, event)
   const open = tasks.filter(({ finished }) => !finished)
-  const named = tasks.find(({ title }) => question.includes(title))
+  const asked = inOneLine(question)
+  // a title may hold another one
+  const [named] = tasks
+    .filter(({ title }) => asked.includes(inOneLine(title)))
+    .sort((one, other) => other.title.length - one.title.length)
   if (named) {
     const { text } = moreOf(named.row)
     const about = firstItem(text)?.text ?? text ?? ''

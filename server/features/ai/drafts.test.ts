@@ -2,11 +2,13 @@ import { expect, test } from 'vitest'
 import { draftCodes, planCodes, reportCodes, sampleCodes } from '@/model/aiDrafts'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { queryResult, saveResult, setEventTitle } from '@/model/eventCodes'
+import { getBeingId } from '@/model/objects'
 import { escaped } from '@/model/richText'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { startTeam } from '../../testTeam'
 import { DAY } from '../../days'
+import { answerTo } from './botAnswers'
 import { cronOptions, nextReport } from './reportTimes'
 import { writeDueReports } from './reports'
 import { WISHES } from './writing'
@@ -222,6 +224,19 @@ test('a text is written out as its draft showed it, and keeps what it had', asyn
   const drawn = JSON.stringify(`<a href="${escaped(address)}">${escaped(address)}</a>，__好__</li>`).slice(1, -1)
   expect(once).toContain(drawn)
   expect(await writeOut()).toBe(once)
+})
+
+test('the assistant tells of the task that was named, and not of one whose title is a part of that', async () => {
+  const { idCode } = await team.call('李晓明', wbs.genContext, { object: store, vars: {} })
+  const apply = async (resultMd: string) => {
+    await team.call('李晓明', wbs.saveResult, { vars: { idCode, resultMd } })
+    await team.call('李晓明', wbs.apply, { object: { idCode }, vars: {} })
+  }
+  await apply('布展\n布展验收')
+  const caller = { server: team.server, user: { idCode: personId('李晓明') } }
+  expect(answerTo(caller, getBeingId(store), '布展验收').texts[0]).toContain('**布展验收** 还没有完成')
+  // nobody could correct such a title
+  await expect(apply('长'.repeat(2001))).rejects.toThrow('标题不能超过2000字')
 })
 
 test('each opening has a plan of its own', async () => {

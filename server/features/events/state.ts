@@ -20,6 +20,7 @@ type Named = { idCode?: string }
 
 /** as long as a task may be that is written in its list */
 const MAX_TITLE = 2000
+export const refuseLong = (title: string) => void (title.length > MAX_TITLE && refuse(`标题不能超过${MAX_TITLE}字`))
 
 const selfOf = (caller: Caller, idCode: string): DEvent => eventReader(caller).self(eventRow(caller.server, idCode)!)
 
@@ -42,7 +43,7 @@ export function setTitle(caller: Caller, object: Named, title: unknown) {
   const { row } = eventToChange(caller, object, EventRight.editTitle)
   if (moreOf(row).templateSettings?.noSetTitle) refuse('此事项不能修改标题')
   const text = String(title ?? '')
-  if (text.length > MAX_TITLE) refuse(`标题不能超过${MAX_TITLE}字`)
+  refuseLong(text)
   caller.server.db.transaction(() => {
     settleLine(caller, row.idCode)
     touch(caller.server, row, caller.user.idCode, { title: text })
