@@ -1,8 +1,10 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
 import { usePagedList } from '@/components/lists/usePagedList'
+import { useToday } from '@/components/useToday'
 import { todoFinished, todoUnfinished, type AuxEvent } from '@/model/home'
 import { $utils } from '@/services'
+import { unasked } from '@/services/gateway'
 
 export const todoTabs = ['未完成', '已完成']
 
@@ -44,6 +46,8 @@ export function useTodoList(only?: string) {
     void reload()
   }
   void reload()
+  // what was due today is late by now
+  watch(useToday(), () => unasked(reload))
 
   return { chosen, list, groups, reload, choose }
 }
