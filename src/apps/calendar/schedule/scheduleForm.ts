@@ -69,7 +69,7 @@ export const varsOf = ({ title, startTime, endTime, remind, interval }: Schedule
 
 /** Why a schedule can't be saved, in words for a toast. */
 export function problemOf({ title, startTime, endTime }: Schedule): string {
-  if (!title) return '请输入日程内容'
+  if (!title?.trim()) return '请输入日程内容'
   if (startTime && endTime && Date.parse(startTime) > Date.parse(endTime)) return '　起始时间不能　晚于结束时间'
   return ''
 }
