@@ -148,6 +148,27 @@ test('people of the phone book are invited together with one who is known by his
   await see(phone, '139****0012')
 })
 
+test('in a window above the page the search field stands whole between title and people', async () => {
+  const phone = await openPhone({ viewport: { width: 844, height: 390 } })
+  await signIn(phone, '13800000001')
+  await tap(phone, '我的')
+  await tap(phone, '山岚设计')
+  await tap(phone, '添加邀请')
+  await tap(phone, '手机号邀请')
+  await expectPage(phone, 'FrmAddFriend')
+  await type(phone, '姓名或手机号', '13800000003')
+  await see(phone, '已添加')
+  const places = [
+    front(phone).getByRole('heading', { name: '邀请成员' }),
+    front(phone).locator('.inviting-search'),
+    front(phone).locator('.phone-person'),
+  ].map(async part => (await part.boundingBox())!)
+  const [title, search, person] = await Promise.all(places)
+  expect(title!.y).toBeGreaterThan((await front(phone).boundingBox())!.y)
+  expect(search!.y).toBeGreaterThanOrEqual(title!.y + title!.height)
+  expect(person!.y).toBeGreaterThanOrEqual(search!.y + search!.height)
+})
+
 /** What a phone reads that is held over this one. */
 async function codeOn(phone: Phone) {
   await front(phone).getByRole('img', { name: '邀请码' }).waitFor()
