@@ -5,7 +5,7 @@ import { addSubEventItem, newEvent, setLinkPrivate } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import * as codes from '@/model/finance'
 import { beginUpload, endUpload, keepFiles } from '@/model/files'
-import { moveEvents, referEvents } from '@/model/moving'
+import { copyEvents, moveEvents, referEvents } from '@/model/moving'
 import { LEFT_OPEN } from '../../days'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
@@ -229,4 +229,22 @@ test('a task counts in its project by itself, also where another task there refe
   await plan(referred, { budgetPay: 50 })
   expect(await see(referring)).toMatchObject({ finance: { paySum: 0 }, budgetPaySum: 0, budgetIncomeSum: 50 })
   expect(await see(whole)).toMatchObject({ finance: { paySum: 40 }, budgetPaySum: 50, budgetIncomeSum: 0 })
+
+  // a copy adds up what it refers to in the same way, whether that was copied along or not
+  await plan(referred, { budgetPay: 60 })
+  for (const [copied, sum] of [
+    [first, 60],
+    [project, 60],
+  ] as const) {
+    const target = await call('林可欣', newEvent, { vars: {} })
+    await call('林可欣', copyEvents, { target, copyList: [copied] })
+    if (copied === project) await plan(referred, { budgetPay: 70 })
+    const { content } = team.server.db.get<{ content: string }>(
+      `SELECT content FROM contentLinks JOIN events ON events.idCode = event
+       WHERE kind = ? AND events.title = '布置' AND ? IN (parent, root) ORDER BY events.rowid DESC`,
+      codes.FinanceClass.Content,
+      target.idCode,
+    )!
+    expect((await see({ idCode: content })).budgetIncomeSum).toBe(sum)
+  }
 })

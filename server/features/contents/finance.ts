@@ -10,6 +10,7 @@ import { rewrittenParts, type Parts } from '../../rewritten'
 import { contentStore } from './contentStore'
 import { eventRow, Role, roleIn } from '../events/access'
 import { addableKind } from '../events/adding'
+import { whenCopied } from '../events/copying'
 import { contentDetails, contentForm } from '../events/kinds'
 import { iso } from '../events/records'
 import type { ContentRow } from '../events/tables'
@@ -28,6 +29,7 @@ addableKind(
 )
 
 const contents = contentStore<StoredBudget>(FinanceClass.Content)
+const REFER = 'kelbo.finance.FinanceRefer'
 
 function financeFor({ server: { db } }: Pick<Call, 'server'>, stored: StoredBudget, link: ContentRow): FinanceContent {
   const { budgetPaySum, budgetIncomeSum } = sumsOf(db, link)
@@ -201,11 +203,7 @@ answer(codes.queryFinanceParts, call => {
   const refers = referredBy(db, link)
     .filter(isSeen)
     .map(part => {
-      db.insert(
-        'financeRefers',
-        { idCode: newIdCode('kelbo.finance.FinanceRefer'), content: link.content, referTo: part.content },
-        'ignore',
-      )
+      db.insert('financeRefers', { idCode: newIdCode(REFER), content: link.content, referTo: part.content }, 'ignore')
       const { idCode, sumMode, exchange } = db.get<ReferRow>(
         'SELECT * FROM financeRefers WHERE content = ? AND referTo = ?',
         link.content,
@@ -214,6 +212,25 @@ answer(codes.queryFinanceParts, call => {
       return { idCode, sumMode, exchange: !!exchange, referTo: summaryOf(db, part) }
     })
   return [{ finance: { children: shownParts(call, link), refers } }]
+})
+
+const MONEY_OF = 'SELECT content FROM contentLinks WHERE event = ? AND kind = ? AND isPrivate = 0'
+/** How linked events count is planned with the money. They may have been copied along. */
+whenCopied(FinanceClass.Content, (server, from, to, { copies, creator }) => {
+  const { db } = server
+  const counted = db.all<ReferRow & { event: string }>(
+    `SELECT financeRefers.*, event FROM financeRefers JOIN contentLinks ON contentLinks.content = referTo
+     WHERE financeRefers.content = ? AND sumMode > 0`,
+    from,
+  )
+  for (const { event, referTo, sumMode, exchange } of counted) {
+    // what he can't see would stand alone in the copy's sums
+    if (roleIn({ server, user: { idCode: creator } }, eventRow(server, event)!) === Role.none) continue
+    const copy = copies.get(event)
+    const own = copy && db.get<ContentRow>(MONEY_OF, copy, FinanceClass.Content)?.content
+    const row = { idCode: newIdCode(REFER), content: to, referTo: own ?? referTo, sumMode, exchange }
+    db.insert('financeRefers', row, 'ignore')
+  }
 })
 
 answer(codes.setSumMode, call => {
