@@ -34,6 +34,23 @@ test('a message takes the word that is still open, once, and Enter that chooses 
   expect(await field.inputValue()).toBe('')
 })
 
+test('Return sends a short message, and begins a line where a long one has the whole height', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '消息')
+  await tap(phone, '秋季新品发布会')
+  const field = front(phone).getByLabel('消息', { exact: true })
+  const said = () => front(phone).locator('.message-text').allInnerTexts()
+  await field.fill('带上：\n卷尺\n胶带')
+  await front(phone).getByLabel('展开').tap()
+  await field.press('Enter')
+  await field.press('1')
+  expect(await field.inputValue()).toBe('带上：\n卷尺\n胶带\n1')
+  await front(phone).getByLabel('收起').tap()
+  await field.press('Enter')
+  await expect.poll(said).toContain('带上：\n卷尺\n胶带\n1')
+})
+
 test('a line of a list holds its open word once, and the next begins empty', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000001')
