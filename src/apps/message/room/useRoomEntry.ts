@@ -1,13 +1,12 @@
 import { onMounted, ref, watch } from 'vue'
-import { queryRows } from '@/components/lists/queryRows'
 import { onPublished } from '@/components/onPublished'
-import { leaveWhenOut } from '@/components/page/leaveWhenOut'
 import { whenChanged } from '@/components/page/whenChanged'
 import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
-import { queryMembership, TopicClass, type Topic } from '@/model/messages'
+import { TopicClass, type Topic } from '@/model/messages'
 import { isRefusal } from '@/services/failure'
 import { QNMsgService } from '@/services/chat/messageService'
+import { isMember, leaveWithRoom } from './membership'
 import { nameOf, sameTopic } from './messageTexts'
 import { outbox } from '../writing/outbox'
 import type { Room } from './useRoom'
@@ -37,7 +36,7 @@ export function useRoomEntry(topic: Topic, room: Room, entered: () => unknown) {
   whenChanged(topic.idCode, () => ownBox() || nameRoom().catch(() => undefined))
 
   async function askMembership() {
-    mayWrite.value = (await queryRows(queryMembership, { idCode: topic.idCode })).length > 0
+    mayWrite.value = await isMember(topic)
   }
   onMounted(async () => {
     outbox.wake()
@@ -61,12 +60,7 @@ export function useRoomEntry(topic: Topic, room: Room, entered: () => unknown) {
   onPublished(null, TopicClass.Topic, (_topic, changed) => {
     if (sameTopic(changed, topic) && changed.title) topic.title = changed.title
   })
-  leaveWhenOut(page, async left => {
-    if (!topic.bizObject) return left === topic.idCode
-    // its people are the event's own
-    await askMembership().catch(() => undefined)
-    return !mayWrite.value
-  })
+  leaveWithRoom(page, topic)
   watch(room.isOffline, isGone => isGone || askMembership().catch(() => undefined))
 
   return { mayWrite }
