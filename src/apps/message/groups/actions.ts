@@ -85,21 +85,24 @@ const load = async ({ idCode }: Topic) => {
 
 export async function addTopicMember({ object }: TopicParams): Promise<void> {
   const members = (await load(object))?.members
-  const vars = { persons: members, selectType: 'checkbox', limitCount: 50, options: { excludeChecked: true } }
-  const persons = await writeNote<SelectRow[]>([], {
+  const vars = {
+    persons: members,
+    selectType: 'checkbox',
+    limitCount: 50,
+    needsSomebody: true,
+    options: { excludeChecked: true },
+  }
+  await writeNote<SelectRow[]>([], {
     ask: async ticked => (await answerOf(choosePartners, { vars: { ...vars, ticked } }, '添加群成员')).persons,
-    save: async persons =>
-      persons.length && run(codes.addTopicMembers, { idCode: object.idCode }, { members: usersOf(persons) }),
+    save: persons => run(codes.addTopicMembers, { idCode: object.idCode }, { members: usersOf(persons) }),
   })
-  if (!persons.length) return toast('请先选择')
   toast('添加成功')
 }
 
 export async function delTopicMember({ object }: TopicParams): Promise<void> {
   // who runs the group can't be taken out of it
-  const vars = { options: { excludeSelf: true, excludeOwner: true } }
+  const vars = { needsSomebody: true, options: { excludeSelf: true, excludeOwner: true } }
   const { persons } = await answerOf(chooseTopicMembers, { object, vars }, '删除群成员')
-  if (!persons.length) return toast('请先选择')
   await run(codes.removeTopicMembers, { idCode: object.idCode }, { members: usersOf(persons) })
   toast('删除成功')
 }

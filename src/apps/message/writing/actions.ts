@@ -58,7 +58,6 @@ interface Sharing {
 export async function shareEvent({ sender, object }: Sharing): Promise<void> {
   const { topic, persons } = await answerOf(chooseReceivers, { vars: { selectType: 'checkbox' } })
   const people = persons.map(({ user }) => user)
-  if (!topic && !people.length) return toast('请先选择')
   if (!(await sendsAnyway([object], { topic, people }))) return Promise.reject()
   // whoever is ticked gets it, and of a group nobody else
   const title = people.length ? people.map(({ name }) => name).join('、') : topic?.title

@@ -50,6 +50,8 @@ export interface MemberSelectVars {
   selectType?: string
   /** how many there may be in all; 0 is no limit */
   limitCount?: number
+  /** without anybody there is no answer */
+  needsSomebody?: boolean
   options?: SelectOptions
   groupOptions?: { filterMode?: number; ranges?: GroupCode[]; activeGroup?: string }
   /** whose members are offered: these teams only, or all but these */

@@ -100,6 +100,7 @@ export function useOneSource(
     const places = Math.max(0, limit - [...chosen.keys()].filter(person => !offered.has(person)).length)
     if (answered.value.length > places) tellLimit()
     const persons = memberUtils.withRoles(answered.value.slice(0, places))
+    if (vars.needsSomebody && !persons.length) return answered.value.length ? undefined : toast('请先选择')
     const result: MemberSelectResult = { persons, checkAll: isEveryoneTicked.value }
     return (finish ?? answer)(result)
   }
