@@ -1,5 +1,6 @@
 import {
   IconAlertCircle,
+  IconArrowBackUp,
   IconArrowMoveRight,
   IconArticle,
   IconCalendarTime,
@@ -84,6 +85,7 @@ export const icons = {
   e66c: IconSettings,
   e66d: IconTrash,
   e66f: IconEye,
+  e671: IconArrowBackUp,
   e677: IconVideo,
   e679: IconFile,
   e686: IconTags,

@@ -31,7 +31,13 @@ export function useMessageMenu(
       { object: { idCode: message.idCode, classCodes: message.classCodes } },
     )
     const isFresh = ageOf(message) < RECALL_WITHIN
-    const recall = { functionType: 3, functionCode: 'apps/message/cancelMessage', name: '撤回', order: 9980 }
+    const recall = {
+      functionType: 3,
+      functionCode: 'apps/message/cancelMessage',
+      name: '撤回',
+      icon: 'e671',
+      order: 9980,
+    }
     return [...(result ?? []), ...(isMine(message) && isFresh ? [recall] : [])]
   }
 
