@@ -1,16 +1,22 @@
 import { expect, test } from 'vitest'
+import { personId } from '../server/demo/people'
+import { post } from '../server/features/chat/messages'
+import { addRoom } from '../server/features/chat/rooms'
 import {
   cutNetwork,
   expectPage,
   front,
   hear,
+  openPhone,
   pauseBetweenTaps,
   records,
   restoreNetwork,
   see,
+  signIn,
   silencePushes,
   storedCopies,
   tap,
+  team,
   type,
   type Phone,
 } from './harness'
@@ -97,6 +103,22 @@ test('colleagues write to each other, answer, and take back what was wrong', asy
   await tap(li, '消息')
   await expect.poll(() => front(li).getByText('好的，下午两点现场见').count()).toBe(0)
   await see(li, '周敏：明天见')
+})
+
+test('a high window fills with older messages, which nobody could scroll to', async () => {
+  const phone = await openPhone({ viewport: { width: 390, height: 2400 } })
+  await signIn(phone, '13800000001')
+  const creator = personId('陈思远')
+  const caller = { server: team(), db: records(), user: { idCode: creator } }
+  const topic = addRoom(caller, { kind: 'group', title: '仓库盘点', creator, members: [creator, personId('周敏')] })
+  for (let n = 1; n <= 90; n++) post(caller, { topic, content: { text: `第${n}件` } })
+  await tap(phone, '消息')
+  await tap(phone, '仓库盘点')
+  const room = front(phone).locator('.room')
+  await expect.poll(() => room.evaluate(({ scrollHeight, clientHeight }) => scrollHeight > clientHeight)).toBe(true)
+  const shown = await messages(phone)
+  expect(shown.at(-1)).toBe('第90件')
+  expect(shown).toContain('第51件')
 })
 
 test('what a dead line kept back stands above one’s own words, and the next line brings the rest', async () => {
@@ -308,4 +330,42 @@ test('what is written without a network waits for it, and what is half written f
   await phone.goBack()
   await expectPage(phone, 'FrmHome')
   await expect.poll(() => messages(other)).toContain('明天见')
+})
+
+test('two taps show what is unread in all rooms, and what is recalled is no longer among the chosen messages', async () => {
+  const [zhou, chen] = [personId('周敏'), personId('陈思远')].map(idCode => ({
+    server: team(),
+    db: records(),
+    user: { idCode },
+  }))
+  const members = [zhou!, chen!].map(({ user }) => user.idCode)
+  const rooms = Array.from({ length: 50 }, (_, n) =>
+    addRoom(chen!, { kind: 'group', title: `第${n}组`, creator: members[1]!, members }),
+  )
+  for (const topic of rooms) post(topic === rooms[0] ? chen! : zhou!, { topic, content: { text: '早' } })
+  const phone = await openInbox('13800000001')
+  await see(phone, '第49组')
+  await phone.evaluate(() => {
+    const later = Date.now() + 60_000
+    Date.now = () => later
+  })
+  await tap(phone, '消息')
+  await tap(phone, '消息')
+  await tap(phone, '第0组')
+
+  post(zhou!, { topic: rooms[0]!, content: { text: '哪天到货？' } })
+  const other = await openInbox('13800000003')
+  await tap(other, '第0组')
+  for (const text of ['周三到货', '周四到货']) await say(other, text)
+  await see(phone, '周四到货')
+  await openMenuOf(phone, '周三到货')
+  await tap(phone, '多选')
+  await tap(phone, '周四到货')
+  await see(phone, '转发 (2)')
+  await openMenuOf(other, '周三到货')
+  await tap(other, '撤回')
+  await see(phone, '转发 (1)')
+  await tap(phone, '转发 (1)')
+  await tap(phone, '第49组')
+  await hear(phone, '已转发')
 })

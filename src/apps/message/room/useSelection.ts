@@ -1,4 +1,4 @@
-import { reactive, ref, type Ref } from 'vue'
+import { computed, reactive, ref, type Ref } from 'vue'
 import { onBackPress, usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import type { Message } from '@/model/messages'
@@ -13,16 +13,18 @@ export const canForward = (message: Message) => !message.isPrivate && !stateOf(m
 export function useSelection(messages: Readonly<Ref<Message[]>>) {
   const page = usePage()
   const isSelecting = ref(false)
-  const selected = reactive(new Set<string>())
+  const ticked = reactive(new Set<string>())
+  /** without what was recalled since */
+  const selected = computed(() => messages.value.filter(one => ticked.has(one.idCode) && canForward(one)))
 
   function start({ idCode }: Message) {
     isSelecting.value = true
-    selected.add(idCode)
+    ticked.add(idCode)
   }
-  const toggle = ({ idCode }: Message) => void (selected.delete(idCode) || selected.add(idCode))
+  const toggle = ({ idCode }: Message) => void (ticked.delete(idCode) || ticked.add(idCode))
   function stop() {
     isSelecting.value = false
-    selected.clear()
+    ticked.clear()
   }
   onBackPress(({ from }) => {
     if (!isSelecting.value || from !== 'backbutton') return false
@@ -33,8 +35,7 @@ export function useSelection(messages: Readonly<Ref<Message[]>>) {
   /** Whoever leaves the list of rooms goes on choosing. */
   const forward = (chosen: Message[]) =>
     forwardMessage({ sender: page, vars: { messages: chosen } }).then(stop, showFailure)
-  const forwardSelected = () =>
-    selected.size ? forward(messages.value.filter(({ idCode }) => selected.has(idCode))) : toast('请先选择')
+  const forwardSelected = () => (selected.value.length ? forward(selected.value) : toast('请先选择'))
 
   return { isSelecting, selected, start, toggle, stop, forward, forwardSelected }
 }
