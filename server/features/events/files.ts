@@ -39,9 +39,9 @@ answer(codes.renameAttachment, call => {
   const name = String(filename ?? '').trim()
   if (!name || /^\.\w+$/.test(name)) refuse('文件名不能为空')
   if (/[/\\]/.test(name)) refuse('文件名不能包含斜线')
-  checkExtension(name)
   if (renamePending(call, idCode, name)) return
   const { holder, file: now } = fileFor(call, idCode)
+  checkExtension(name, now.filename)
   const changed = rewritten(now.filename, name, call.vars._base?.filename)
   editFiles(call, holder, files => files.map(file => (file.idCode === idCode ? { ...file, filename: changed } : file)))
 })

@@ -17,10 +17,10 @@ import { lockEverywhere } from './recordedFiles'
 
 const extensionOf = (filename: string) => /\.(\w+)$/.exec(filename)?.[1] ?? ''
 
-/** Some files aren't kept, and no other takes the ending of one. */
-export function checkExtension(filename: string) {
+/** Some files aren't kept, and no other takes the ending of one. What has it already keeps it. */
+export function checkExtension(filename: string, known = '') {
   const extension = extensionOf(filename).toLowerCase()
-  if (codes.REFUSED_EXTENSIONS.includes(extension)) refuse(`暂不支持上传${extension}类型文件`)
+  if (extension !== extensionOf(known).toLowerCase() && codes.REFUSED_EXTENSIONS.includes(extension)) refuse(`暂不支持上传${extension}类型文件`)
 }
 
 answer(codes.beginUpload, ({ db, user, vars: { object } }) => {
@@ -156,13 +156,13 @@ answer(codes.keepFiles, call => {
 })
 
 /** What an editor has just brought along has its name here alone. False when it isn't such a file of the caller's. */
-export const renamePending = ({ db, user }: Call, idCode: string | undefined, filename: string) =>
-  db.run(
-    'UPDATE storedFiles SET filename = ? WHERE idCode = ? AND uploader = ? AND cached = 1',
-    filename,
-    idCode ?? '',
-    user.idCode,
-  ) > 0
+export function renamePending({ db, user }: Call, idCode = '', filename: string) {
+  const isMine = 'idCode = ? AND uploader = ? AND cached = 1'
+  if (!db.get(`SELECT 1 FROM storedFiles WHERE ${isMine}`, idCode, user.idCode)) return false
+  checkExtension(filename)
+  db.run(`UPDATE storedFiles SET filename = ? WHERE ${isMine}`, filename, idCode, user.idCode)
+  return true
+}
 
 answer(codes.dropFiles, ({ db, user, vars }) => {
   for (const idCode of vars.uploaded ?? [])

@@ -69,7 +69,9 @@ test('so it does those of comments and expenses, to whoever sees them, and they 
   const { rest } = await call('周敏', getMyQuota)
   const { content: text } = await call('周敏', getEventSelf, { object })
   const write = async (filename: string, visible = {}) => {
-    const comment = await call('周敏', addComment, { vars: { object: { target: { idCode: text!.idCode! }, ...visible } } })
+    const comment = await call('周敏', addComment, {
+      vars: { object: { target: { idCode: text!.idCode! }, ...visible } },
+    })
     const file = await upload(filename, comment)
     await call('周敏', saveComment, { vars: { object: { idCode: comment.idCode, text: '', attachments: [file] } } })
   }
