@@ -345,11 +345,13 @@ test('a picture that is held or clicked aside shows its menu', async () => {
   await tap(phone, '确定')
   await front(phone).getByLabel('签到台.svg').waitFor()
   await front(phone).getByLabel('签到台.svg').tap()
-  const picture = phone.locator('.van-image-preview img').first()
-  await picture.click({ button: 'right' })
+  await front(phone).locator('.file-focused').getByLabel('签到台.svg').tap()
+  const viewer = phone.locator('.van-image-preview')
+  await viewer.click({ button: 'right' })
   await see(phone, '显示原图')
   await tap(phone, '取消')
   await phone.goBack()
+  await viewer.waitFor({ state: 'hidden' })
 
   // on a desk by the mouse's other button
   for (const answer of ['取消', '确定']) {

@@ -29,6 +29,9 @@ export interface BegunUpload {
 /** What became of an upload whose end is asked for: its bytes never came, or nobody knows it any more. */
 export const UploadRefusal = { incomplete: 'osm.incomplete', unknown: 'osm.unknown', removed: 'osm.notFound' } as const
 
+/** Whoever sends a file to something that was deleted. */
+export const HOLDER_GONE = 'content.notFound'
+
 export type UploadResult = Attachment & { size: number }
 
 export const beginUpload = bff<{ object: FileToUpload }, BegunUpload>('morvane.config.osm.bff.beginUpload')

@@ -1,5 +1,6 @@
 import { ContentClass } from '@/model/eventClasses'
 import type { Attachment, TitleContent } from '@/model/events'
+import { HOLDER_GONE } from '@/model/files'
 import { Refusal, refuse, type Call } from '../../answers'
 import { tables, triggers, type Db } from '../../db'
 import { whenAdded } from '../../upgrades'
@@ -105,7 +106,7 @@ function holderOf(call: Call, idCode: string) {
     const row = call.db.get<{ record: string }>(`SELECT ${data} AS record FROM ${table} WHERE ${id} = ?`, idCode)
     if (row) return { ...holder, ...row }
   }
-  return refuse('内容不存在或已被删除', 'content.notFound')
+  return refuse('内容不存在或已被删除', HOLDER_GONE)
 }
 
 export const editFiles = (call: Call, holder: string, change: FileEdit) =>

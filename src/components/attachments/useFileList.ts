@@ -4,7 +4,7 @@ import { toast } from '@/kit/voices'
 import type { PickedFile } from '@/kit/media'
 import { holdUnsaved } from '@/kit/unsaved'
 import type { Attachment } from '@/model/events'
-import { UploadRefusal } from '@/model/files'
+import { HOLDER_GONE, UploadRefusal } from '@/model/files'
 import { $utils } from '@/services'
 import { Failure, showFailure } from '@/services/failure'
 import { FileService } from '@/services/files/fileService'
@@ -80,8 +80,8 @@ export function useFileList(props: FileProps, notice: Notice) {
         onFail(file, error) {
           $utils.qnLogs.log('uploadFail', error)
           showFailure(error, '上传附件失败')
-          // it had arrived, and somebody has removed it since
-          if ((error as Failure).code === UploadRefusal.removed)
+          // somebody has removed it since it arrived, or what it was for
+          if (([UploadRefusal.removed, HOLDER_GONE] as unknown[]).includes((error as Failure).code))
             fileUploader.removeUploadFile({ object, fileInfo: file }, cacheMode).catch(() => undefined)
           notice('attachmentUploadError', file)
         },
