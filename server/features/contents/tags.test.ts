@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest'
 import { EventClass } from '@/model/eventClasses'
-import { getEventAuth, getEventContentLinks, getEventSelf, setLinkTitle } from '@/model/eventCodes'
+import {
+  deleteContent,
+  getEventAuth,
+  getEventContentLinks,
+  getEventSelf,
+  setLinkPrivate,
+  setLinkTitle,
+} from '@/model/eventCodes'
 import { bff } from '@/model/codes'
 import type { ContentLink } from '@/model/events'
 import * as codes from '@/model/tags'
@@ -135,4 +142,29 @@ test('tags are offered where there are some, and a project goes on with its own 
   await expect(choose(stages)).rejects.toThrow('没有权限使用此标签组')
   expect(await isOffered('李晓明', '秋季新品发布会')).toBe(true)
   expect(await isOffered('李晓明', '2027 年度预算')).toBe(false)
+})
+
+test('an event shows what its contents say by now, of whichever of them', async () => {
+  const object = { idCode: demoId(EventClass.Event, '2027 年度预算') }
+  const add = bff<unknown, ContentLink>('kelbo.base.settings.bff.content.addTagContent')
+  const tagGroup = await groupOf('优先级')
+  const titles = async () => (await call('李晓明', getEventSelf, { object })).tags!.map(({ title }) => title)
+  const choose = async (...chosen: string[]) => {
+    const link = await call('周敏', add, { object })
+    const content = link.content as { idCode: string }
+    await call('周敏', codes.setContentTagGroup, { object: { ...content, tagGroup } })
+    const tags = tagGroup.tags.filter(({ title }) => chosen.includes(title))
+    await call('周敏', codes.setContentTags, {
+      vars: { object: content, event: object, tags, groupTags: tagGroup.tags },
+    })
+    return { idCode: link.idCode }
+  }
+  const urgent = await choose('紧急')
+  const both = await choose('紧急', '重要')
+  await choose()
+  expect(await titles()).toEqual(['紧急', '重要'])
+  await call('周敏', setLinkPrivate, { object: both, vars: { isPrivate: 1 } })
+  expect(await titles()).toEqual(['紧急'])
+  await call('周敏', deleteContent, { object: urgent })
+  expect(await titles()).toEqual([])
 })

@@ -1,10 +1,12 @@
 import { mergedList } from '@/model/based'
+import { ContentClass, EventClass } from '@/model/eventClasses'
 import { newIdCode } from '@/model/objects'
 import * as codes from '@/model/tags'
 import type { TagContent, TagGroup, TagItem } from '@/model/tags'
 import { answer, refuse, type Call } from '../../answers'
-import { tables } from '../../db'
+import { tables, triggers } from '../../db'
 import { rewritten } from '../../rewritten'
+import { once } from '../../upgrades'
 import { contentStore } from './contentStore'
 import { eventFor, moreOf } from '../events/access'
 import { addableKind } from '../events/adding'
@@ -20,6 +22,27 @@ tables(`
   );
   CREATE INDEX IF NOT EXISTS tags_by_group ON tags (tagGroup, place);
 `)
+
+/** An event is listed with the tags that its contents say, whichever way one of them comes, changes, hides or goes. */
+const follow = (when: 'OLD' | 'NEW', change: string) => `
+  CREATE TRIGGER IF NOT EXISTS eventTags_${when} AFTER ${change} ON contentLinks
+    WHEN OLD.kind = '${codes.TAG_CONTENT}' AND OLD.content NOT LIKE '${ContentClass.SnapshotContent}@%' BEGIN
+    UPDATE events SET more = json_set(more, '$.tags', json((
+      SELECT json_group_array(json_object('idCode', idCode, 'title', title)) FROM (
+        SELECT tags.idCode, tags.title FROM contentLinks, json_each(data, '$.tags') JOIN tags ON tags.idCode = value
+        WHERE event = ${when}.event AND kind = OLD.kind AND isPrivate = 0
+        GROUP BY tags.idCode ORDER BY min(position), place)))) WHERE idCode = ${when}.event;
+  END;`
+triggers(follow('OLD', 'DELETE') + follow('NEW', 'UPDATE OF event, data, isPrivate'))
+once('events with the tags of their contents alone', ({ db }) => {
+  db.run('UPDATE contentLinks SET isPrivate = isPrivate WHERE kind = ?', codes.TAG_CONTENT)
+  db.run(
+    `UPDATE events SET more = json_remove(more, '$.tags')
+     WHERE json_array_length(more, '$.tags') > 0 AND purpose <> ? AND idCode NOT IN (SELECT event FROM contentLinks WHERE kind = ?)`,
+    EventClass.Snapshot,
+    codes.TAG_CONTENT,
+  )
+})
 
 addableKind(
   codes.TAG_CONTENT,
@@ -68,22 +91,15 @@ answer(codes.getTagContent, call => {
   return tagsFor(call, stored, link)
 })
 
-/** The tags of other groups stay with the event, but for those that the caller names. */
 answer(codes.setContentTags, call => {
-  const { object, tags: wanted = [], groupTags = [], _base: base } = call.vars
+  const { object, tags: wanted = [], _base: base } = call.vars
   const found = store.open(call, object)
   const stored = (found.stored.tags ?? []).map(idCode => ({ idCode }))
   const tags = base ? mergedList(base.tags, wanted, stored) : wanted
   const row = groupRow(call, found.stored.tagGroup)
   const group = row ? toGroup(call, row).tags : []
   const chosen = group.filter(({ idCode }) => tags.some(tag => tag.idCode === idCode))
-  const own = new Set([...group, ...groupTags].map(({ idCode }) => idCode))
-  const more = moreOf(found.row)
-  call.db.transaction(() => {
-    store.save(call, found, { ...found.stored, tags: chosen.map(({ idCode }) => idCode) })
-    const others = (more.tags ?? []).filter(({ idCode }) => !own.has(idCode ?? ''))
-    saveMore(call.server, found.row.idCode, { ...more, tags: [...others, ...chosen] })
-  })
+  store.save(call, found, { ...found.stored, tags: chosen.map(({ idCode }) => idCode) })
 })
 
 answer(codes.setContentTagGroup, call => {
@@ -97,10 +113,6 @@ answer(codes.setContentTagGroup, call => {
   if (rewritten(now?.idCode, group.idCode, call.vars._base?.tagGroup, now?.title) === now?.idCode) return
   call.db.transaction(() => {
     store.save(call, found, { tagGroup: group.idCode, tags: [] })
-    // the event doesn't go on showing what can't be taken off any more
-    const more = moreOf(found.row)
-    const tags = more.tags?.filter(({ idCode }) => !found.stored.tags?.includes(idCode ?? ''))
-    saveMore(call.server, found.row.idCode, { ...more, tags })
     call.db.run('UPDATE contentLinks SET title = ? WHERE idCode = ?', group.title, found.link.idCode)
   })
 })

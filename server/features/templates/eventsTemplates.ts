@@ -113,14 +113,13 @@ once('projects and tasks that aren’t web pages', ({ db }) =>
  */
 function filled(server: TeamServer, event: EventRow, version: EventMore): EventMore {
   const target = moreOf(event)
-  const { text, attachments = [], links = [], tags = [], templateSettings } = withOwnFiles(version)
+  const { text, attachments = [], links = [], templateSettings } = withOwnFiles(version)
   const flags = event.parent ? flagsBelow(templateSettings) : templateSettings
   return {
     ...target,
     text: hasText(target) ? target.text : text,
     attachments: [...(target.attachments ?? []), ...attachments],
     links: [...(target.links ?? []), ...links],
-    tags: [...(target.tags ?? []), ...tags],
     templateSettings: isBegun(server, event) ? target.templateSettings : flags,
   }
 }
