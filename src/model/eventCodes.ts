@@ -184,7 +184,8 @@ export const saveResultAttachments = bff<{ object: TitleContent }>(
 export const saveResultLinks = bff<
   { object: { idCode: string; links: ObjectLink[] } } & Based<{ links: ObjectLink[] }>
 >('kelbo.base.settings.bff.content.result.saveLinks')
-export const deleteResult = bff<unknown>('kelbo.base.settings.bff.content.result.delete')
+/** `ifEmpty`: it stays when somebody has begun to use it. */
+export const deleteResult = bff<{ ifEmpty?: boolean }>('kelbo.base.settings.bff.content.result.delete')
 
 export const getLinkDetail = bff<unknown, ContentLink>('kelbo.base.settings.bff.contentLink.getLinkDetail')
 /** The tag of what the page of a content that came in a message offers for its event. */

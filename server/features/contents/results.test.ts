@@ -1,7 +1,17 @@
 import { expect, test } from 'vitest'
 import { addComment, saveComment } from '@/model/comments'
 import { EventClass } from '@/model/eventClasses'
-import { getEventSelf, queryLinkMessages, queryResult, queryResults, saveTitleLinks } from '@/model/eventCodes'
+import {
+  addResult,
+  deleteResult,
+  getEventSelf,
+  queryLinkMessages,
+  queryResult,
+  queryResults,
+  saveResult,
+  saveTitleLinks,
+} from '@/model/eventCodes'
+import { richOf } from '@/model/richText'
 import { demoId } from '../../demo/ids'
 import { startTeam, type Name } from '../../testTeam'
 
@@ -20,6 +30,29 @@ test('a result says that others have talked about it until the user has read tha
   const messages = await call('周敏', queryLinkMessages, { vars: { idCode } })
   expect(messages.map(({ text }) => text)).toEqual(['第三章还缺截图'])
   expect((await result('周敏')).hasNewMessage).toBe(false)
+})
+
+test('a result that somebody was offered goes only as long as nobody has used it', async () => {
+  const object = { idCode: demoId(EventClass.Event, '客户服务手册 2.0') }
+  const results = async () => (await call('周敏', queryResults, { vars: object }))[0]!.contentLinks
+  const offer = async () => {
+    const { focusId } = await call('周敏', addResult, { object, vars: { title: '成果' } })
+    return (await results()).find(({ idCode }) => idCode === focusId)!
+  }
+  const giveUp = async ({ idCode }: { idCode: string }) => {
+    await call('周敏', deleteResult, { object: { idCode }, vars: { ifEmpty: true } })
+    return (await results()).some(link => link.idCode === idCode)
+  }
+  expect(await giveUp(await offer())).toBe(false)
+
+  const written = await offer()
+  const text = { idCode: written.content!.idCode!, text: richOf('目录') }
+  await call('何佳怡', saveResult, { vars: { object: text } })
+  const discussed = await offer()
+  const target = { idCode: discussed.content!.idCode }
+  const comment = await call('何佳怡', addComment, { vars: { object: { target } } })
+  await call('何佳怡', saveComment, { vars: { object: { ...comment, text: '这里放目录' } } })
+  expect([await giveUp(written), await giveUp(discussed)]).toEqual([true, true])
 })
 
 test('the text of an event is read like a result, by whoever may see it', async () => {

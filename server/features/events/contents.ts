@@ -1,9 +1,12 @@
 import { ContentClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { TitleContent } from '@/model/events'
+import { firstItem, isEmptyHtml } from '@/model/richText'
 import { answer, refuse, type Call } from '../../answers'
 import { rewritten } from '../../rewritten'
+import { commentCount } from '../contents/commentRecords'
 import { Role } from './access'
+import { usualTitle } from './kinds'
 import { eventToFill, linkDetail, linkFor, mayLock, openLinkFor, takenLinkFor } from './links'
 import { iso } from './records'
 import { refuseTaken } from './locks'
@@ -75,7 +78,16 @@ function deleteContent(call: Call) {
   })
 }
 answer(codes.deleteContent, deleteContent)
-answer(codes.deleteResult, deleteContent)
+
+/** Others may have written into it, renamed it or talked about it meanwhile. */
+function isUnused(call: Call, { link }: ReturnType<typeof linkFor>) {
+  const { text, attachments, links } = JSON.parse(link.data) as Written
+  const holds = !isEmptyHtml(firstItem(text)?.content) || attachments?.length || links?.length
+  return !holds && link.title === usualTitle(link.kind) && !commentCount(call, link.content)
+}
+answer(codes.deleteResult, call => {
+  if (!call.vars.ifEmpty || isUnused(call, linkFor(call, call.object))) deleteContent(call)
+})
 
 answer(codes.addResult, call => {
   const { server, user, vars } = call

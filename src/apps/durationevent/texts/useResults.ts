@@ -4,17 +4,14 @@ import { useNextTry } from '@/components/nextTry'
 import { underMark } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
 import { queryLinkMessages, queryResults, type ResultLink } from '@/model/eventCodes'
-import type { DEvent, TitleContent } from '@/model/events'
-import { firstItem, isEmptyHtml } from '@/model/richText'
+import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { isRefusal, showFailure } from '@/services/failure'
+import { fileUploader } from '@/services/files/fileUploader'
 import { unasked } from '@/services/gateway'
 import { provideEvent, useEvent, type Place } from '@/event/eventContext'
 import { addResult, delResult } from '../contents/actions'
 import { eventRights } from '../page/eventRights'
-
-const isEmpty = ({ text, attachments, links }: Partial<TitleContent>) =>
-  isEmptyHtml(firstItem(text)?.content) && !attachments?.length && !links?.length
 
 /** The results of an event in a list of their own, which has a focus of its own too. */
 export function useResults({ object, readonly }: { object: DEvent; readonly?: boolean }) {
@@ -69,9 +66,12 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
     if (!results.value.length && canAdd.value) offered = await create()
   }, '加载中...')
   async function beforeClose() {
-    const unused = results.value.find(({ idCode, content }) => idCode === offered && isEmpty(content!))
+    const unused = results.value.find(({ idCode }) => idCode === offered)
     offered = ''
-    if (unused) await delResult({ object: { idCode: unused.idCode } }).catch(showFailure)
+    if (!unused) return
+    const { content } = unused
+    if (fileUploader.getUploadContent(content) || content?._commentCount) return changed()
+    await delResult({ object: { idCode: unused.idCode }, vars: { ifEmpty: true } }).catch(showFailure)
   }
 
   /** The result whose comments are open. */
