@@ -10,9 +10,14 @@ test('a span lasts an hour until its end is chosen, and then keeps that', () => 
   const open: TimeSection = { idCode: '1', startTime: iso('2027-05-02 09:05'), endTime: null }
   expect(shown(withStart(open, startOf(open).hour(10).minute(0), true))).toBe('05-02 10:00 to 05-02 11:00')
 
+  const followed = { ...open, ...withStart(open, startOf(open), true) }
+  expect(shown(withStart(followed, startOf(open).hour(11), true))).toBe('05-02 11:05 to 05-02 12:05')
+
   const ended = { ...open, ...withEnd(open, 17 * 60) }
   expect(shown(ended)).toBe('05-02 09:05 to 05-02 17:00')
   expect(shown(withDay(ended, '2027-05-04', 9 * 60, false))).toBe('05-04 09:00 to 05-04 17:00')
+  // a colleague chose it
+  expect(shown(withStart(ended, startOf(ended).hour(10), true))).toBe('05-02 10:05 to 05-02 17:00')
 
   expect(intervalTo(ended, dayjs('2027-05-02 08:35'))).toBe(-30 * 60_000)
   expect(intervalTo(ended)).toBe(0)

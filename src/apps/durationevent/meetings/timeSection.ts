@@ -18,9 +18,13 @@ export const startOf = ({ startTime }: TimeSection) =>
 
 type Span = Pick<TimeSection, 'startTime' | 'endTime'>
 
-/** Another day or time begins the span. An end that was never chosen follows by an hour; a chosen one keeps its clock. */
-export function withStart({ endTime }: TimeSection, start: Dayjs, followsStart: boolean): Span {
-  const end = followsStart || !endTime ? start.add(HOUR, 'minute') : onDay(start, dayjs(endTime))
+/**
+ * Another day or time begins the span. An end that was never chosen follows by an hour; a chosen one keeps its clock, also
+ * when a colleague has chosen it meanwhile.
+ */
+export function withStart({ startTime, endTime }: TimeSection, start: Dayjs, followsStart: boolean): Span {
+  const isHour = dayjs(endTime).diff(startTime, 'minute') === HOUR
+  const end = !endTime || (followsStart && isHour) ? start.add(HOUR, 'minute') : onDay(start, dayjs(endTime))
   return { startTime: start.toISOString(), endTime: end.toISOString() }
 }
 
