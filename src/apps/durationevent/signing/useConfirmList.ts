@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { navigateBack, usePage } from '@/kit/pages'
+import { usePage } from '@/kit/pages'
 import * as codes from '@/model/contracts'
 import type { ConfirmList, Signer } from '@/model/contracts'
 import type { DEvent } from '@/model/events'
@@ -102,7 +102,7 @@ export function useConfirmList(
     confirm: () => run('confirm'),
     confirmCancel: () => run('confirmCancel'),
     send: () => run('send'),
-    /** There is nothing left to show then. */
-    withdraw: async () => void ((await run('withdraw')) && (await navigateBack())),
+    /** There is nothing left to show then. The user may have left before. */
+    withdraw: async () => void ((await run('withdraw')) && (await page.close())),
   }
 }
