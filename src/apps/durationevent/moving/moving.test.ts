@@ -6,6 +6,7 @@ import type { TreeEvent } from '@/model/moving'
 import { $utils } from '@/services'
 import { refeTagAction, refeTagResultAction } from './stationActions'
 import { parked } from './stations'
+import { useStation } from './useStation'
 import { listsOf, toggled, wayTo } from './treeLevels'
 
 test('what is laid in again comes to the front under its new name, each user for himself', async () => {
@@ -25,6 +26,17 @@ test('what is laid in again comes to the front under its new name, each user for
   expect(heard.toasts).toEqual(Array(4).fill('已加入'))
   $utils.DC.getSubject().idCode = 'User@two'
   expect(parked('events')).toEqual([])
+})
+
+test('what another tab has laid in stays when something is taken out', async () => {
+  hearVoices()
+  $utils.DC.getSubject().idCode = 'User@three'
+  const lay = (idCode: string) => refeTagResultAction({ object: { idCode, title: idCode } })
+  await lay('one')
+  const { entries, remove } = useStation('results', { idCode: 'event' }, () => undefined)
+  await lay('two')
+  remove(entries.value[0]!)
+  expect(parked('results').map(({ idCode }) => idCode)).toEqual(['two'])
 })
 
 test('an event is found in its list, wherever it lies', () => {

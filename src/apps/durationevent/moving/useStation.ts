@@ -29,8 +29,13 @@ export function useStation(
   const leaves = ref(true)
   const selected = computed(() => entries.value.filter(({ idCode }) => chosen.value.has(idCode)))
 
-  function keep(rest: RefeTagItem[]) {
-    keepParked(kind, rest)
+  /** Something may have been laid in from another tab meanwhile. */
+  function takeOut(gone: RefeTagItem[]) {
+    const isGone = new Set(gone.map(({ idCode }) => idCode))
+    keepParked(
+      kind,
+      parked(kind).filter(({ idCode }) => !isGone.has(idCode)),
+    )
     entries.value = parked(kind)
   }
   function choose({ idCode }: RefeTagItem) {
@@ -44,7 +49,7 @@ export function useStation(
       const refusal = await run()
       hideLoading()
       if (refusal) return toast(refusal)
-      if (leaves.value) keep(entries.value.filter(({ idCode }) => !chosen.value.has(idCode)))
+      if (leaves.value) takeOut(selected.value)
       answer('confirm', {})
     } catch (error) {
       hideLoading()
@@ -83,8 +88,8 @@ export function useStation(
     chosen,
     leaves,
     choose,
-    remove: ({ idCode }: RefeTagItem) => keep(entries.value.filter(entry => entry.idCode !== idCode)),
-    clear: () => keep([]),
+    remove: (entry: RefeTagItem) => takeOut([entry]),
+    clear: () => takeOut(entries.value),
     move: () => transfer('moveList', '移动'),
     copy: () => transfer('copyList', '复制'),
     refer,
