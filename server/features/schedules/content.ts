@@ -79,6 +79,8 @@ function conflictsOf(call: Call, event: EventRow) {
   return { conflict: remarks.length > 0, remarks }
 }
 
+/** Ten years. With many more a date would end where no calendar reaches, and could never begin. */
+const LONGEST_DATE = 3660
 const daysOf = ({ data }: ContentRow) => (JSON.parse(data) as ScheduleContent).duration
 
 /** The first start of an event whose template says how many days it takes. */
@@ -130,6 +132,7 @@ answer(codes.setScheduleContent, call => {
   const { duration, _base: base } = call.vars
   call.db.transaction(() => {
     if (inTemplate(call.server, row)) {
+      if (duration && !(duration > 0 && duration <= LONGEST_DATE)) refuse('请输入正确的天数')
       const changed = changedFields<Partial<ScheduleContent>>({ duration }, base)
       const data = JSON.stringify({ ...(JSON.parse(link.data) as object), ...changed })
       call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', data, link.idCode)

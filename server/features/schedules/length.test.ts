@@ -21,6 +21,7 @@ test('a template says how many days a date takes, and the first start sets its e
   const set = (object: object, fields: object) => call('周敏', setScheduleContent, { object, vars: fields } as never)
   const planned = await contentOf(template)
   await set(planned, { duration: 3 })
+  for (const duration of [1e9, -3]) await expect(set(planned, { duration })).rejects.toThrow('请输入正确的天数')
   expect(await read(planned)).toMatchObject({ setting: true, duration: 3 })
 
   const event = await call('周敏', newEvent, { vars })
