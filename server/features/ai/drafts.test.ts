@@ -226,6 +226,25 @@ test('a text is written out as its draft showed it, and keeps what it had', asyn
   expect(await writeOut()).toBe(once)
 })
 
+test.each([
+  ['without words', '', ''],
+  ['with other words', '开工前', ''],
+  ['in a few points', '', WISHES.short],
+])('pictures in a text stay when it is written out %s', async (_how, context, addition) => {
+  const started = await team.call('李晓明', result.genContext, { object: store, vars: {} })
+  await team.call('李晓明', result.saveResult, { vars: { idCode: started.idCode, resultMd: '无' } })
+  const link = await team.call('李晓明', result.apply, { object: { idCode: started.idCode }, vars: {} })
+  const read = async () => (await team.call('李晓明', queryResult, { vars: link }))[0]!
+  const picture = '<img src="/files/1.png">'
+  const object = { idCode: (await read()).idCode, text: JSON.stringify([{ content: `<p>${picture}</p>`, text: '\n' }]) }
+  await team.call('李晓明', saveResult, { vars: { object } })
+  const { idCode, title } = await team.call('李晓明', result.genContext, { object: link, vars: {} })
+  await team.call('李晓明', result.saveContext, { vars: { idCode, title, context, addition } })
+  await team.call('李晓明', result.generate, { object: { idCode }, vars: {} })
+  await team.call('李晓明', result.apply, { object: { idCode }, vars: {} })
+  expect((JSON.parse((await read()).text!) as { content: string }[])[0]!.content).toContain(picture)
+})
+
 test('the assistant tells of the task that was named, and not of one whose title is a part of that', async () => {
   const { idCode } = await team.call('李晓明', wbs.genContext, { object: store, vars: {} })
   const apply = async (resultMd: string) => {

@@ -55,6 +55,13 @@ function addChecks({ server, user }: Call<unknown>, { idCode }: EventRow, titles
 const markdown = markdownReader(Markdown, { html: true })
 const draw = (written: string) => markdown.render(written).replace(/>\n/g, '>')
 
+const picturesIn = (html: string): string[] => html.match(/<img\b[^>]*>/gi) ?? []
+/** No draft shows them, so none replaces them. */
+function withPictures(content: string, { row, link }: Found) {
+  const left = link ? picturesIn(formOf({ row, link })).filter(picture => !content.includes(picture)) : []
+  return content + left.map(picture => `<p>${picture}</p>`).join('')
+}
+
 /** As the draft showed it. What stood there before comes back with all that it had, such as colours. */
 function drawn(found: Found, written: string) {
   const former = formOf(found, found.data.context)
@@ -74,7 +81,7 @@ function setText(call: Call<unknown>, found: Found, title: string, written: stri
   const { row, link, data } = found
   const { madeFrom = data.madeFrom } = call.object as AIContext
   if (link && madeFrom && madeFrom !== markOf(found)) refuse('原有内容已被修改', CHANGED, markOf(found))
-  const content = drawn(found, written)
+  const content = withPictures(drawn(found, written), found)
   const text = `${wordsOf(content)}\n`
   const creator = call.user.idCode
   const target = link ?? addContent(call.server, { event: row.idCode, kind: ContentClass.Result, creator, title })
