@@ -61,8 +61,13 @@ export const startApproval = bff<{ remark: string }>(code('approveContent.start'
 export const addApprover = bff<{ index: number; user: UserRecord }>(code('approveNode.addWithUser'))
 export const delApprover = bff<ApproveNode>(code('approveNode.del'))
 export const replaceApprover = bff<{ user: UserRecord }>(code('approveNode.replace'))
-export const passNode = bff<{ remark: string }>(code('approveNode.pass'))
-export const denyNode = bff<{ remark: string }>(code('approveNode.deny'))
+/** `sendTime` is that of the request which the approver has read. */
+interface Decision {
+  remark: string
+  sendTime?: string
+}
+export const passNode = bff<Decision>(code('approveNode.pass'))
+export const denyNode = bff<Decision>(code('approveNode.deny'))
 
 /** The node whose turn it is. */
 export const nodeUnderReview = ({ approveNodes }: ApproveContent) => approveNodes?.find(({ state }) => state === 0)

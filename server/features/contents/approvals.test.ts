@@ -160,6 +160,17 @@ test('who passed an expense is asked about another one of the same amount', asyn
   expect((await states(live))[0]).toEqual([0, false])
 })
 
+test('nobody passes a request that was sent anew since he opened it', async () => {
+  const { object, start } = await newRequest('李晓明')
+  await start()
+  const { approveNodes, sendTime } = await see('李晓明', object.idCode)
+  await decide('李晓明', object, codes.denyNode)
+  await start()
+  const pass = call('李晓明', codes.passNode, { object: approveNodes![0], vars: { remark: '好', sendTime } })
+  await expect(pass).rejects.toThrow('申请已重新发起，请查看后再处理')
+  await decide('李晓明', object, codes.passNode)
+})
+
 test('what is asked about keeps its expenses and its form, and nothing leads from there to today’s', async () => {
   const spend = await newMoney()
   const form = formRows()

@@ -172,11 +172,14 @@ answer(codes.startApproval, async call => {
   }
 })
 
-const decide = (passed: boolean) => (call: Call<{ remark: string }>) => {
+const decide = (passed: boolean) => (call: Call<{ remark: string; sendTime?: string }>) => {
   // nobody else takes out who is asked
   const { idCode, content } = nodeOf(call) ?? refuse('申请已撤回', 'approval.gone')
   const { link } = change(call, { idCode: content }, 'canApprove')
   if (currentNode(approvalOf(call, content), nodesOf(call, content))?.idCode !== idCode) refuse('还没有轮到此审批人')
+  const { sendTime } = call.vars
+  // he may have sent it back on another phone, and it says something else since
+  if (sendTime && sendTime !== approvalFor(call, link).sendTime) refuse('申请已重新发起，请查看后再处理')
   call.db.transaction(() => {
     call.db.run('UPDATE approveNodes SET passed = ? WHERE idCode = ?', passed, idCode)
     const isOver = !passed || nodesOf(call, content).every(node => node.passed)

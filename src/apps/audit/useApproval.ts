@@ -112,10 +112,14 @@ export function useApproval(content: () => ApproveContent, event: () => DEvent |
   }
 
   async function decide(title: string, given: string, text: string, code: typeof codes.passNode, failed: string) {
+    const { sendTime } = content()
     const save = async (remark: string) => {
       const object = nodeUnderReview(content())
-      const decided = () => executeBffAction(code, { object, vars: { remark } })
-      if (object && !(await run(text, decided, failed))) return Promise.reject()
+      const decided = () => executeBffAction(code, { object, vars: { remark, sendTime } })
+      if (!object || (await run(text, decided, failed))) return
+      // what he decides on may have become another
+      card.event?.refresh({ reload: true, hideLoading: true })
+      return Promise.reject()
     }
     const ask = (content: string) => askText({ title, content })
     await writeNote(given, { ask, save }).catch(() => undefined)
