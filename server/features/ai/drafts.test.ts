@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { draftCodes, planCodes, reportCodes, sampleCodes } from '@/model/aiDrafts'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { queryResult, saveResult, setEventTitle } from '@/model/eventCodes'
+import { asTyped } from '@/model/markdown'
 import { getBeingId } from '@/model/objects'
 import { escaped } from '@/model/richText'
 import { demoId } from '../../demo/ids'
@@ -275,14 +276,20 @@ test('each opening has a plan of its own', async () => {
 test('a plan follows the chosen features, and becomes tasks', async () => {
   const vars = { object: store, text: '复业活动' }
   const object = await team.call('李晓明', planCodes.create, { vars })
-  const asked = { vars: { object, tags: ['预算控制'], userQuery: '复业活动' } }
+  const userQuery = `__复业__\n${'活动'.repeat(990)}`
+  const asked = { vars: { object, tags: ['预算控制'], userQuery } }
   const { taglist } = await team.call('李晓明', planCodes.getTags, asked)
   expect(taglist.length).toBeGreaterThan(2)
   expect(taglist).not.toContainEqual({ title: '预算控制' })
   await expect(team.call('李晓明', planCodes.apply, { vars: { object } })).rejects.toThrow('请先开始规划')
-  expect((await team.call('李晓明', planCodes.write, asked)).md).toContain('预算控制')
+  const { md } = await team.call('李晓明', planCodes.write, asked)
+  const [first] = flatTitles(readOutline(md)).filter(title => title.includes('预算控制的做法'))
   await team.call('李晓明', planCodes.apply, { vars: { object } })
-  expect(childrenOf(store).map(({ title }) => title)).toContain('预算控制')
+  const costs = childrenOf(store).find(({ title }) => title === '预算控制')!
+  const [task] = childrenOf(costs)
+  expect(task!.title).toMatch(/^为__复业__ (活动){9}/)
+  // what is shown reads like that when it is drawn
+  expect(first).toBe(asTyped(task!.title))
 })
 
 test('reports are written on demand and when they are due', async () => {

@@ -1,8 +1,10 @@
 import { planCodes } from '@/model/aiDrafts'
+import { asTyped } from '@/model/markdown'
+import { beginningOf } from '@/model/signs'
 import { answer, refuse, type Call } from '../../answers'
 import { addTasks, assistant, writingAssistants } from './drafts'
 import { tasksOf } from './facts'
-import { readOutline, writeOutline } from './outline'
+import { inOneLine, readOutline, writeOutline } from './outline'
 import { newRun, runFor, saveRun } from './runs'
 import { eventFor, moreOf, Role } from '../events/access'
 import { touch } from '../events/write'
@@ -33,23 +35,27 @@ answer(planCodes.getTags, call => {
   return { taglist: [...fresh.slice(from), ...fresh.slice(0, from)].slice(0, AT_ONCE).map(title => ({ title })) }
 })
 
+/** It stands in the titles of tasks. */
+const LONGEST_SUBJECT = 200
 answer(planCodes.write, call => {
   const { run, data } = planFor(call)
   const { tags = [], userQuery = '' } = call.vars
-  const subject = String(userQuery).trim() || data.text
+  const subject = beginningOf(inOneLine(String(userQuery).trim() || data.text || ''), LONGEST_SUBJECT)
   if (!subject && !tags.length) return { md: '' }
   const steps = ['明确目标', ...tags.map(String), '总结成果']
-  const md = writeOutline(
-    steps.map(title => ({
-      title,
-      children: [`为${subject}定下${title}的做法`, `检查${title}的结果`].map(child => ({
-        title: child,
-        children: [],
+  const write = (asWritten: (title: string) => string) =>
+    writeOutline(
+      steps.map(title => ({
+        title: asWritten(title),
+        children: [`为${subject}定下${title}的做法`, `检查${title}的结果`].map(child => ({
+          title: asWritten(child),
+          children: [],
+        })),
       })),
-    })),
-  )
-  saveRun(call, run, { ...data, md })
-  return { md }
+    )
+  saveRun(call, run, { ...data, md: write(title => title) })
+  // what is shown is drawn
+  return { md: write(asTyped) }
 })
 
 answer(planCodes.apply, call => {

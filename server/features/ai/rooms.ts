@@ -74,8 +74,10 @@ function inWords(text: string) {
 
 whenSaidIn('system', (call, { idCode: topic, assists }, { content: { text, relatedTos } }) => {
   const question = [text, ...relatedTos.map(({ title }) => title)].join(' ')
-  const { texts } = answerTo(call, getBeingId(assists), question)
-  post({ ...call, user: ASSISTANT }, { topic, content: { text: texts.map(inWords).join('\n\n') } })
+  const { texts, asksBack } = answerTo(call, getBeingId(assists), question)
+  // choices stand as they are, to be asked for
+  const inRoom = (text: string) => (asksBack ? text.replace(/(?<=^- ).+$/gm, asTyped) : inWords(text))
+  post({ ...call, user: ASSISTANT }, { topic, content: { text: texts.map(inRoom).join('\n\n') } })
 })
 
 const asking = eventAction('enterAssistant', '助手对话', 'e626', 5001, { clientOptions: { noChange: true } })

@@ -271,6 +271,10 @@ test('a member of an event asks its assistant in a room of his own', async () =>
   const { messages } = await call('周敏', codes.getMessages, { object: room, vars: {} })
   expect(messages.map(({ creator }) => creator!.name)).toEqual(['智能助手', '周敏', '智能助手'])
   expect(messages[2]!.content.text).toMatch(/^还有 \d+ 项没有完成/)
+  team.server.db.run("UPDATE events SET title = '__init__' WHERE parent = ? AND finished = 0", object.idCode)
+  await say('周敏', '先做哪一项？', {}, room)
+  const choices = (await call('周敏', codes.getMessages, { object: room, vars: {} })).messages.at(-1)!
+  expect(choices.content.text).toContain('- \\_\\_init\\_\\_')
 
   const left = [object.idCode, personId('李晓明')]
   team.server.db.run('DELETE FROM eventMembers WHERE event = ? AND user = ?', ...left)
