@@ -67,7 +67,7 @@ answer(approvedList, call =>
   call.db
     .all<Listed>(
       `${LISTED}, max(approveLogs.time) AS time ${FROM} JOIN approveLogs ON approveLogs.content = approvals.content
-       WHERE approveLogs.user = ? AND actionType <> 0 GROUP BY approvals.content ORDER BY time DESC LIMIT ? OFFSET ?`,
+       WHERE approveLogs.user = ? AND actionType <> 0 AND NOT byItself GROUP BY approvals.content ORDER BY time DESC LIMIT ? OFFSET ?`,
       call.user.idCode,
       ...asked(call),
     )

@@ -85,8 +85,9 @@ export function approvalFor(caller: Caller, link: ContentRow): ApproveContent {
     idCode: link.content,
     approve: approval && snapshotRecord(approval.snapshot),
     approveNodes: nodes.map(toNode),
-    approveLogs: logs.map(({ user: who, time, ...log }) => ({
-      ...log,
+    approveLogs: logs.map(({ user: who, time, actionType, remark }) => ({
+      actionType,
+      remark,
       user: personOf(caller, who),
       approveTime: iso(time),
     })),

@@ -11,7 +11,9 @@ tables(`
   );
   CREATE INDEX IF NOT EXISTS approveNodes_by_content ON approveNodes (content, position);
   CREATE TABLE IF NOT EXISTS approveLogs (
-    content TEXT NOT NULL, actionType INTEGER NOT NULL, user TEXT NOT NULL, remark TEXT NOT NULL, time INTEGER NOT NULL
+    content TEXT NOT NULL, actionType INTEGER NOT NULL, user TEXT NOT NULL, remark TEXT NOT NULL, time INTEGER NOT NULL,
+    -- it went back without him, who couldn't answer
+    byItself INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS approveLogs_by_content ON approveLogs (content);
 `)
@@ -49,4 +51,5 @@ export interface LogRow {
   user: string
   remark: string
   time: number
+  byItself: number
 }

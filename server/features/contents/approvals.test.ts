@@ -246,6 +246,7 @@ test('what already waited for somebody who had left goes back to its applicant',
   team.server.db.run("DELETE FROM upgrades WHERE name LIKE 'requests of%'")
   await team.restart()
   expect(await see('赵一帆', object.idCode)).toMatchObject({ canStart: true })
+  expect(await listed('孙浩然', codes.approvedList)).toEqual([])
 })
 
 test('who has a request open that is withdrawn hears so', async () => {
