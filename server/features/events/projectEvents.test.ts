@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { addSubEventItem, getEventContentLinks } from '@/model/eventCodes'
 import { getProjectEvents } from '@/model/eventLists'
+import { todoUnfinished } from '@/model/home'
 import { demoId } from '../../demo/ids'
 import { startTeam, type Name } from '../../testTeam'
 
@@ -35,4 +36,7 @@ test('what came together stays in the order in which it was made', async () => {
   vi.useRealTimers()
   expect((await titles({ createOrder: 1 })).slice(-6)).toEqual(made)
   expect((await titles({})).slice(0, 6)).toEqual([...made].reverse())
+  const todos = await call('周敏', todoUnfinished, { vars: { subjectIdCode: '' } })
+  const tasks = todos.flatMap(({ list }) => list.map(({ title }) => title!))
+  expect(tasks.filter(title => made.includes(title))).toEqual(made)
 })

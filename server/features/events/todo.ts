@@ -31,7 +31,7 @@ tables(`
 `)
 
 /** What lists show of somebody's events. SQLite goes through the tables in their order. */
-const mineIn = (tables: string, which: string) => `SELECT events.*, mine.idCode AS member,
+const mineIn = (tables: string, which: string) => `SELECT events.*, events.rowid AS made, mine.idCode AS member,
     (SELECT name FROM users WHERE idCode = events.creator) AS creatorName,
     (SELECT title FROM events AS top WHERE top.idCode = events.root) AS rootTitle
   FROM ${tables} WHERE events.idCode = mine.event AND mine.user = ?1 AND ${IS_WORK} AND ${which}`
@@ -113,7 +113,7 @@ function openTodos(call: Caller, vars: Stretch & { group?: string } = {}) {
   const tomorrow = startOfDay(dayOf(Date.now() + ahead)) + DAY
   return call.db.all<TodoRow & { span: string }>(
     `SELECT *, ${GROUP} AS span FROM (${OPEN}) AS events WHERE ?7 IN ('', span)
-     ORDER BY instr('${GROUPS}', span), endTime, createTime, idCode LIMIT ?8 OFFSET ?9`,
+     ORDER BY instr('${GROUPS}', span), endTime, createTime, made LIMIT ?8 OFFSET ?9`,
     call.user.idCode,
     0,
     ...nowFor(call),
