@@ -7,7 +7,7 @@ import { ContentClass, EventClass, EventRight, LinkRight, Visibility } from '@/m
 import { isGranted, type ContentLink, type DEvent } from '@/model/events'
 import { isClass, type UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
 import { rewriting } from '@/services/rewriting'
 import { DEventUtils } from '@/event/utils'
 import { NEW_ITEM, rootOf, useEvent } from '@/event/eventContext'
@@ -160,6 +160,8 @@ export function useContentFrame(link: () => ContentLink, isReadonly: () => boole
       void showMenu(page, actions, link(), devent)
     } catch (error) {
       showFailure(error)
+      // a colleague may have deleted it
+      if (isRefusal(error)) event.refresh({ hideLoading: true })
     }
   }
 
