@@ -6,6 +6,7 @@ import { eventRow, SEES_LINK } from '../events/access'
 import { addableKind } from '../events/adding'
 import { itemsInParts } from '../events/itemRecords'
 import { addEventItem } from '../events/items'
+import { contentLines } from '../events/kinds'
 import { addContent } from '../events/write'
 import { attendance, shownTimes } from '../schedules/content'
 import { breaks } from '../../turns'
@@ -16,26 +17,29 @@ addableKind(
   { order: 40 },
 )
 
+type Caller = Pick<Call, 'server' | 'user'>
+
 /** Anything beside its time, such as minutes or a task list. */
-const holdsMore = ({ db, user }: Call, event: string) =>
-  !!db.get(
+const holdsMore = ({ server, user }: Caller, event: string) =>
+  !!server.db.get(
     `SELECT 1 FROM contentLinks WHERE event = ?1 AND kind <> '${ContentClass.Schedule}' AND ${SEES_LINK}`,
     event,
     user.idCode,
   )
 
-function toMeeting(call: Call, item: ListItem): codes.MeetingItem {
-  const row = eventRow(call.server, item.event?.idCode)
+function toMeeting(caller: Caller, item: ListItem): codes.MeetingItem {
+  const row = eventRow(caller.server, item.event?.idCode)
   if (!item.event || !row) return item
   const event = {
     ...item.event,
-    classCodes: [...item.event.classCodes!, ...(holdsMore(call, row.idCode) ? [EventClass.Detailed] : [])],
+    classCodes: [...item.event.classCodes!, ...(holdsMore(caller, row.idCode) ? [EventClass.Detailed] : [])],
     startTime: row.startTime,
     scheduleContent: shownTimes(row),
-    auxes: attendance(call, row.idCode),
+    auxes: attendance(caller.server, row.idCode),
   }
   return { ...item, event }
 }
+contentLines(ContentClass.MeetingList, (item, caller) => toMeeting(caller, item))
 
 answer(codes.queryMeetings, async call => {
   const { items, ...list } = await itemsInParts(call, call.vars)

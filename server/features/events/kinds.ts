@@ -1,5 +1,6 @@
 import type { IconCode } from '@/components/icons/table'
 import type { ActionRecord, ViewPath } from '@/model/actions'
+import type { ListItem } from '@/model/eventCodes'
 import type { Call } from '../../answers'
 import { contentSetting } from '../../settings'
 import type { ContentRow } from './tables'
@@ -62,6 +63,12 @@ const details = new Map<string, Details>()
 /** What a kind's card asks for besides its content. Those records go on changing, so a snapshot keeps it too. */
 export const contentDetails = (classCode: string, read: Details) => void details.set(classCode, read)
 export const detailsOf = (classCode: string, ...asked: Parameters<Details>) => details.get(classCode)?.(...asked)
+
+type ToLine = (item: ListItem, caller: Pick<Call, 'server' | 'user'>) => ListItem
+const lines = new Map<string, ToLine>()
+/** What a list of this kind says of each line beside its words. */
+export const contentLines = (classCode: string, form: ToLine) => void lines.set(classCode, form)
+export const lineOf = (classCode: string, ...asked: Parameters<ToLine>) => lines.get(classCode)?.(...asked) ?? asked[0]
 
 export function cardOf(classCode: string, frozen: boolean) {
   const kind = kinds.get(classCode)

@@ -8,7 +8,7 @@ import { atOnce, resting } from '../../turns'
 import { eventRow, moreOf, Role, settingsOf } from './access'
 import { ownFile } from './copying'
 import { itemsNow, itemsOf, ownWords } from './itemRecords'
-import { detailsOf } from './kinds'
+import { detailsOf, lineOf } from './kinds'
 import { linksOf } from './links'
 import { TERMS } from './locks'
 import type { ContentRow, EventRow } from './tables'
@@ -79,7 +79,7 @@ function* contentsNow(caller: Caller, event: EventRow, except?: string): Generat
     const lines: string[] = []
     for (const item of items) {
       const line = livesHere(item.event) ? item : ownWords(caller, item)
-      if (line) lines.push(JSON.stringify(kept(line)))
+      if (line) lines.push(JSON.stringify(kept(lineOf(kind, line, visitor))))
       yield
     }
     const own = { ...kept(content as { event?: DEvent }), ...detailsOf(kind, content!, visitor) }
@@ -156,6 +156,7 @@ export function renewSnapshot(caller: Caller, snapshot: EventRow, event: EventRo
 /** What people do in an event without changing what it says: they work, answer and vote, and time goes by. */
 const passing = new Set([
   ...['_commentCount', '_itemCount', '_memberCount', 'lastModifyTime', 'lastModifyUser', 'avatar', 'tenant', 'root'],
+  'auxes',
   ...['classCodes', 'state', 'finished', '_finishedChildren', '_mayFinish', '_settings', '_owner', '_executor'],
   ...['voteState', 'voteCount', 'records', 'hidesResult', 'currAmount', 'progress'],
 ])
