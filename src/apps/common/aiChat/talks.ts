@@ -117,6 +117,7 @@ function beginTalk(key: string, given: ChatSettings, ended: () => void) {
       if (!pages && !isReplying.value) end()
     },
     async clear() {
+      storage.remove(key)
       msgList.value = []
       conversation.follows.value = []
       settings.conversationId = ''
