@@ -159,6 +159,22 @@ test('a question back lists its choices line by line', () => {
   expect(readChoices('选哪个？\n- 甲\n\n- 乙')).toEqual({ question: '选哪个？', choices: ['甲', '乙'] })
 })
 
+test('a talk that is cleared takes along what was asked in another tab', async () => {
+  const { settings } = await talkAs('赵一帆')
+  const talk = talkWith({ ...settings, conversationId: '' })
+  const key = `${settings.botId}_${settings.userId}`
+  const theirs = [false, true].map(isAi => ({
+    isAi,
+    content: '别的',
+    status: AIMessageStatus.FINISHED,
+    create_time: 1,
+  }))
+  storage.set(key, { conversationId: 'x', msgList: theirs })
+  await talk.clear()
+  expect(storage.get(key)).toBeFalsy()
+  talk.end()
+})
+
 test('an answer comes in to its end when its page is left, unless the user signs out', async () => {
   const { settings } = await talkAs('赵一帆')
   const given = { ...settings, conversationId: '' }
@@ -194,15 +210,4 @@ test('an answer comes in to its end when its page is left, unless the user signs
   const { content } = found.msgList.value[3]!
   await new Promise(later => setTimeout(later, 100))
   expect(found.msgList.value[3]!.content).toBe(content)
-})
-
-test('a talk that is cleared takes along what was asked in another tab', async () => {
-  const { settings } = await talkAs('赵一帆')
-  const talk = talkWith({ ...settings, conversationId: '' })
-  const key = `${settings.botId}_${settings.userId}`
-  const theirs = [false, true].map(isAi => ({ isAi, content: '别的', status: AIMessageStatus.FINISHED, create_time: 1 }))
-  storage.set(key, { conversationId: 'x', msgList: theirs })
-  await talk.clear()
-  expect(storage.get(key)).toBeFalsy()
-  talk.end()
 })
