@@ -5,6 +5,7 @@ import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { copyOf } from '@/services/eventCopies/eventCopiesInUse'
+import type { Failure } from '@/services/failure'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 import { plain } from '../plainCalls'
@@ -30,12 +31,21 @@ async function storedEvent(idCode: string): Promise<DEvent | undefined> {
   }
 }
 
+/** What a colleague has deleted goes from its own page, and from that of the event in which it stood. */
+function tellGone(event: Pick<DEvent, 'idCode' | 'parent'>, error: unknown) {
+  if ((error as Failure).code !== codes.EVENT_NOT_FOUND) return
+  const vars = { reload: true, hideLoading: true }
+  for (const idCode of [event.idCode, event.parent?.idCode])
+    if (idCode) void $utils.publish(PubsubTags.DEventRefresh, { object: { idCode }, vars })
+}
+
 /** Views show the change before the server has it, and go back when it isn't saved. */
 async function announced<Result>(object: DEvent, save: () => Promise<Result>): Promise<Result> {
   announce(object)
   try {
     return await save()
   } catch (error) {
+    tellGone(object, error)
     if (object.idCode) void storedEvent(object.idCode).then(stored => stored && announce(stored))
     throw error
   }
@@ -47,7 +57,10 @@ export const setDEventTitle = (params: TitleParams): Promise<Reply<void>> =>
   announced(params.object, () => $utils.uiService.executeBffAction(codes.setEventTitle, params))
 
 async function setState(code: typeof codes.finishEvent, params: CallParams): Promise<Reply<DEvent>> {
-  const reply = await $utils.uiService.executeBffAction(code, params)
+  const reply = await $utils.uiService.executeBffAction(code, params).catch(error => {
+    tellGone(params.object as DEvent, error)
+    throw error
+  })
   void $utils.publish(PubsubTags.DEventTitleStateChanged, { ...params.object, ...reply.result })
   return reply
 }

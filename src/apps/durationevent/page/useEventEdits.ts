@@ -31,7 +31,7 @@ export function useEventEdits(event: DEvent, changed: () => unknown) {
       if (!confirm) return
       const action = isFinished ? unfinishDEvent : finishDEvent
       const isDone = await underMark(async () => {
-        const { result } = await action({ object: { idCode: event.idCode } })
+        const { result } = await action({ object: { idCode: event.idCode, parent: event.parent } as DEvent })
         Object.assign(event, result)
       }, '执行中...')
       if (isDone) await changed()
