@@ -20,7 +20,8 @@ const extensionOf = (filename: string) => /\.(\w+)$/.exec(filename)?.[1] ?? ''
 /** Some files aren't kept, and no other takes the ending of one. What has it already keeps it. */
 export function checkExtension(filename: string, known = '') {
   const extension = extensionOf(filename).toLowerCase()
-  if (extension !== extensionOf(known).toLowerCase() && codes.REFUSED_EXTENSIONS.includes(extension)) refuse(`暂不支持上传${extension}类型文件`)
+  if (extension !== extensionOf(known).toLowerCase() && codes.REFUSED_EXTENSIONS.includes(extension))
+    refuse(`暂不支持上传${extension}类型文件`)
 }
 
 answer(codes.beginUpload, ({ db, user, vars: { object } }) => {
