@@ -47,6 +47,8 @@ test('pictures, documents, voices and links are added to an event, and colleague
     .getByText(/^\d+”$/)
     .innerText()
 
+  const told: string[] = []
+  phone.on('request', request => told.push(...(/event\.updateState|objectLink\.save/.exec(request.url()) ?? [])))
   await add(phone, '网页链接')
   await front(phone).getByLabel('网页地址').fill('vantrel.example/help')
   await front(phone).getByLabel('网页标题').fill('帮助中心')
@@ -76,6 +78,8 @@ test('pictures, documents, voices and links are added to an event, and colleague
   await tap(phone, '确认')
   await see(phone, '帮助与培训')
   await see(await open('13800000002'), '帮助与培训')
+  // a server may keep links for themselves, and go by them
+  expect(told).toEqual(['event.updateState', 'event.updateState', 'objectLink.save'])
 })
 
 /** The viewer hears fingers only, and answers when they are lifted. */

@@ -91,6 +91,8 @@ export const EventRight = {
   showMessages: 'auth.durationevent.event.message.canShow',
   showMenuExtend: 'auth.durationevent.event.menuExtend.canShow',
 } as const
+/** What a server offers for a span of time whose times nobody may set. */
+export const TIMES_READONLY = 'event.timesectioncontent.readonly'
 
 export const LinkRight = {
   editTitle: 'auth.durationevent.contentLink.title.canEdit',

@@ -216,6 +216,8 @@ export interface EventText {
   content?: Partial<TitleContent>
 }
 export const saveEventContent = bff<EventText & Based<EventText>, DEvent>('kelbo.base.settings.bff.event.saveContent')
+/** Has the server work out anew how an event stands. */
+export const updateEventState = bff<unknown>('kelbo.base.settings.bff.event.updateState')
 export const saveTitleLinks = bff<{ object: { idCode: string; links: ObjectLink[] } } & Based<{ links: ObjectLink[] }>>(
   'kelbo.base.settings.bff.event.saveTitleContent',
 )

@@ -28,6 +28,10 @@ export const getProjectTreeForMove = bff<{ downTo?: string }, TreeEvent>(
   'kelbo.base.settings.bff.event.getTreeItemListForMove',
 )
 
+/** Further trees that the service's menus ask for. */
+export const getProjectTreeForShow = bff<unknown, TreeEvent>('kelbo.base.settings.bff.event.getTreeItemListForShow')
+export const getEventTree = bff<unknown, TreeEvent>('kelbo.base.settings.bff.event.getTreeList')
+
 /** What is moved, copied or referred to, and where to, stands beside `vars`. */
 export interface MoveCall {
   object: { idCode: string }

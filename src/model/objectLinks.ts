@@ -10,6 +10,8 @@ type Added = { idCode: string; classCodes: string[] }
 
 export const addUrlLink = bff<{ object: NewLink }, Added>('kelbo.base.settings.bff.objectLink.addUrlLink')
 export const addVideoLink = bff<{ object: NewLink }, Added>('kelbo.base.settings.bff.objectLink.addVideoLink')
+/** Its holder's list is saved with it. */
+export const saveLink = bff<{ object: ObjectLink }>('kelbo.base.settings.bff.objectLink.save')
 /** What the page at an address calls itself. Fails when nothing answers there. */
 export const readPage = bff<{ url: string }, { title: string; icon: string }>(
   'kelbo.base.settings.bff.objectLink.readPage',

@@ -51,6 +51,8 @@ answer(codes.getEventContentLinksByPage, call => {
 answer(codes.getEventDetail, whole)
 answer(codes.getTemplateDetail, whole)
 answer(codes.getSnapshotDetail, whole)
+// here it is worked out whenever somebody reads the event
+answer(codes.updateEventState, call => void eventFor(call, call.object))
 answer(codes.getLinkDetail, call => linkDetail(call, call.object))
 answer(codes.queryLinkSource, call => {
   const { idCode, source } = linkDetail(call, call.vars)

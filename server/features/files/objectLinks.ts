@@ -1,21 +1,28 @@
-import { newIdCode } from '@/model/objects'
-import { addUrlLink, addVideoLink, checkFraming, readPage, URL_LINK, VIDEO_LINK } from '@/model/objectLinks'
+import { isClass, newIdCode } from '@/model/objects'
+import { addUrlLink, addVideoLink, checkFraming, readPage, saveLink, URL_LINK, VIDEO_LINK } from '@/model/objectLinks'
 import { answer, refuse } from '../../answers'
 import { mayBeFramed, readPageText } from '../../pageReader'
 
 const LONGEST_ADDRESS = 2000
 
+const addresses = { [URL_LINK]: /^(https?:\/\/)?[^\s:]+\.[^\s]+$/i, [VIDEO_LINK]: /^https?:\/\/\S+$/i }
+
+function check(object: { src?: string } | undefined, kind: keyof typeof addresses) {
+  const src = String(object?.src ?? '')
+  // over a longer one the patterns would keep everybody waiting
+  if (src.length > LONGEST_ADDRESS || !addresses[kind].test(src)) refuse('不是合法的网址，请检查')
+}
+
 /** The link gets its name here. It belongs to nothing until its holder's whole list is saved. */
 const adding =
-  (classCode: string, address: RegExp) =>
+  (kind: keyof typeof addresses) =>
   ({ vars: { object } }: { vars: { object: { src?: string } } }) => {
-    const src = String(object?.src ?? '')
-    // over a longer one the patterns would keep everybody waiting
-    if (src.length > LONGEST_ADDRESS || !address.test(src)) refuse('不是合法的网址，请检查')
-    return { idCode: newIdCode(classCode), classCodes: [classCode] }
+    check(object, kind)
+    return { idCode: newIdCode(kind), classCodes: [kind] }
   }
-answer(addUrlLink, adding(URL_LINK, /^(https?:\/\/)?[^\s:]+\.[^\s]+$/i))
-answer(addVideoLink, adding(VIDEO_LINK, /^https?:\/\/\S+$/i))
+answer(addUrlLink, adding(URL_LINK))
+answer(addVideoLink, adding(VIDEO_LINK))
+answer(saveLink, ({ vars: { object } }) => check(object, isClass(object, VIDEO_LINK) ? VIDEO_LINK : URL_LINK))
 
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }
 function signOf(all: string, name: string) {

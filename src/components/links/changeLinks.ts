@@ -4,7 +4,9 @@ import { changedFields } from '@/model/based'
 import { queryResult } from '@/model/eventCodes'
 import type { ObjectLink } from '@/model/events'
 import { linksIn } from '@/model/objectLinks'
+import { $utils } from '@/services'
 import { Failure } from '@/services/failure'
+import { unasked } from '@/services/gateway'
 
 /** Who saves the links of an event's text, or of a result. */
 export type LinksAction = `apps/durationevent/${'saveTitleLinks' | 'saveResultLinks'}`
@@ -45,3 +47,9 @@ export async function changeLinks(
   await dispatch(saveAction, { vars: { object: { idCode, links }, _base: { links: before } } })
   holder.links = links
 }
+
+/** A link has come or gone, on which may depend how its event stands. */
+export const tellLinked = ({ idCode }: { idCode: string }) =>
+  void unasked(() => dispatch('apps/durationevent/updateEventState', { object: { idCode } })).catch(error =>
+    $utils.qnLogs.log('更新事项状态出错', error),
+  )

@@ -6,12 +6,14 @@ import { isClass } from '@/model/objects'
 import { linksIn, VIDEO_LINK } from '@/model/objectLinks'
 import { showFailure } from '@/services/failure'
 import type { AddAction, FileHolder } from '../attachments/options'
-import { changeLinks, withChanges, type LinksAction } from './changeLinks'
+import { changeLinks, tellLinked, withChanges, type LinksAction } from './changeLinks'
 
 interface Props {
   object: FileHolder
   /** the action that saves the holder's whole list; without it the host saves */
   saveAction?: LinksAction
+  /** the event that has the holder */
+  owner?: { idCode: string } | null
 }
 
 /** The links of one holder. Its own list changes only once the server has taken the new one. */
@@ -24,15 +26,20 @@ export function useLinks(props: Props, notice: (name: string, data?: unknown) =>
     { immediate: true },
   )
 
+  const told = () => props.saveAction && props.owner && tellLinked(props.owner)
+
+  /** False when it failed, which the user has been told. */
   async function save(change: (all: ObjectLink[]) => ObjectLink[]) {
     try {
       links.value = change(links.value)
       await changeLinks(props.object, change, props.saveAction)
       setup()
       notice('contentChanged', links.value)
+      return true
     } catch (error) {
       setup()
       showFailure(error)
+      return false
     }
   }
 
@@ -40,6 +47,7 @@ export function useLinks(props: Props, notice: (name: string, data?: unknown) =>
     dispatch('apps/common/showAddUrlLink', props).then(
       () => {
         setup()
+        told()
         notice('contentChanged', links.value)
       },
       () => undefined,
@@ -52,8 +60,8 @@ export function useLinks(props: Props, notice: (name: string, data?: unknown) =>
       () => undefined,
     )
   async function remove({ idCode }: ObjectLink) {
-    if ((await modal({ title: '询问', content: '您确认要删除吗？' })).confirm)
-      await save(all => all.filter(link => link.idCode !== idCode))
+    const { confirm } = await modal({ title: '询问', content: '您确认要删除吗？' })
+    if (confirm && (await save(all => all.filter(link => link.idCode !== idCode)))) told()
   }
 
   const buildActions = (): AddAction[] => [{ functionCode: 'addUrl', title: '网页链接', icon: 'e6bd', execute: add }]

@@ -1,7 +1,7 @@
 import { changeLinks, type LinksAction } from '@/components/links/changeLinks'
 import { whileLoading } from '@/components/page/underMark'
 import type { ObjectLink } from '@/model/events'
-import { addUrlLink, addVideoLink, withLink } from '@/model/objectLinks'
+import { addUrlLink, addVideoLink, saveLink, withLink } from '@/model/objectLinks'
 import { $utils } from '@/services'
 import { answerOf } from '@/services/dialogs'
 import { showFailure } from '@/services/failure'
@@ -41,10 +41,16 @@ async function add(kind: Kind, { object, saveAction, vars = {} }: AddParams): Pr
 export const showAddUrlLink = (params: AddParams): Promise<ObjectLink> => add('page', params)
 export const showAddVideoLink = (params: AddParams): Promise<ObjectLink> => add('film', params)
 
-/** Hands back the changed link, which its owner saves. */
-const edit = async (kind: Kind, { vars }: { vars: ObjectLink }): Promise<ObjectLink> => ({
-  ...vars,
-  ...(await answerOf(kinds[kind].dialog, { vars })),
-})
+/** Hands back the changed link, whose owner saves it among the others. */
+async function edit(kind: Kind, { vars }: { vars: ObjectLink }): Promise<ObjectLink> {
+  const link = { ...vars, ...(await answerOf(kinds[kind].dialog, { vars })) }
+  try {
+    await whileLoading(() => $utils.uiService.executeBffAction(saveLink, { vars: { object: link } }), '执行中...')
+    return link
+  } catch (error) {
+    showFailure(error)
+    return Promise.reject()
+  }
+}
 export const showEditUrlLink = (params: { vars: ObjectLink }): Promise<ObjectLink> => edit('page', params)
 export const showEditVideoLink = (params: { vars: ObjectLink }): Promise<ObjectLink> => edit('film', params)

@@ -10,6 +10,8 @@ import { moveElsewhere, referTo } from './dialogs'
 
 export const getEventsTreeItemList = plain(codes.getProjectTree)
 export const getTreeItemListForMove = plain(codes.getProjectTreeForMove)
+export const getTreeItemListForShow = plain(codes.getProjectTreeForShow)
+export const getEventsTreeList = plain(codes.getEventTree)
 
 export const move = plain(codes.moveEvent)
 export const refer = plain(codes.referEvents)

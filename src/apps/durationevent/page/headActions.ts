@@ -1,4 +1,5 @@
 import { dispatch } from '@/apps/actions'
+import { tellLinked } from '@/components/links/changeLinks'
 import { currentPage } from '@/kit/pages'
 import type { Based } from '@/model/based'
 import * as codes from '@/model/eventCodes'
@@ -14,6 +15,7 @@ import { openTextEditor } from '../texts/openTextEditor'
 
 export const saveTitleLinks = plain(codes.saveTitleLinks)
 export const setCover = plain(codes.setCover)
+export const updateEventState = plain(codes.updateEventState)
 
 type TitleParams = CallParams<void> & { object: Pick<DEvent, 'idCode' | 'classCodes' | 'title'> }
 type SaveParams = CallParams<codes.EventText & Based<codes.EventText>> & { object: DEvent }
@@ -87,6 +89,7 @@ export async function addVideoLink({ object }: CallParams & { object: DEvent }):
     object: result.content!,
     saveAction: 'apps/durationevent/saveTitleLinks',
   })
+  tellLinked(object)
 }
 
 export const finishDEvent = (params: CallParams): Promise<Reply<DEvent>> => setState(codes.finishEvent, params)
