@@ -27,6 +27,30 @@ async function swipe(phone: Phone, name: string, action: string) {
   await row.getByText(action, { exact: true }).tap()
 }
 
+test('a member finds nothing to change, but may leave', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000008')
+  const begin = async (workspace: string) => {
+    await tap(phone, '首页')
+    await tap(phone, '日程')
+    await front(phone).getByLabel('新建日程').tap()
+    await tap(phone, workspace)
+    await phone.getByPlaceholder('标题').waitFor()
+    await phone.goBack()
+  }
+  await begin('人力资源')
+  await openTeam(phone, '人力资源')
+  await see(phone, '总数：4')
+  for (const text of ['添加邀请', '解散并注销', '移除'])
+    expect(await front(phone).getByText(text).count(), text).toBe(0)
+  await tap(phone, '退出团队')
+  await tap(phone, '是')
+  await expectPage(phone, 'FrmMineC')
+  await front(phone).getByText('人力资源').waitFor({ state: 'detached' })
+  // dates went there until now
+  await begin('客户成功部')
+})
+
 test('an administrator invites, makes an administrator, removes, renames and dissolves', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000002')
@@ -66,30 +90,6 @@ test('an administrator invites, makes an administrator, removes, renames and dis
   await tap(phone, '确认')
   await expectPage(phone, 'FrmMineC')
   await front(phone).getByText('客户服务部').waitFor({ state: 'detached' })
-})
-
-test('a member finds nothing to change, but may leave', async () => {
-  const phone = await openPhone()
-  await signIn(phone, '13800000008')
-  const begin = async (workspace: string) => {
-    await tap(phone, '首页')
-    await tap(phone, '日程')
-    await front(phone).getByLabel('新建日程').tap()
-    await tap(phone, workspace)
-    await phone.getByPlaceholder('标题').waitFor()
-    await phone.goBack()
-  }
-  await begin('人力资源')
-  await openTeam(phone, '人力资源')
-  await see(phone, '总数：4')
-  for (const text of ['添加邀请', '解散并注销', '移除'])
-    expect(await front(phone).getByText(text).count(), text).toBe(0)
-  await tap(phone, '退出团队')
-  await tap(phone, '是')
-  await expectPage(phone, 'FrmMineC')
-  await front(phone).getByText('人力资源').waitFor({ state: 'detached' })
-  // dates went there until now
-  await begin('客户成功部')
 })
 
 test('who is invited into a workspace joins it or declines', async () => {
