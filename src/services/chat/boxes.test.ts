@@ -27,6 +27,10 @@ test('what a phone makes of the messages that it is told of is what the server w
 
   await say('陈思远', group, said('盘点改到周六\n记得带工牌'))
   await say('李晓明', pair, said('到了'))
+  // told late: the list knows it
+  const { messages: inPair } = await call(reader, codes.getMessages, { object: pair, vars: {} })
+  expect(takeMessage(known, inPair.at(-1)!, personId(reader))).toBe(false)
+  expect(known).toEqual(await list())
   await say(reader, group, said('好'))
   await call('陈思远', codes.addTopicMembers, { object: group, vars: { members: [{ idCode: personId('林可欣') }] } })
   const { messages } = await call(reader, codes.getMessages, { object: group, vars: {} })

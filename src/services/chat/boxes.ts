@@ -19,13 +19,17 @@ function find({ boxes, topped }: Boxes, room: Room) {
   }
 }
 
-/** Brings a room up to date with a message that the server has just told of. False for a room that isn't in the list. */
+/**
+ * Brings a room up to date with a message that the server has just told of. False for a room that isn't in the list, and
+ * for what may be counted there already: an answer can overtake it.
+ */
 export function takeMessage(known: Boxes, message: Message, reader: string): boolean {
   const found = find(known, message.topic)
   if (!found) return false
   const { list, place, box } = found
   const [isMine, time = ''] = [message.creator?.idCode === reader, message.createTime]
   if (!isMine && !stateLine(message, isMine)) {
+    if (message.idx <= (box.last ?? 0)) return false
     box.newCount++
     known.newCount++
   }
