@@ -201,10 +201,14 @@ test('a long room is read page by page, and round a message far above', async ()
 })
 
 test('muted people only read, and files belong to those who read the message', async () => {
+  const clientId = 'before the silence'
+  const sent = await say('周敏', '先发的', { clientId })
   await call('陈思远', codes.muteMember, { vars: { object: group, user: { idCode: personId('赵一帆') } } })
   await expect(say('赵一帆', '喂')).rejects.toThrow('您已被禁言')
   await call('陈思远', codes.muteTopic, { object: group })
   await expect(say('周敏', '喂')).rejects.toThrow('仅管理员可发言')
+  // its answer was lost before
+  expect((await say('周敏', '先发的', { clientId })).idCode).toBe(sent.idCode)
   await expect(call('周敏', codes.unmuteTopic, { object: group })).rejects.toThrow('只有管理员')
   await call('陈思远', codes.unmuteTopic, { object: group })
 

@@ -110,11 +110,11 @@ export function roomToSpeak(call: Call<unknown>) {
 }
 
 /** Sent again by somebody who never heard the answer. */
-const sentBefore = ({ db, user }: Call, topic: string, clientId?: string) =>
+const sentBefore = ({ db, object, user }: Call, clientId?: string) =>
   clientId
     ? db.get<MessageRow>(
         'SELECT * FROM messages WHERE topic = ? AND creator = ? AND clientId = ?',
-        topic,
+        object.idCode ?? '',
         user.idCode,
         clientId,
       )
@@ -134,9 +134,10 @@ export const whenSaidIn = (kind: TopicKind, hear: Hear) => void (hearing[kind] =
 
 answer(codes.sendMessage, call => {
   const { vars } = call
-  const row = roomToSpeak(call)
-  const known = sentBefore(call, row.idCode, vars.clientId)
+  // also when he may not speak there any more
+  const known = sentBefore(call, vars.clientId)
   if (known) return toMessage(call, known)
+  const row = roomToSpeak(call)
   const people = new Set(readersOf(call, row.idCode).map(one => one.user))
   const receivers = (vars.receivers ?? [])
     .map(receiver => (receiver.user ?? receiver).idCode)
