@@ -64,7 +64,8 @@ function cardFor(call: Call<{ idCode: string }>): MessageCardRecord[] {
     idCode,
     call.user.idCode,
   )
-  if (state) {
+  // an option may have been taken back, with the voices for it
+  if (state && shown?.disabled !== false) {
     const { selectedFunction, label: disabledLabel } = state
     return [{ ...shown, idCode, disabled: true, selectedFunction, disabledLabel }]
   }

@@ -7,7 +7,7 @@ import { MessageTag, queryOperations, queryOptions, setOperationDone } from '@/m
 import * as codes from '@/model/messages'
 import { MessageType_Feedback } from '@/model/constants'
 import { messageToSubEvent, queryThing, ThingClass } from '@/model/things'
-import type { castVote } from '@/model/votes'
+import { removeOption, type castVote } from '@/model/votes'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
@@ -318,6 +318,10 @@ test('a message carries what its reader can answer, once and for himself', async
   })
   const done = await card('周敏')
   expect([done.disabled, done.optionList!.find(({ selected }) => selected)?.name]).toEqual([true, '水磨石'])
+  await call('周敏', setOperationDone, { vars: { object: { ...vars, selectedFunction: functionCode } } })
+  expect((await card('周敏')).disabled).toBe(true)
+  await call('李晓明', removeOption, { vars: { object: chosen } })
+  expect((await card('周敏')).disabled).toBe(false)
 
   const notices = await call('周敏', codes.queryNotices, { vars: { from: 0, size: 10 } })
   const invitation = notices.find(({ message }) => message.content.tag === MessageTag.buttonsWithLinks)!
