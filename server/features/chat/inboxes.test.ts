@@ -16,6 +16,17 @@ test('whoever has read on in a long list of rooms gets all of them anew', async 
     await call('周敏', codes.readInbox, { object: { idCode: topic } })
   }
   expect((await call('周敏', codes.getInboxes, { vars: { size: 101 } })).boxes).toHaveLength(101)
+
+  // the next page begins behind a time, which several may have
+  team.server.db.run("UPDATE topics SET createTime = createTime / 1000 * 1000 WHERE kind = 'group'")
+  const [first, found] = [await call('周敏', codes.getInboxes, { vars: { size: 500 } }), new Set<string>()]
+  for (let before: string | undefined, isEnd = false; !isEnd;) {
+    const { boxes, isPageEnd } = await call('周敏', codes.getInboxes, { vars: { size: 7, before } })
+    for (const { topic } of boxes) found.add(topic.idCode)
+    before = boxes.at(-1)?.lastModifyTime
+    isEnd = isPageEnd
+  }
+  expect(found.size).toBe(first.boxes.length)
 })
 
 test('a room of two that somebody hid still tells him whom he writes to', async () => {

@@ -70,10 +70,12 @@ answer(codes.getInboxes, call => {
   // whoever takes part in thousands of events has few rooms, and finding them takes the longest
   const all = db.all<BoxRow>(`${BOXES} AND ${IS_LISTED} ORDER BY createTime DESC, last.idx DESC`, user.idCode)
   const rows = all.filter(({ topped, createTime }) => !topped && createTime < before)
+  // the next page begins behind a time, so all that have it come together
+  const page = rows.filter(({ createTime }, place) => place < size || createTime === rows[size - 1]!.createTime)
   return {
-    boxes: rows.slice(0, size).map(row => toInbox(call, row)),
+    boxes: page.map(row => toInbox(call, row)),
     topped: all.filter(({ topped }) => topped).map(row => toInbox(call, row)),
-    isPageEnd: rows.length <= size,
+    isPageEnd: page.length === rows.length,
     newCount: all.reduce((sum, { unread }) => sum + unread, 0),
   }
 })
