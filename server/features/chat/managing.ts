@@ -108,8 +108,8 @@ answer(codes.setTopic, call => {
 answer(codes.addTopicMembers, call => {
   const { idCode } = groupFor(call)
   const members = chosen(call)
-  if (peopleOf(call, idCode).length + members.length > MOST_MEMBERS + 1) refuse(`群成员个数不能超过${MOST_MEMBERS}`)
-  const added = members.filter(user => !personIn(call, idCode, user))
+  const added = [...new Set(members)].filter(user => !personIn(call, idCode, user))
+  if (peopleOf(call, idCode).length + added.length > MOST_MEMBERS + 1) refuse(`群成员个数不能超过${MOST_MEMBERS}`)
   for (const user of added) {
     addPerson(call, idCode, user)
     boxOf({ ...call, user: { idCode: user } }, idCode)
