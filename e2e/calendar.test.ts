@@ -90,11 +90,12 @@ test('the list is that of the chosen day: when the server is gone, and when a ne
   await see(phone, '部门聚餐')
   expect(await phone.getByText(visit).count()).toBe(0)
 
+  // what is due today is late tomorrow, so the to-dos come anew
   await tap(phone, '待办')
-  await see(phone, '以后')
-  records().run("UPDATE events SET endTime = '2026-01-01T00:00:00.000Z' WHERE finished = 0")
+  await see(phone, '请两位新同事试读')
+  records().run("UPDATE events SET title = '请新同事试读' WHERE title = '请两位新同事试读'")
   await phone.clock.fastForward('24:00:00')
-  await expect.poll(() => front(phone).getByText('以后').count()).toBe(0)
+  await see(phone, '请新同事试读')
 })
 
 test('all that the user takes part in stands in one list, to which he adds more', async () => {
