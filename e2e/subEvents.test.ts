@@ -124,7 +124,11 @@ test('whoever looks at a colleague’s task is offered what he may do there, and
   await tap(member, '案例筛选接口')
   await member.locator('.people-button').tap()
   await see(member, '成员列表')
-  expect(await front(member).getByRole('button', { name: /添加|删除/ }).count()).toBe(0)
+  expect(
+    await front(member)
+      .getByRole('button', { name: /添加|删除/ })
+      .count(),
+  ).toBe(0)
 
   const visitor = await opened('13800000003')
   expect([

@@ -129,7 +129,9 @@ test('files of an editor reach their holder when it is saved, and leave nothing 
   // a colleague was faster
   await call('李晓明', codes.keepFiles, { vars: { uploaded: [], deleted: [stage.idCode] } })
   await call('李晓明', codes.removeFile, { vars: { object: stage } })
-  await expect(call('何佳怡', codes.keepFiles, { vars: { uploaded: [], deleted: [kept!] } })).rejects.toThrow('没有权限')
+  await expect(call('何佳怡', codes.keepFiles, { vars: { uploaded: [], deleted: [kept!] } })).rejects.toThrow(
+    '没有权限',
+  )
   // what its editor only shows so far is nobody's copy
   const chosen = await call('周敏', copyAttachments, { content, attachments: [{ idCode: kept! }], cached: true })
   expect([chosen.map(({ idCode }) => idCode), await names()]).toEqual([[kept], after])

@@ -20,6 +20,10 @@ export const isOf = (server: TeamServer, team: string, user: string) =>
   !!server.db.get('SELECT 1 FROM learners WHERE team = ? AND user = ?', team, user)
 
 /** A template's version is read by whoever may use it, and by everybody who finds it in the market. */
-export const readsTemplate = (server: TeamServer, { idCode, tenant }: Pick<EventRow, 'idCode' | 'tenant'>, user: string) =>
+export const readsTemplate = (
+  server: TeamServer,
+  { idCode, tenant }: Pick<EventRow, 'idCode' | 'tenant'>,
+  user: string,
+) =>
   isOf(server, tenant, user) ||
   !!server.db.get('SELECT 1 FROM templateInfos WHERE publishVersion = ? AND submitState = 1', idCode)

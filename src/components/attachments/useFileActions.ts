@@ -49,7 +49,16 @@ const sourceOf = ({ localUrl, previewUrl }: FileItem) => localUrl || assetUrl(pr
 
 /** What the user does with a file that stands on the screen. */
 export function useFileActions(files: Files) {
-  const { isReadonly, mayLock = () => false, mayRename = () => true, entriesOf = () => [], showPicture, leavePicture, retry, remove } = files
+  const {
+    isReadonly,
+    mayLock = () => false,
+    mayRename = () => true,
+    entriesOf = () => [],
+    showPicture,
+    leavePicture,
+    retry,
+    remove,
+  } = files
   const { setName = (item, filename) => (item.filename = filename) } = files
   const page = usePage()
 

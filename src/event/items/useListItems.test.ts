@@ -87,7 +87,9 @@ test('a task renamed in one list has its new name in every other', async () => {
   const [item] = list().items!
   item!.event = { idCode: 'durationevent.DurationEvent@1', classCodes: [EventClass.Event] }
   const heard = vi.fn()
-  const token = $utils.subscribe(PubsubTags.DEventTitleStateChanged, EventClass.Event, (_tag, event) => heard(event.title))
+  const token = $utils.subscribe(PubsubTags.DEventTitleStateChanged, EventClass.Event, (_tag, event) =>
+    heard(event.title),
+  )
   const renamed = items.setTitle(item!, '新名')
   await expect.poll(() => answers.length).toBe(1)
   answers[0]!.done()

@@ -126,9 +126,9 @@ async function work() {
   if (isWorking) return
   isWorking = true
   const next = () => [...runs].find(([, { attachments }]) => attachments.some(waits))
-  for (let found; (found = next()); ) {
+  for (let found; (found = next());) {
     const [key] = found
-    for (let file; (file = runs.get(key)?.attachments.find(waits)); ) await send(runs.get(key)!, file)
+    for (let file; (file = runs.get(key)?.attachments.find(waits));) await send(runs.get(key)!, file)
     const run = runs.get(key)
     if (!run) continue
     dropStored(key, run)
