@@ -29,8 +29,10 @@ export const getProjectTreeForMove = bff<{ downTo?: string }, TreeEvent>(
 )
 
 /** Further trees that the service's menus ask for. */
-export const getProjectTreeForShow = bff<unknown, TreeEvent>('kelbo.base.settings.bff.event.getTreeItemListForShow')
-export const getEventTree = bff<unknown, TreeEvent>('kelbo.base.settings.bff.event.getTreeList')
+export const getProjectTreeForShow = bff<{ downTo?: string }, TreeEvent>(
+  'kelbo.base.settings.bff.event.getTreeItemListForShow',
+)
+export const getEventTree = bff<{ downTo?: string }, TreeEvent>('kelbo.base.settings.bff.event.getTreeList')
 
 /** What is moved, copied or referred to, and where to, stands beside `vars`. */
 export interface MoveCall {

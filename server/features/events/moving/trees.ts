@@ -1,5 +1,11 @@
 import { ContentClass } from '@/model/eventClasses'
-import { getProjectTree, getProjectTreeForMove, type TreeEvent } from '@/model/moving'
+import {
+  getEventTree,
+  getProjectTree,
+  getProjectTreeForMove,
+  getProjectTreeForShow,
+  type TreeEvent,
+} from '@/model/moving'
 import { answer, type Call } from '../../../answers'
 import { breaks } from '../../../turns'
 import { eventFor, eventRow, Role, roleIn, SEES_LINK } from '../access'
@@ -67,5 +73,5 @@ const trees =
     const { downTo } = call.vars
     return readTree(call, eventFor(call, call.object).row, forWriting, downTo ? eventsAbove(call, downTo) : undefined)
   }
-answer(getProjectTree, trees(false))
+for (const code of [getProjectTree, getProjectTreeForShow, getEventTree]) answer(code, trees(false))
 answer(getProjectTreeForMove, trees(true))
