@@ -163,6 +163,7 @@ test('whoever leaves a page of work or a message is asked, and finds it again wh
     await phone.touchscreen.tap(195, 20)
     await see(phone, question)
     await phone.locator('.van-dialog').getByText(answer, { exact: true }).tap()
+    await phone.getByText(question).waitFor({ state: 'hidden' })
   }
   await message.waitFor({ state: 'hidden' })
 })

@@ -21,11 +21,13 @@ test('a creator gives his project a picture of his own, cut square and uploaded'
   await (await chooser).setFiles(picture)
   await expectPage(phone, 'DlgSetIcon')
   const image = phone.locator('.cropper img')
-  await expect.poll(() => image.evaluate(({ clientWidth }) => clientWidth)).toBe(390)
+  // a square begins as the frame's whole content
+  const frame = await phone.locator('.cropper-frame').evaluate(({ clientWidth }) => clientWidth)
+  await expect.poll(() => image.evaluate(({ clientWidth }) => clientWidth)).toBeCloseTo(frame, -1)
   // the picture grows, and the frame stays where it is
   await phone.locator('.cropper').hover()
   await phone.mouse.wheel(0, -200)
-  await expect.poll(() => image.evaluate(({ clientWidth }) => clientWidth)).toBeGreaterThan(450)
+  await expect.poll(() => image.evaluate(({ clientWidth }) => clientWidth)).toBeGreaterThan(frame * 1.15)
   const middleOf = (part: string) =>
     phone.locator(part).evaluate(one => {
       const { left, width, top, height } = one.getBoundingClientRect()

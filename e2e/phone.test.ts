@@ -175,8 +175,10 @@ test.each(systems)(
     await tap(phone, system === 'ios' ? '去开启' : '立即设置')
     await expect.poll(() => native.count('NativeSettings.open')).toBe(1)
 
-    // the group meets on working days, and this runs on any
-    records().run(`UPDATE events SET repeatRule = '{"unit":1,"interval":1}' WHERE title = '设计组站会'`)
+    // the group meets on working days, and this runs on any; a day that was looked at stays its own
+    records().run(
+      `UPDATE events SET repeatRule = '{"unit":1,"interval":1}' WHERE title = '设计组站会' AND repeatRule NOT LIKE '%made%'`,
+    )
     await phone.clock.setSystemTime(`${dayOf(Date.now())}T09:00:00+08:00`)
     await tap(phone, '日程')
     const reminder = phone.locator('.schedule', { hasText: '设计组站会' }).getByRole('button').last()

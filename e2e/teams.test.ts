@@ -34,6 +34,8 @@ test('a member finds nothing to change, but may leave', async () => {
     await tap(phone, '首页')
     await tap(phone, '日程')
     await front(phone).getByLabel('新建日程').tap()
+    // projects below name workspaces, too
+    await see(phone, '请选择归属')
     await tap(phone, workspace)
     await phone.getByPlaceholder('标题').waitFor()
     await phone.goBack()
