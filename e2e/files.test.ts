@@ -84,6 +84,12 @@ test('pictures, documents, voices and links are added to an event, and colleague
 
 /** The viewer hears fingers only, and answers when they are lifted. */
 async function holdPicture(phone: Phone) {
+  // one that still moves into its place takes no finger
+  await phone.locator('.van-image-preview').evaluate(async viewer => {
+    const moves = viewer.getAnimations({ subtree: true }).filter(({ effect }) => effect?.getTiming().iterations === 1)
+    await Promise.allSettled(moves.map(({ finished }) => finished))
+  })
+  await passTime(phone, 100)
   const fingers = await phone.context().newCDPSession(phone)
   await fingers.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 195, y: 420 }] })
   await passTime(phone, 700)
