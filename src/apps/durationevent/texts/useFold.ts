@@ -1,4 +1,4 @@
-import { onBeforeUnmount, ref, watch, type Ref } from 'vue'
+import { nextTick, onBeforeUnmount, ref, watch, type Ref } from 'vue'
 
 const FOLDED_HEIGHT = 163
 
@@ -14,4 +14,18 @@ export function useFold(drawn: Readonly<Ref<HTMLElement | null>>, height = FOLDE
   })
   onBeforeUnmount(() => observer.disconnect())
   return { canFold, isFolded }
+}
+
+const HEAD_HEIGHT = 300
+/** The text of an event begins folded, so that its contents are near. `frame` is what it stands in. */
+export function useFoldedText(drawn: Readonly<Ref<HTMLElement | null>>, frame: string) {
+  const { canFold, isFolded } = useFold(drawn, HEAD_HEIGHT)
+  isFolded.value = true
+  async function fold() {
+    isFolded.value = !isFolded.value
+    await nextTick()
+    // its end may have stood far below its beginning
+    if (isFolded.value) drawn.value?.closest(frame)?.scrollIntoView({ block: 'nearest' })
+  }
+  return { canFold, isFolded, fold }
 }
