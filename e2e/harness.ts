@@ -129,8 +129,8 @@ export async function openPhone(options: BrowserContextOptions = {}, { url, prep
   ofThisTest?.push(phone)
   said.delete(phone)
   if (options.hasTouch === false) desks.add(phone)
-  // whoever signs in here at once needn't wait for the login page
-  await phone.goto(url ?? server.url, { waitUntil: 'commit' })
+  // whoever signs in here at once needn't wait for the login page, but a page that has only begun may pass by its routes
+  await phone.goto(url ?? server.url, { waitUntil: 'domcontentloaded' })
   return phone
 }
 
