@@ -49,6 +49,10 @@ export const deleteEvent = bff<void>('kelbo.base.settings.bff.event.delete')
 export interface Refused {
   error?: { code?: string; message?: string }
 }
+/** Several things went elsewhere, without those that are gone. */
+export interface Brought extends Refused {
+  missing?: string[]
+}
 
 /** Reading events, in several depths. */
 export const getEventSelf = bff<unknown, DEvent>('kelbo.base.settings.bff.event.getEventSelf')
@@ -152,8 +156,8 @@ export const deleteCheckItem = bff<void>('kelbo.config.checkList.bff.content.che
 export const setCheckItemIndex = bff<{ index: number }, Numbered[] | undefined>(
   'kelbo.config.checkList.bff.content.checkItem.setIndex',
 )
-export const moveCheckLists = bff<unknown, Refused>('kelbo.config.checkList.bff.content.checkList.moveList')
-export const copyCheckLists = bff<unknown, Refused>('kelbo.config.checkList.bff.content.checkList.copyList')
+export const moveCheckLists = bff<unknown, Brought>('kelbo.config.checkList.bff.content.checkList.moveList')
+export const copyCheckLists = bff<unknown, Brought>('kelbo.config.checkList.bff.content.checkList.copyList')
 
 export const addRequirement = bff<NewItemVars, ListItem>('kelbo.config.requirement.bff.content.requirement.add')
 export const deleteRequirement = bff<void>('kelbo.config.requirement.bff.content.requirement.delete')

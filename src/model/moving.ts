@@ -1,5 +1,5 @@
 import { bff, query } from './codes'
-import type { Refused } from './eventCodes'
+import type { Brought } from './eventCodes'
 import type { DEvent } from './events'
 import type { ListEvent } from './home'
 import type { ObjectRecord, UserRecord } from './objects'
@@ -44,10 +44,10 @@ export interface MoveCall {
 }
 export const moveEvent = bff<unknown, DEvent>('kelbo.base.settings.bff.event.move')
 /** Into the last task list of an event. All or nothing. */
-export const moveEvents = bff<unknown, Refused>('kelbo.base.settings.bff.event.moveList')
-export const copyEvents = bff<unknown, Refused>('kelbo.base.settings.bff.event.copyList')
-export const moveResults = bff<unknown, Refused>('kelbo.base.settings.bff.content.result.moveList')
-export const copyResults = bff<unknown, Refused>('kelbo.base.settings.bff.content.result.copyList')
+export const moveEvents = bff<unknown, Brought>('kelbo.base.settings.bff.event.moveList')
+export const copyEvents = bff<unknown, Brought>('kelbo.base.settings.bff.event.copyList')
+export const moveResults = bff<unknown, Brought>('kelbo.base.settings.bff.content.result.moveList')
+export const copyResults = bff<unknown, Brought>('kelbo.base.settings.bff.content.result.copyList')
 
 /** What became of each event. `error` is there when it was refused, and `message` says why. */
 export interface Referred {

@@ -91,6 +91,24 @@ test('a project goes below another one by its owner alone, and never below itsel
   expect(await lines(launch)).toEqual(before)
 })
 
+test('what was deleted meanwhile holds up nothing else that was chosen with it', async () => {
+  const [gone, task, target] = await Promise.all([1, 2, 3].map(() => call('周敏', events.newEvent, { vars: {} })))
+  await call('周敏', events.deleteEvent, { object: gone! })
+  const { contentLinks } = await call('李晓明', events.getEventContentLinks, { object: shop })
+  const checks = contentLinks.find(({ contentClassCode }) => contentClassCode === ContentClass.CheckList)!
+  for (const [code, list, brought] of [
+    [codes.copyEvents, 'copyList', task],
+    [codes.moveEvents, 'moveList', task],
+    [events.copyCheckLists, 'copyList', checks],
+  ] as const) {
+    const answer = await call('周敏', code, { target, [list]: [gone, brought] })
+    expect(answer).toEqual({ missing: [gone!.idCode] })
+    expect((await call('周敏', code, { target, [list]: [gone] })).error?.message).toContain('不存在')
+  }
+  expect((await call('周敏', codes.getProjectTree, { object: target! })).children).toHaveLength(2)
+  expect((await call('周敏', events.getEventContentLinks, { object: target! })).contentLinks).toHaveLength(2)
+})
+
 test('references tell for each event what became of it', async () => {
   const task = eventOf('城南门店翻新 吧台木作安装')
   const strange = eventOf('2027 年度预算 设计部')

@@ -1,6 +1,6 @@
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
-import type { Refused } from '@/model/eventCodes'
+import type { Brought, Refused } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import { copyResults, moveResults, querySubEventLists } from '@/model/moving'
 import { answer, Refusal, refuse, Undone, type Call } from '../../../answers'
@@ -9,7 +9,7 @@ import { copyContents, copyingTo, refuseCopies } from '../copying'
 import { eventReader } from '../eventReader'
 import { broughtBy } from '../heirs'
 import { itemsInParts } from '../itemRecords'
-import { linkFor, linksOf, takenLinkFor } from '../links'
+import { linkFor, linksOf, seesContent, takenLinkFor } from '../links'
 import { refuseAgreed } from '../locks'
 import { takeFromTemplate } from '../owners'
 import { eventsIn, moveContent, refuseIntoTemplate } from '../places'
@@ -23,20 +23,20 @@ const asRefused = (error: unknown) =>
     : error
 
 /** All or nothing. The reason of a refusal stands in the answer, and the caller keeps what he had chosen. */
-export function orRefused(work: () => void): Refused {
+export function orRefused(work: () => void, brought: Brought = {}): Brought {
   try {
     work()
-    return {}
+    return brought
   } catch (error) {
     throw asRefused(error)
   }
 }
 
 /** The same for what takes its time. */
-export async function orRefusedLater(work: () => Promise<() => void>): Promise<() => Refused> {
+export async function orRefusedLater(work: () => Promise<() => void>, brought?: Brought): Promise<() => Brought> {
   try {
     const end = await work()
-    return () => orRefused(end)
+    return () => orRefused(end, brought)
   } catch (error) {
     throw asRefused(error)
   }
@@ -47,13 +47,22 @@ export const eachOnce = <Named extends { idCode?: string }>(list: Named[] = []) 
   ...new Map(list.map(one => [one.idCode, one])).values(),
 ]
 
+/** What was deleted meanwhile, or is closed to the caller by now, holds up none of the others. Alone it is refused. */
+export function partOf<Named extends { idCode?: string }>(list: Named[] | undefined, isThere: (one: Named) => boolean) {
+  const all = eachOnce(list)
+  const part = all.filter(isThere)
+  if (!part.length || part.length === all.length) return { part: all }
+  return { part, brought: { missing: all.flatMap(one => (part.includes(one) ? [] : (one.idCode ?? []))) } }
+}
+
 type ListsBody = Record<'moveList' | 'copyList', { idCode: string }[] | undefined> & { target?: { idCode: string } }
 
 const moveContents = (call: Call) => {
   const { target, moveList } = call.body as ListsBody
+  const { part, brought } = partOf(moveList, ({ idCode }) => seesContent(call, idCode))
   return orRefused(() => {
     const { row } = eventFor(call, target, Role.member)
-    for (const list of eachOnce(moveList)) {
+    for (const list of part) {
       const { link, row: source } = takenLinkFor(call, list)
       refuseAgreed(call.server, row, link.kind)
       refuseIntoTemplate(call.server, source, row)
@@ -72,7 +81,7 @@ const moveContents = (call: Call) => {
       touch(call.server, source, call.user.idCode)
     }
     touch(call.server, row, call.user.idCode)
-  })
+  }, brought)
 }
 answer(codes.moveCheckLists, moveContents)
 answer(moveResults, moveContents)
@@ -83,9 +92,8 @@ function targetOf(call: Call, links: ContentRow[]) {
   return row
 }
 
-function copied(call: Call): ContentRow[] {
-  const { copyList } = call.body as ListsBody
-  return eachOnce(copyList).map(list => {
+function copied(call: Call, lists: { idCode: string }[]): ContentRow[] {
+  return lists.map(list => {
     const { link, row: source } = linkFor(call, list)
     // its contents are no live ones, and what is signed there stands for itself
     if (source.purpose === EventClass.Snapshot) refuse('快照中的内容不能复制')
@@ -93,10 +101,11 @@ function copied(call: Call): ContentRow[] {
   })
 }
 
-const copyLists = (call: Call) =>
-  orRefusedLater(async () => {
+const copyLists = (call: Call) => {
+  const { part, brought } = partOf((call.body as ListsBody).copyList, ({ idCode }) => seesContent(call, idCode))
+  return orRefusedLater(async () => {
     const { server, user } = call
-    const links = copied(call)
+    const links = copied(call, part)
     const into = targetOf(call, links)
     refuseCopies(
       server,
@@ -110,11 +119,12 @@ const copyLists = (call: Call) =>
     }))
     return copyContents(server, brought, copying, putInto => {
       // of what was deleted meanwhile only a part was copied
-      const target = targetOf(call, copied(call))
+      const target = targetOf(call, copied(call, part))
       putInto(target)
       touch(server, target, user.idCode)
     })
-  })
+  }, brought)
+}
 answer(codes.copyCheckLists, copyLists)
 answer(copyResults, copyLists)
 

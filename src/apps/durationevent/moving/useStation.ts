@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { dispatchPath } from '@/apps/actions'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
-import type { Refused } from '@/model/eventCodes'
+import { EVENT_NOT_FOUND, type Brought } from '@/model/eventCodes'
 import type { Referred } from '@/model/moving'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
@@ -42,14 +42,20 @@ export function useStation(
     if (!chosen.value.delete(idCode)) chosen.value.add(idCode)
   }
 
-  /** A refusal leaves everything as it is, so that the user can choose something else. */
-  async function bring(run: () => Promise<string | undefined>) {
+  /** What is refused stays, and the card with it when nothing went, so that the user can choose something else. */
+  async function bring(run: () => Promise<Referred[]>) {
     showLoading('加载中...', { mask: true })
     try {
-      const refusal = await run()
+      const refused = await run()
       hideLoading()
-      if (refusal) return toast(refusal)
-      if (leaves.value) takeOut(selected.value)
+      const reasonOf = (entry: RefeTagItem) => refused.find(({ idCode }) => idCode === entry.idCode)
+      // what is gone has only the name under which it was laid in
+      const missing = selected.value.filter(entry => reasonOf(entry)?.error === EVENT_NOT_FOUND)
+      const names = missing.map(({ title }) => title || '（空）').join('、')
+      if (refused.length) toast(names ? `${names} 不存在或没有权限查看` : refused[0]!.message!)
+      const gone = selected.value.filter(entry => !reasonOf(entry))
+      if (!gone.length) return
+      if (leaves.value) takeOut(gone)
       answer('confirm', {})
     } catch (error) {
       hideLoading()
@@ -64,11 +70,12 @@ export function useStation(
     const moved = selected.value.map(({ idCode, _isRef }) => ({ idCode, _isRef }))
     return bring(async () => {
       const body = { target: { idCode: target.idCode }, [list]: moved }
-      const { result } = (await dispatchPath(`apps/durationevent/${actions[kind][list]}`, body)) as Reply<Refused>
-      if (result.error) return result.error.message
-      if (list === 'copyList') return
+      const { result } = (await dispatchPath(`apps/durationevent/${actions[kind][list]}`, body)) as Reply<Brought>
+      const { error, missing = [] } = result
+      if (error) return moved.map(({ idCode }) => ({ idCode, message: error.message }))
       const tag = kind === 'events' ? PubsubTags.DEventSubEventMove : PubsubTags.DEventContentMove
-      for (const one of moved) void $utils.publish(tag, one)
+      if (list === 'moveList') for (const one of moved) if (!missing.includes(one.idCode)) void $utils.publish(tag, one)
+      return missing.map(idCode => ({ idCode, error: EVENT_NOT_FOUND }))
     })
   }
 
@@ -77,8 +84,7 @@ export function useStation(
     const referList = selected.value.map(({ idCode }) => ({ idCode }))
     return bring(async () => {
       const { result } = await addReferences({ object: { idCode: target.idCode }, referList })
-      if (!result) return '引入失败'
-      return (result as Referred[]).find(({ error }) => error)?.message
+      return result.filter(({ error }) => error)
     })
   }
 
