@@ -1,13 +1,17 @@
 import { expect, test } from 'vitest'
+import { GroupSovf } from '@/model/constants'
+import { EventClass } from '@/model/eventClasses'
 import {
   addResult,
   applyTemplateInfo,
   getEventContentLinks,
   newEvent,
+  newTemplate,
   saveResult,
   setEventTitle,
 } from '@/model/eventCodes'
 import type { TitleContent } from '@/model/events'
+import { queryAction } from '@/model/menus'
 import { getProjectTree } from '@/model/moving'
 import { getTeamMembers, setLeader, unsetLeader } from '@/model/teams'
 import * as codes from '@/model/templates'
@@ -64,6 +68,17 @@ test('a template that begins with a task of another one has the texts that were 
   await call('周敏', saveResult, { vars: { object: { ...prepared, text: '先问消防' } } } as never)
   const made = await edit(await call('周敏', codes.addTemplate, { tenant, vars: { event: task! } }))
   expect((await textsOf(made)).map(({ text }) => text)).toEqual(['先问消防'])
+})
+
+test('an administrator takes over for his workspace what he had made for himself', async () => {
+  const own = await call('周敏', newTemplate, { vars: { _tenant: tenant } })
+  await call('周敏', addResult, { object: own, vars: { title: '要点' } })
+  const menu = await call('周敏', queryAction, { object: own, group: GroupSovf.menu, tag: EventClass.Event })
+  expect(menu.map(({ name }) => name)).toContain('新建团队模版')
+  const entry = await call('周敏', codes.addTemplate, { tenant, vars: { event: own } })
+  const object = await call('周敏', codes.getEditingVersion, { object: entry })
+  const { contentLinks } = await call('周敏', getEventContentLinks, { object })
+  expect(contentLinks.map(({ title }) => title)).toEqual(['要点'])
 })
 
 test('a new one is empty, waits, and belongs to administrators', async () => {

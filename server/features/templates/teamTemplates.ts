@@ -190,7 +190,7 @@ const adding = eventAction('createTeamTemplate', '新建团队模版', 'e6c2', 2
 })
 menu({ group: GroupSovf.menu, tag: EventClass.Event }, call => {
   const row = eventRow(call.server, call.object.idCode)
-  if (!row || row.purpose === EventClass.Template || roleIn(call, row) < Role.member) return []
+  if (!row || roleIn(call, row) < Role.member) return []
   return membershipOf(call.server, row.tenant, call.user.idCode)?.leader ? [adding] : []
 })
 
