@@ -30,22 +30,16 @@ const read = <Entry extends { idCode?: string }>(name: string): Entry[] => {
   return Array.isArray(stored) ? stored.filter(entry => entry?.idCode) : []
 }
 
-function save(name: string, list: unknown, failure: string) {
-  try {
-    storage.set($utils.getSettingKey_person(name), list)
-  } catch (error) {
-    $utils.qnLogs.log(failure, error)
-  }
-}
+const save = (name: string, list: unknown) => storage.set($utils.getSettingKey_person(name), list)
 
 function setDEvents(list: RecentDEvent[]) {
   eventState.recentDEvents = list
-  save(KEY_recent_devents, list, '保存最近浏览事项出错')
+  save(KEY_recent_devents, list)
 }
 
 function setAttachments(list: RecentAttachment[]) {
   eventState.recentAttachments = list.slice(0, MAX_ATTACHMENTS)
-  save(KEY_recent_attachments, eventState.recentAttachments, '保存最近浏览附件出错')
+  save(KEY_recent_attachments, eventState.recentAttachments)
 }
 
 type Given<Item> = { object?: Partial<Item> | null } | undefined

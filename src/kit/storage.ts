@@ -22,6 +22,8 @@ function openStorage(): Storage {
 }
 
 const items = openStorage()
+/** What a full storage has no room for. */
+const inExcess = inMemory()
 
 function parse<T>(text: string | null): T | null {
   try {
@@ -33,13 +35,31 @@ function parse<T>(text: string | null): T | null {
 
 /** Small values by key, kept on this device. Secrets belong into `@/kit/secrets`. */
 export const storage = {
-  get: <T>(key: string) => parse<T>(items.getItem(key)),
-  set(key: string, value: unknown) {
+  get: <T>(key: string) => parse<T>(inExcess.getItem(key) ?? items.getItem(key)),
+  /** False when the storage is full: then the value stays until the app is closed, and whoever sets it goes on. */
+  set(key: string, value: unknown): boolean {
+    inExcess.removeItem(key)
     if (value === undefined) items.removeItem(key)
-    else items.setItem(key, JSON.stringify(value))
+    else {
+      const text = JSON.stringify(value)
+      try {
+        items.setItem(key, text)
+      } catch {
+        inExcess.setItem(key, text)
+        return false
+      }
+    }
+    return true
   },
-  remove: (key: string) => items.removeItem(key),
-  keys: () => Array.from({ length: items.length }, (_, index) => items.key(index) ?? ''),
+  remove(key: string) {
+    inExcess.removeItem(key)
+    items.removeItem(key)
+  },
+  keys: () => [
+    ...new Set(
+      [items, inExcess].flatMap(all => Array.from({ length: all.length }, (_, index) => all.key(index) ?? '')),
+    ),
+  ],
 
   /** Hears a change that another tab made; null when it removed the value. Returns what stops it. */
   onOtherTab<T>(key: string, changed: (value: T | null) => void): () => void {

@@ -22,11 +22,7 @@ const onTheirWay = new Map<string, ByContents>()
 /** The phone may close the app before it hears, and its user does the same again. */
 function keep() {
   const open = [...unheard, ...onTheirWay.values()]
-  try {
-    storage.set(KEPT_KEY, open.length ? open : undefined)
-  } catch {
-    // a full storage costs no more than that
-  }
+  storage.set(KEPT_KEY, open.length ? open : undefined)
 }
 /** Later the user means a new thing, although it reads the same. */
 const KEPT_MS = 10 * 60_000

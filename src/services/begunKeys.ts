@@ -1,5 +1,4 @@
 import { storage } from '@/kit/storage'
-import { qnLogs } from './logs'
 import { settingKeyHelpers } from './settingKeys'
 
 const { getSettingKey_person } = settingKeyHelpers
@@ -24,10 +23,5 @@ export const mayBegin = () => storage.remove(getSettingKey_person(LEFT))
 /** It waits for him when another phone has signed him out here. Whoever signs out himself leaves nothing behind. */
 export function forgetBegun() {
   for (const name of Object.values(names)) storage.remove(getSettingKey_person(name))
-  try {
-    storage.set(getSettingKey_person(LEFT), true)
-  } catch (error) {
-    // a full storage keeps nobody signed in
-    qnLogs.log('保存草稿出错', error)
-  }
+  storage.set(getSettingKey_person(LEFT), true)
 }

@@ -28,11 +28,7 @@ function kept<Settings extends Record<string, unknown>>(storageKey: string, code
   function merge(object?: Settings | null) {
     if (!object) return
     Object.assign(values, object)
-    try {
-      storage.set(storageKey, JSON.stringify(values))
-    } catch (error) {
-      qnLogs.log('缓存配置出错', error)
-    }
+    if (!storage.set(storageKey, JSON.stringify(values))) qnLogs.log('缓存配置出错')
   }
 
   /** What was stored counts until the server has answered. */

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/kit/storage'
-import { answerRequests, fakeDevice, hearVoices } from '@/kit/testing'
+import { answerRequests, hearVoices } from '@/kit/testing'
 import { FieldName_returnContent, FieldName_returnCode, RETURNCODE_SUCCESS } from '@/model/constants'
 import { $utils } from '@/services'
 import { fillSubject } from '@/services/session'
@@ -44,13 +44,12 @@ beforeEach(() => {
 })
 
 test('a full storage keeps no message from being sent', async () => {
-  fakeDevice(storage, {
-    set: () => {
-      throw new DOMException('full', 'QuotaExceededError')
-    },
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
   })
   outbox.post(room, said('一'))
   await until(() => expect(arrived).toEqual(['一']))
+  full.mockRestore()
 })
 
 test('what failed is tried again by itself, before anything newer', async () => {

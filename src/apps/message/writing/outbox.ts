@@ -38,13 +38,8 @@ const stored = () => storage.get<Unsent[]>(key()) ?? []
 function keep(message: Unsent, isWaiting: boolean) {
   const others = stored().filter(({ clientId }) => clientId !== message.clientId)
   const all = isWaiting ? [...others, message] : others
-  try {
-    if (all.length) storage.set(key(), all)
-    else storage.remove(key())
-    if (isWaiting) kept.add(message.clientId)
-  } catch (error) {
-    qnLogs.log('保存待发消息出错', error)
-  }
+  storage.set(key(), all.length ? all : undefined)
+  if (isWaiting) kept.add(message.clientId)
 }
 
 function take(message: Unsent) {
