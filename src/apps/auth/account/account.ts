@@ -1,6 +1,6 @@
 import { storage } from '@/kit/storage'
 import { toast } from '@/kit/voices'
-import { qnLogs } from '@/services/logs'
+import { mobileNumber } from '@/model/phones'
 
 const phone = /^1[3-9]\d{9}$/
 const email = /^[a-z\d._-]+@[a-z\d.-]+\.[a-z]{2,6}$/i
@@ -12,8 +12,8 @@ export function checkAccount(account: string): number {
   return email.test(account) ? 2 : -1
 }
 
-/** Numbers are pasted as people write them: 138 0000 0001. */
-export const withoutBlanks = (typed: string) => typed.replace(/\s/g, '')
+/** Numbers are pasted as people write them: +86 138-0000-0001. */
+export const accountIn = (typed: string) => mobileNumber(typed) ?? typed.replace(/[\s\p{Cf}]/gu, '')
 
 /** True for an account that a code can be sent to; else the user hears why not. */
 export function acceptAccount(account: string): boolean {
@@ -32,10 +32,4 @@ const KEY = 'userInfo.phone'
 /** The account that was last used on this device; nothing else of a login is kept for the next one. */
 export const lastAccount = () => storage.get<string>(KEY) ?? ''
 
-export function keepAccount(account: string) {
-  try {
-    storage.set(KEY, account)
-  } catch (error) {
-    qnLogs.log(KEY, error)
-  }
-}
+export const keepAccount = (account: string) => storage.set(KEY, account)

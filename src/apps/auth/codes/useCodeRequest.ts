@@ -5,7 +5,7 @@ import { dataService } from '@/services/dataService'
 import { DC } from '@/services/dc'
 import { showFailure } from '@/services/failure'
 import { readyForSignIn, renewToken } from '@/services/session'
-import { acceptAccount, acceptAgreement, keepAccount, lastAccount, withoutBlanks } from '../account/account'
+import { acceptAccount, acceptAgreement, accountIn, keepAccount, lastAccount } from '../account/account'
 import { oneAtATime } from '../login/oneAtATime'
 import { useImageCode } from './useImageCode'
 
@@ -15,7 +15,7 @@ export function useCodeRequest(page: PageHandle, agreed: Ref<boolean>) {
   const { popup, askImageCode } = useImageCode(page)
 
   async function send() {
-    const to = withoutBlanks(account.value)
+    const to = accountIn(account.value)
     showLoading()
     await readyForSignIn().finally(hideLoading)
     const imageCode = await askImageCode()
@@ -31,7 +31,7 @@ export function useCodeRequest(page: PageHandle, agreed: Ref<boolean>) {
   }
 
   async function requestCode() {
-    if (!acceptAccount(withoutBlanks(account.value)) || !acceptAgreement(agreed.value)) return
+    if (!acceptAccount(accountIn(account.value)) || !acceptAgreement(agreed.value)) return
     await send().catch(showFailure)
   }
   return { account, popup, requestCode: oneAtATime(requestCode) }

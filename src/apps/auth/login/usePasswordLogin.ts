@@ -6,7 +6,7 @@ import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { $utils } from '@/services'
 import { isRefusal, showFailure } from '@/services/failure'
 import { readyForSignIn, renewToken } from '@/services/session'
-import { acceptAccount, acceptAgreement, keepAccount, lastAccount, withoutBlanks } from '../account/account'
+import { acceptAccount, acceptAgreement, accountIn, keepAccount, lastAccount } from '../account/account'
 import { login as signIn } from './actions'
 import { oneAtATime } from './oneAtATime'
 
@@ -28,7 +28,7 @@ export function usePasswordLogin(newImage: () => unknown) {
   onUnload(() => clearTimeout(advice))
 
   function mayLogin() {
-    if (!acceptAccount(withoutBlanks(form.phone))) return false
+    if (!acceptAccount(accountIn(form.phone))) return false
     if (!form.password) toast('密码不能为空')
     else if (needsImage.value && !form.imageCode.trim()) toast('图形码不能为空')
     else return acceptAgreement(agreed.value)
@@ -49,7 +49,7 @@ export function usePasswordLogin(newImage: () => unknown) {
   async function login() {
     clearTimeout(advice)
     if (!mayLogin()) return
-    const phone = withoutBlanks(form.phone)
+    const phone = accountIn(form.phone)
     keepAccount(phone)
     showLoading('正在登录', { mask: true })
     globalData.isLogging = true

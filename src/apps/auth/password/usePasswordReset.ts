@@ -4,7 +4,7 @@ import { toast } from '@/kit/voices'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { readyForSignIn } from '@/services/session'
-import { acceptAccount, keepAccount, withoutBlanks } from '../account/account'
+import { acceptAccount, accountIn, keepAccount } from '../account/account'
 import { password as savePassword } from '../account/actions'
 import { passwordFault } from './newPassword'
 import { oneAtATime } from '../login/oneAtATime'
@@ -27,7 +27,7 @@ export function usePasswordReset(page: PageHandle, account: string) {
   })
 
   const askForCode = oneAtATime(async () => {
-    const phone = withoutBlanks(form.phone)
+    const phone = accountIn(form.phone)
     if (!acceptAccount(phone) || left.value) return
     try {
       await readyForSignIn()
@@ -51,7 +51,7 @@ export function usePasswordReset(page: PageHandle, account: string) {
   const isSending = ref(false)
   async function reset() {
     if (isSending.value) return
-    const phone = withoutBlanks(form.phone)
+    const phone = accountIn(form.phone)
     report('')
     if (!acceptAccount(phone)) return
     if (!form.captcha) return toast('验证码不能为空')
