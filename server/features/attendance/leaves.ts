@@ -4,6 +4,7 @@ import type { TeamServer } from '../../teamServer'
 import type { GroupRow } from './tables'
 import { moreOf } from '../events/access'
 import { spanOf } from '../schedules/records'
+import { spanOfClocks } from '../schedules/sections'
 import type { Times } from '../schedules/times'
 import { whenDeleted } from '../events/deletions'
 import { treeOf } from '../events/places'
@@ -54,7 +55,7 @@ whenFlowEnds((server, event, isAgreed) => {
     event.idCode,
   )
   for (const { kind, ...times } of shown) {
-    const { start, end } = spanOf(kind === ContentClass.Schedule ? event : times)
+    const { start, end } = spanOf(kind === ContentClass.Schedule ? event : spanOfClocks(times))
     const day = start ?? end
     if (day === undefined) continue
     // one that is open on a side takes the day as far as it goes

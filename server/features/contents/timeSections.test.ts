@@ -8,7 +8,7 @@ import {
   setLinkPrivate,
   setTimeSection,
 } from '@/model/eventCodes'
-import { bulkSetSchedule, setSchedule } from '@/model/schedules'
+import { bulkSetSchedule, getRepeatSchedules, setSchedule } from '@/model/schedules'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { startTeam } from '../../testTeam'
@@ -28,6 +28,11 @@ test('a span of time may go on after midnight, and be reminded of; an event can�
   await call('周敏', setSchedule, { object: { idCode }, vars: { title: '彩排', ...night, remind: true, interval: 0 } })
   const [link] = await call('周敏', queryLinkDetail, { vars: { idCode } })
   expect(link).toMatchObject({ content: night, remind: true })
+  // in a calendar it ends on the next day
+  const [beginDate, endDate] = ['2027-01-07T16:00:00.000Z', '2027-01-08T16:00:00.000Z']
+  const dates = await call('周敏', getRepeatSchedules, { vars: { beginDate, endDate, ownerIdCode: '' } })
+  const entry = { startTime: night.startTime, endTime: '2027-01-08T18:00:00.000Z' }
+  expect(dates.find(({ title }) => title === '彩排')).toMatchObject(entry)
   await expect(set(ContentClass.Schedule)).rejects.toThrow('结束时间不能早于开始时间')
 })
 

@@ -11,9 +11,9 @@ import { shownTimes } from '../schedules/content'
 import { schedulesAround } from '../schedules/records'
 import { setRules } from '../schedules/rules'
 import type { ScheduleRow } from '../schedules/tables'
-import { livingLink } from '../schedules/sections'
+import { livingLink, spanOfClocks } from '../schedules/sections'
 import { reschedule } from '../schedules/series'
-import { anyTimesOf, chosenTimes, movedTimes, timesOf, type Times } from '../schedules/times'
+import { anyTimesOf, movedTimes, timesOf, type Times } from '../schedules/times'
 
 addableKind(
   ContentClass.TimeSection,
@@ -35,7 +35,7 @@ answer(codes.setTimeSection, call => {
     const section = { startTime: null, endTime: null, ...(JSON.parse(link.data) as Partial<Times>), ...changed }
     call.db.run('UPDATE contentLinks SET data = ? WHERE idCode = ?', JSON.stringify(section), link.idCode)
     // whoever has it in his calendar finds it where it is now; a reminder counts from the start
-    const { startTime, endTime } = chosenTimes(section)
+    const { startTime, endTime } = spanOfClocks(section)
     const IS_SEEN = `EXISTS (SELECT 1 FROM contentLinks WHERE idCode = link AND ${seenBy('schedules.user')})`
     const update = `UPDATE schedules SET startTime = ?, endTime = ? WHERE link = ? AND ${IS_SEEN}`
     call.db.run(update, startTime, endTime, link.idCode)

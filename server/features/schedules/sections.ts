@@ -1,6 +1,8 @@
 import { ContentClass } from '@/model/eventClasses'
 import type { Call } from '../../answers'
+import { DAY } from '../../days'
 import { SEES_LINK } from '../events/access'
+import { iso } from '../events/records'
 import type { ContentRow } from '../events/tables'
 import { chosenTimes, type Times } from './times'
 
@@ -17,9 +19,14 @@ export const livingLink = ({ db, user }: Pick<Call, 'db' | 'user'>, link: Conten
     user.idCode,
   ) ?? link
 
+/** A span has one day and two clocks, so one of a night has its end before its start. In calendars it ends the next day. */
+export function spanOfClocks({ startTime = null, endTime = null }: Partial<Times>): Times {
+  const isOfNight = !!startTime && !!endTime && endTime < startTime
+  return chosenTimes({ startTime, endTime: isOfNight ? iso(Date.parse(endTime) + DAY) : endTime })
+}
+
 /** A span of time is everybody's, and may have moved since a page loaded it. Of other contents nobody knows the time. */
 export function sectionTimes(link?: ContentRow): Times | undefined {
   if (link?.kind !== ContentClass.TimeSection) return undefined
-  const { startTime = null, endTime = null } = keptIn(link) ?? (JSON.parse(link.data) as Section)
-  return chosenTimes({ startTime, endTime })
+  return spanOfClocks(keptIn(link) ?? (JSON.parse(link.data) as Section))
 }
