@@ -14,7 +14,16 @@ test.each([
   ['due tomorrow, and nobody has begun', undefined, 1, null, []],
   ['without a time', undefined, undefined, null, []],
 ])('%s: %i to %i', (_what, start, end, repeatRule, expected) => {
-  const row = { idCode: '1', purpose: EventClass.Task, finished: 0, public: 0, more: '{}', repeatRule }
+  const row = {
+    idCode: '1',
+    purpose: EventClass.Task,
+    finished: 0,
+    public: 0,
+    more: '{}',
+    repeatRule,
+    createTime: 0,
+    changedAt: 0,
+  }
   const codes = classCodesOf({ ...row, startTime: at(start), endTime: at(end) })
   expect(codes.filter(code => [Delayed, Doing, ToStart].includes(code as never))).toEqual(expected)
   expect(classCodesOf({ ...row, finished: 1, startTime: at(start), endTime: at(end) })).not.toContain(Delayed)

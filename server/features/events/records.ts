@@ -1,4 +1,5 @@
 import { EventClass } from '@/model/eventClasses'
+import { ScheduleClass } from '@/model/schedules'
 import { refuse } from '../../answers'
 import { contentSetting } from '../../settings'
 import { spanBy } from '../schedules/stretches'
@@ -37,7 +38,16 @@ export const iso = (time: number) => new Date(time).toISOString()
 /** What an event's classes follow from. */
 export type StatedRow = Pick<
   EventRow,
-  'idCode' | 'purpose' | 'finished' | 'public' | 'startTime' | 'endTime' | 'more' | 'repeatRule'
+  | 'idCode'
+  | 'purpose'
+  | 'finished'
+  | 'public'
+  | 'startTime'
+  | 'endTime'
+  | 'createTime'
+  | 'changedAt'
+  | 'more'
+  | 'repeatRule'
 >
 
 const numbered = (time?: string | null) => (time ? Date.parse(time) : undefined)
@@ -45,18 +55,22 @@ const numbered = (time?: string | null) => (time ? Date.parse(time) : undefined)
 const shownSpan = ({ startTime, endTime }: StatedRow, ahead?: number) =>
   spanBy({ start: numbered(startTime), end: numbered(endTime) }, ahead)
 
-/** What repeats comes again. */
+/** What repeats comes again, and nobody has to tick a day of it that he has only looked at, or was reminded of. */
+const comesAgain = ({ repeatRule, createTime, changedAt, more }: StatedRow) =>
+  !!repeatRule || (changedAt === createTime && more.includes(ScheduleClass.Repeated))
+
 export function isLate(row: StatedRow, ahead?: number) {
   const { end } = shownSpan(row, ahead)
-  return !row.finished && !row.repeatRule && !!end && end < Date.now()
+  return !row.finished && !!end && end < Date.now() && !comesAgain(row)
 }
 
 /** The state that time alone decides. Nobody knows whether something without a start has begun. */
 function timeState(row: StatedRow, ahead?: number): string[] {
   if (row.finished) return []
   if (isLate(row, ahead)) return [EventClass.Delayed]
-  const { start } = shownSpan(row, ahead)
-  if (!start) return []
+  const { start, end } = shownSpan(row, ahead)
+  const isOver = !row.repeatRule && !!end && end < Date.now()
+  if (!start || isOver) return []
   return [start > Date.now() ? EventClass.ToStart : EventClass.Doing]
 }
 

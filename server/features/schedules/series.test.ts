@@ -215,7 +215,7 @@ test.each(acts)('a day that somebody looked at follows its series until he leave
   ])
 })
 
-test('no past day of a series is late, unless somebody has begun something there', async () => {
+test('no past day of a series is late, also on its page, unless somebody has begun something there', async () => {
   const memo = await call(me, codes.newMemo, { vars: { startDate: day(-4) } })
   await call(me, setEventTitle, { object: { ...memo, title: '清点' } })
   await repeat(memo, { startTime: 570, duration: 30, repeatUnit: 1 })
@@ -224,7 +224,13 @@ test('no past day of a series is late, unless somebody has begun something there
       [-4, -3, -2, -1].map(async days => isClass((await found('清点', days))[0], codes.ScheduleClass.Delayed)),
     )
   const seen = await openDay((await found('清点', -3))[0]!, -3)
+  // whoever is reminded of a day keeps it, and has nothing to do there
+  await call(me, codes.setRepeated, {
+    object: (await found('清点', -2))[0]!,
+    vars: { currentDate: day(-2), keeps: true },
+  })
   expect(await late()).toEqual([false, false, false, false])
+  expect(isClass(await call(me, getEventSelf, { object: seen }), EventClass.Delayed)).toBe(false)
   await call(me, setEventTitle, { object: { ...seen, title: '清点' } })
   expect(await late()).toEqual([false, true, false, false])
 })
