@@ -75,7 +75,8 @@ async function install(native: NativeSide, account: string): Promise<Phone> {
   const phone = await openPhone({}, { url: PACKAGE, prepare: native.prepare })
   await holdFinger(phone, phone.getByText('让团队的每件事都有着落').locator('visible=true').last())
   await tap(phone, '更多设置')
-  await front(phone).getByPlaceholder('rootUrl').fill(serverRoot())
+  // nobody copies the slash at its end
+  await front(phone).getByPlaceholder('rootUrl').fill(serverRoot().slice(0, -1))
   await tap(phone, '保存')
   await expectPage(phone, 'FrmLogin')
   await signInByCode(phone, account)

@@ -6,6 +6,9 @@ import { $utils } from '@/services'
 import { logout, renewToken } from '@/services/session'
 import { serverAddresses } from './serverAddresses'
 
+/** Paths are put behind it as it stands. */
+const rootIn = (typed = '') => typed.trim().replace(/[^/]$/, '$&/')
+
 type Address = (typeof serverAddresses)[number]
 const stored = (key: string) => storage.get<string>(key) ?? ''
 
@@ -20,6 +23,7 @@ export function useServerSettings() {
   }
 
   async function save() {
+    for (const { key } of serverAddresses) roots[key] = rootIn(roots[key])
     if (roots.rootUrl !== stored('rootUrl')) $utils.dataService.leaveServer()
     for (const { key } of serverAddresses) storage.set(key, roots[key])
     storage.set('isDebug', isDebug.value)
