@@ -5,6 +5,7 @@ import { addressIn, afterLook, followAddress } from './typedLink'
 test.each([
   ['看这里：HTTPS://a.example/x，很有用', 'HTTPS://a.example/x'],
   ['http://a.example 说明', 'http://a.example'],
+  ['安排（https://a.example/x?y=1）。', 'https://a.example/x?y=1'],
   // a name that only looks like a scheme
   ['www.httpbin.org', ''],
   ['a.example/http/a', ''],
@@ -38,4 +39,12 @@ test('an address without a scheme waits for the one that answers, and keeps the 
   const known = afterLook(link, look).then(() => ({ ...link }))
   answer({ result: { title: '首页' } })
   expect(await known).toMatchObject({ src: 'https://a.example', title: '帮助' })
+})
+
+test('a link says no more of the text round it than it has room for', async () => {
+  vi.spyOn($utils.uiService, 'executeBffAction').mockResolvedValue({ result: { title: '' } } as never)
+  const link = { src: `https://a.example ${'说明'.repeat(5000)}`, title: '', remark: '', thumbnail: '' }
+  await followAddress(link)()
+  expect(link.src).toBe('https://a.example')
+  expect([link.title.length, link.remark.length]).toEqual([200, 2000])
 })

@@ -1,17 +1,26 @@
 import { toast } from '@/kit/voices'
 import type { ObjectLink } from '@/model/events'
 import { readPage } from '@/model/objectLinks'
+import { beginningOf } from '@/model/signs'
 import { $utils } from '@/services'
 import { withLateMark } from '../page/lateMark'
 import { isWebLink } from '../webLink'
 
 export type TypedLink = Required<Pick<ObjectLink, 'src' | 'title' | 'remark' | 'thumbnail'>> & { idCode?: string }
 
+/** No address holds a Chinese text's signs, which follow one without a blank. */
+const END = /[\s，。、；：！？）】》」』”’…]/
+
 /** The web address in a text that was pasted or typed; empty when there is none. */
-export function addressIn(text: string, end = /[，\s]/): string {
+export function addressIn(text: string, end = END): string {
   const from = text.search(/https?:\/\//i)
   return from < 0 ? '' : text.slice(from).split(end)[0]!
 }
+
+export const MOST_TITLE = 200
+export const MOST_REMARK = 2000
+/** An article may have been pasted round the address, and the server refuses links that say so much. */
+export const remarkOf = (typed: string) => beginningOf(typed, MOST_REMARK)
 
 const hasScheme = (address: string) => /^https?:\/\//i.test(address)
 const PATIENCE_MS = 3000
@@ -33,7 +42,7 @@ const ask = (url: string) =>
 export function followAddress(link: TypedLink) {
   /** the address that was looked at last: the key and leaving the field both end its typing */
   let seen = link.idCode ? link.src : ''
-  const titleOfRemark = () => link.remark.replace(link.src, '').trim()
+  const titleOfRemark = () => beginningOf(link.remark.replace(link.src, '').trim(), MOST_TITLE)
 
   let looking: Promise<unknown> | undefined
   /** Ends when the page there has answered, also for whoever asks once more. */
@@ -46,7 +55,7 @@ export function followAddress(link: TypedLink) {
     seen = typed
     if (!typed) return void Object.assign(link, { title: '', thumbnail: '' })
     const address = addressIn(typed) || typed
-    if (address !== typed) Object.assign(link, { src: address, remark: typed })
+    if (address !== typed) Object.assign(link, { src: address, remark: remarkOf(typed) })
     if (!isWebLink(address)) return toast('不是合法的网址，请检查')
     seen = address
     const named = link.title
@@ -62,7 +71,7 @@ export function followAddress(link: TypedLink) {
       return void Object.assign(link, {
         src: candidate,
         // the user may have found a name himself meanwhile
-        title: link.title !== named ? link.title : title || titleOfRemark() || named,
+        title: link.title !== named ? link.title : beginningOf(title, MOST_TITLE) || titleOfRemark() || named,
         thumbnail: icon || link.thumbnail,
       })
     }
