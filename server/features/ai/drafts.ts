@@ -10,6 +10,7 @@ import { markdownReader } from '@/model/markdown'
 import { wordsOf, writeRich } from '@/model/richText'
 import { answer, refuse, type Call } from '../../answers'
 import { type ActionIn, eventAction, menu } from '../../menus'
+import { holds } from '../../searching'
 import { tasksOf } from './facts'
 import { flatTitles, readOutline, type OutlineNode } from './outline'
 import { beginRun, drawnAs, factsFor, formOf, materialFor, runFor, saveRun, targetOf } from './runs'
@@ -155,7 +156,7 @@ answer(sampleCodes.list, call => {
   const { team } = teamFor(call, call.tenant?.idCode)
   return call.db
     .all<EventRow>(
-      `SELECT * FROM events WHERE tenant = ? AND purpose = ? AND instr(title, ?)
+      `SELECT * FROM events WHERE tenant = ? AND purpose = ? AND ${holds('title', '?')}
        AND EXISTS (SELECT 1 FROM events AS task WHERE task.parent = events.idCode) ORDER BY changedAt DESC LIMIT 100`,
       team.idCode,
       EventClass.Project,

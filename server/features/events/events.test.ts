@@ -178,6 +178,10 @@ test('the search takes words as they are', async () => {
     (await call(name, home.searchEvents, { vars: { searchText, offset: 0 } })).map(({ title }) => title)
   expect(await search('周敏', '预算')).toEqual(['2027 年度预算'])
   expect(await search('周敏', "%' OR 1=1 --")).toEqual([])
+  await call('周敏', codes.setEventTitle, { object: { ...launch, title: "Anna's 新品发布会" } })
+  // clients leave some signs out
+  for (const words of ["anna's", 'Annas 新品'])
+    expect(await search('周敏', words), words).toEqual(["Anna's 新品发布会"])
 })
 
 test('a template’s contents become a project’s own, and nobody’s work before', async () => {

@@ -2,6 +2,7 @@ import { EventClass } from '@/model/eventClasses'
 import { searchEvents, type FoundEvent } from '@/model/home'
 import { answer, type Call } from '../../answers'
 import { countOf } from '../../paging'
+import { holds } from '../../searching'
 import { breaks } from '../../turns'
 import { userRow } from '../../users'
 import { eventRow, IS_ONLY_A_DAY, IS_WORK, Role, roleIn, TAKES_PART } from './access'
@@ -15,7 +16,7 @@ const [FIRST, MOST] = [200, 3200]
 /** A part of all events, the latest first. Few bear such a title, and only of these SQLite asks who belongs to them. */
 const CANDIDATES = `SELECT idCode FROM (
     SELECT * FROM events INDEXED BY events_changed ORDER BY changedAt DESC LIMIT ?4 OFFSET ?3) AS events
-  WHERE title <> '' AND instr(lower(title), lower(?2)) > 0
+  WHERE title <> '' AND ${holds('title', '?2')}
     AND purpose <> '${EventClass.Simple}' AND ${IS_WORK} AND NOT ${IS_ONLY_A_DAY} AND (public = 1 OR ${TAKES_PART})
   ORDER BY changedAt DESC, idCode`
 

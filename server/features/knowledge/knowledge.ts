@@ -6,6 +6,7 @@ import { TeamClass, type TeamRecord } from '@/model/teams'
 import { answer, refuse, type Call } from '../../answers'
 import { view } from '../../menus'
 import { pageOf } from '../../paging'
+import { holds } from '../../searching'
 import { userOf } from '../../users'
 import { classCodesOf, iso } from '../events/records'
 import type { EventRow } from '../events/tables'
@@ -91,7 +92,7 @@ answer(codes.searchPosts, call => {
   const { teamIdCode, keyword = '', offset, limit } = call.vars
   return call.db
     .all<EventRow>(
-      `SELECT * FROM events WHERE tenant = ? AND purpose = ? AND instr(lower(${WORDS}), lower(?))
+      `SELECT * FROM events WHERE tenant = ? AND purpose = ? AND ${holds(WORDS, '?')}
         ORDER BY createTime LIMIT ? OFFSET ?`,
       teamRow(call, teamIdCode).idCode,
       EventClass.KnowledgePost,

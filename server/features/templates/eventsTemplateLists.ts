@@ -3,6 +3,7 @@ import { EventClass } from '@/model/eventClasses'
 import { getMyTemplateList, listTemplates, TemplateState, type TemplateInfo } from '@/model/templates'
 import { answer, type Call } from '../../answers'
 import { pageOf } from '../../paging'
+import { holds } from '../../searching'
 import { userOf } from '../../users'
 import { eventRow, moreOf } from '../events/access'
 import { classCodesOf, iso } from '../events/records'
@@ -58,7 +59,7 @@ function entriesOf(
   by: string,
 ) {
   // one without a name is still being written
-  const from = `FROM templateInfos WHERE tenant = ?1 AND instr(title, ?2) AND instr(templateGroup, ?3)
+  const from = `FROM templateInfos WHERE tenant = ?1 AND ${holds('title', '?2')} AND instr(templateGroup, ?3)
     AND (title <> '' OR creator = ?4) AND ${which}`
   const rows = call.db.all<TemplateInfoRow>(
     `SELECT * ${from} ORDER BY ${by}, idCode LIMIT ?5 OFFSET ?6`,

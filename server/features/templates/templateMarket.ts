@@ -3,6 +3,7 @@ import { newIdCode } from '@/model/objects'
 import { copyFromMarket, listMarket, submitTemplate, TemplateState } from '@/model/templates'
 import { answer, refuse } from '../../answers'
 import { pageOf } from '../../paging'
+import { holds } from '../../searching'
 import { eventRow } from '../events/access'
 import { withOwnFiles } from '../events/copying'
 import { toInfo } from './eventsTemplateLists'
@@ -15,7 +16,7 @@ const OFFERED = `title <> '' AND submitState = 1 AND state = ${TemplateState.pub
 answer(listMarket, call => {
   const { keyword = '', offset, limit } = call.vars
   const rows = call.db.all<TemplateInfoRow>(
-    `SELECT * FROM templateInfos WHERE ${OFFERED} AND instr(title, ?) ORDER BY applyCount DESC, idCode LIMIT ? OFFSET ?`,
+    `SELECT * FROM templateInfos WHERE ${OFFERED} AND ${holds('title', '?')} ORDER BY applyCount DESC, idCode LIMIT ? OFFSET ?`,
     String(keyword),
     ...pageOf({ from: offset, size: limit }, { usual: 20 }),
   )
