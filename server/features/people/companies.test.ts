@@ -5,6 +5,7 @@ import * as codes from '@/model/companies'
 import { newEvent, publishEvent } from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import { queryOperations } from '@/model/messageCards'
+import { finishNotice, queryNotices } from '@/model/messages'
 import { unregisterTeam } from '@/model/teams'
 import { personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
@@ -35,6 +36,10 @@ test('a company is found by its name, and takes in whom its administrators accep
   expect(await call('赵一帆', codes.findCompanies, { vars: { companyName: '%' } })).toEqual([])
   expect(await call('赵一帆', codes.applyToCompany, application('赵一帆'))).toContain('等待管理员审批')
   await expect(call('赵一帆', codes.applyDirectly, application('赵一帆'))).rejects.toThrow('您已申请')
+  // the only one who was asked has put it away unanswered
+  const [notice] = await call('周敏', queryNotices, { vars: {} })
+  await call('周敏', finishNotice, { object: notice! })
+  await call('赵一帆', codes.applyDirectly, application('赵一帆'))
 
   const object = cardFor('周敏')
   expect((await call('周敏', queryOperations, { vars: object }))[0]!.operationList).toHaveLength(2)

@@ -5,6 +5,7 @@ import { newIdCode } from '@/model/objects'
 import { answer, refuse, type Call } from '../../answers'
 import { codeFor } from '../../codes'
 import { tables } from '../../db'
+import { holds } from '../../searching'
 import type { TeamServer } from '../../teamServer'
 import { userRow, type UserRow } from '../../users'
 import { cardOf, messageCard, operation } from '../chat/cards'
@@ -37,17 +38,21 @@ answer(codes.findCompanies, ({ db, vars }) => {
   const name = String(vars.companyName ?? '').trim()
   if (!name) return []
   return db
-    .all<TeamRow>('SELECT * FROM teams WHERE company = 1 AND instr(name, ?) > 0 ORDER BY name LIMIT ?', name, FOUND)
+    .all<TeamRow>(`SELECT * FROM teams WHERE company = 1 AND ${holds('name', '?')} ORDER BY name LIMIT ?`, name, FOUND)
     .map(({ idCode, name: found, createTime }) => ({ idCode, name: found, createTime: iso(createTime) }))
 })
+
+/** An administrator still has it before him. Otherwise nobody would ever answer, and it is asked again. */
+const WAITS = `SELECT 1 FROM companyApplications AS application
+  JOIN teamMembers ON team = company AND leader = 1 AND left = 0
+  JOIN notices ON notices.user = teamMembers.user AND finished = 0 AND card ->> '$.data.idCode' = application.idCode
+  WHERE company = ? AND application.user = ? AND isOpen = 1`
 
 function companyFor({ db, server, user }: Call, { company }: Application) {
   const found = db.get<TeamRow>('SELECT * FROM teams WHERE idCode = ? AND company = 1', company?.idCode ?? '')
   if (!found) refuse('公司不存在')
   if (membershipOf(server, found.idCode, user.idCode)) refuse('您已加入该公司')
-  const where = 'company = ? AND user = ? AND isOpen = 1'
-  if (db.get(`SELECT 1 FROM companyApplications WHERE ${where}`, found.idCode, user.idCode))
-    refuse('您已申请加入该公司，请等待管理员审批')
+  if (db.get(WAITS, found.idCode, user.idCode)) refuse('您已申请加入该公司，请等待管理员审批')
   return found
 }
 
