@@ -1,13 +1,14 @@
 import { computed, reactive, ref, type Component } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
 import { onReconnect } from '@/components/onReconnect'
+import { whenChanged } from '@/components/page/whenChanged'
 import { isClass, type UserRecord } from '@/model/objects'
 import { getPartner, getUserInfo, SYSTEM_USER, USER_REGISTERED } from '@/model/partners'
 import type { FriendRecord } from '@/model/teams'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 
-const { DC, forceAssignTo, QNUserCache } = $utils
+const { DC, forceAssignTo, qnLogs, QNUserCache } = $utils
 
 const nameOf = ({ name, phone }: Partial<UserRecord>) => (QNUserCache.isUnregistered(name) ? phone : name || phone)
 
@@ -34,6 +35,8 @@ export function useUserCard(given: Partial<UserRecord> = {}) {
   }
   if (user.idCode) load().catch(showFailure)
   onReconnect(() => isLoading.value && load().catch(showFailure))
+  // the person has said yes meanwhile, or parted from the user
+  whenChanged(DC.getSubject().idCode, () => load().catch(error => qnLogs.log('useUserCard', error)))
 
   const kind = computed(() => {
     if (user.idCode === DC.getSubject().idCode) return 'me'
