@@ -5,8 +5,9 @@ import { storage } from '@/kit/storage'
 import { fakeDevice } from '@/kit/testing'
 import { COPIED_SHARE } from '@/model/shares'
 import { Failure } from '@/services/failure'
+import { running } from '@/services/running'
 import { fillSubject } from '@/services/session'
-import { expectShareText, readShareText } from './startupShare'
+import { applyShareText, expectShareText, readShareText } from './startupShare'
 
 const applied = vi.hoisted(() => [] as unknown[])
 const answers = vi.hoisted(() => [] as unknown[])
@@ -18,13 +19,14 @@ vi.mock('@/apps/actions', () => ({
   },
 }))
 
+const zhou = { idCode: 'user@1_1', name: '周敏', imId: 'zhou', imPassword: '' }
 const code = 'kelbo.share.Share@1_2'
 const link = `https://vantrel.example/app?s=${code}`
 
 beforeEach(() => {
   applied.length = 0
   storage.remove(COPIED_SHARE)
-  fillSubject({ idCode: 'user@1_1', name: '周敏', imId: 'zhou', imPassword: '' })
+  fillSubject(zhou)
   expectShareText()
 })
 
@@ -61,4 +63,18 @@ test.each<[why: string, answer: unknown, times: number]>([
   await readShareText()
   const next = { s: code.replace('1_2', '1_3') }
   expect(applied).toEqual([...Array.from({ length: times }, () => ({ s: code })), next])
+})
+
+test('an invitation that nobody has answered waits for its reader, and not for who signs in after him', async () => {
+  fakeDevice(clipboard, { read: async () => link, clear: async () => {} })
+  answers.push(new Failure('请稍后再试'))
+  await readShareText()
+  running.teardown()
+  applied.length = 0
+  fillSubject({ idCode: 'user@2_2', name: '王强', imId: 'wang', imPassword: '' })
+  await applyShareText()
+  expect(applied).toEqual([])
+  fillSubject(zhou)
+  await applyShareText()
+  expect(applied).toEqual([{ s: code }])
 })

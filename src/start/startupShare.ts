@@ -5,6 +5,7 @@ import { COPIED_SHARE } from '@/model/shares'
 import { DC } from '@/services/dc'
 import { qnLogs } from '@/services/logs'
 import { isRefusal } from '@/services/failure'
+import { settingKeyHelpers } from '@/services/settingKeys'
 import { globalData } from '@/services/startupData'
 import { dispatchPath, hasAction } from '@/apps/actions'
 
@@ -20,14 +21,17 @@ const codeOf = (text: string) => /kelbo\.share\.Share(?:@|%40)([\w-]+)/.exec(tex
 let justApplied: (string | undefined)[] = []
 export const expectShareText = () => void (justApplied = [])
 
-/** What waits for a login, or for an answer: a newer one takes nothing from an older one. */
-const kept = () => [storage.get<string[] | string>(KEY) ?? []].flat()
-function keep(texts: string[]) {
-  if (texts.length) storage.set(KEY, texts)
-  else storage.remove(KEY)
-}
+/** What waits for an answer is its reader's own: who signs in after him wasn't invited. */
+const ownKey = () => settingKeyHelpers.getSettingKey_person(KEY)
+/** A newer one takes nothing from an older one. */
+const kept = (key: string) => [storage.get<string[] | string>(key) ?? []].flat()
+const keep = (key: string, texts: string[]) => storage.set(key, texts.length ? texts : undefined)
 
-const isKept = (text: string) => kept().some(other => codeOf(other) === codeOf(text))
+/** Until somebody has signed in it is anybody's. */
+function noteShare(text: string) {
+  const isKept = [...kept(KEY), ...kept(ownKey())].some(other => codeOf(other) === codeOf(text))
+  if (!isKept) keep(KEY, [...kept(KEY), text])
+}
 
 /** Somebody who was sent a share text copies it and opens the app. */
 export async function readShareText() {
@@ -35,7 +39,7 @@ export async function readShareText() {
   const code = codeOf(text)
   // other texts are nobody's business, the log's neither
   if (code && text !== storage.get(COPIED_SHARE) && !justApplied.includes(code)) {
-    if (!isKept(text)) keep([...kept(), text])
+    noteShare(text)
     // before the user copies something else
     setTimeout(() => void clipboard.clear().catch(() => undefined), CLEAR_MS)
   }
@@ -46,7 +50,7 @@ export async function readShareText() {
 export function noteShareLink() {
   const address = new URL(location.href)
   if (!address.searchParams.get('s')?.startsWith(MARK)) return
-  if (!isKept(address.href)) keep([...kept(), address.href])
+  noteShare(address.href)
   address.searchParams.delete('s')
   history.replaceState(history.state, '', address)
 }
@@ -75,18 +79,25 @@ async function isAnswered(text: string): Promise<boolean> {
   }
 }
 
-let isApplying = false
+/** whose invitations are on their way */
+let applying = ''
 /** An invitation stays on the phone until the server has said yes or no to it. */
 export async function applyShareText() {
-  if (isApplying || !kept().length || !DC.getSubject().logined || !(await hasAction(APPLY))) return
-  isApplying = true
-  try {
-    for (const text of kept()) {
-      justApplied.push(codeOf(text))
-      if (await isAnswered(text)) keep(kept().filter(other => other !== text))
-    }
-  } finally {
-    isApplying = false
+  if (!DC.getSubject().logined) return
+  const mine = ownKey()
+  keep(mine, [...kept(mine), ...kept(KEY)])
+  keep(KEY, [])
+  if (applying === mine || !kept(mine).length || !(await hasAction(APPLY))) return
+  applying = mine
+  for (const text of kept(mine)) {
+    if (ownKey() !== mine) break
+    justApplied.push(codeOf(text))
+    if (await isAnswered(text))
+      keep(
+        mine,
+        kept(mine).filter(other => other !== text),
+      )
   }
+  if (applying === mine) applying = ''
 }
 push.onConnect(() => globalData.isLaunching || globalData.isLogging || applyShareText())
