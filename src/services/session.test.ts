@@ -1,11 +1,12 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { storage } from '@/kit/storage'
 import { answerRequests, hearVoices } from '@/kit/testing'
 import { getMyTeams } from '@/model/teams'
 import { $utils } from '.'
 import { TOKEN_KEY } from './gateway'
 import { endSession, fillSubject, storedLogin } from './session'
+import { clearOnSignOut } from './signOut'
 
 const { DC, dataService, uiService } = $utils
 const zhou = { idCode: 'user@1_1', name: '周敏', imId: 'zhou', imPassword: 'secret' }
@@ -81,4 +82,15 @@ test('another server neither hears the token of the one before nor waits for its
     ['', ''],
   ])
   expect(storage.get(TOKEN_KEY)).toBe('token 2')
+})
+
+test('a browser that refuses its storage keeps nobody signed in', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const stop = clearOnSignOut(() => {
+    throw new DOMException('denied', 'SecurityError')
+  })
+  onTestFinished(stop)
+  answerRequests(() => reply('new'))
+  await endSession()
+  expect(DC.getSubject().logined).toBe(false)
 })

@@ -7,5 +7,11 @@ export function clearOnSignOut(clear: () => void) {
 }
 
 export function clearEverythingOfTheUser() {
-  for (const clear of clearers) clear()
+  for (const clear of clearers)
+    try {
+      clear()
+    } catch (error) {
+      // a browser that refuses its storage keeps nobody signed in
+      console.error(error)
+    }
 }

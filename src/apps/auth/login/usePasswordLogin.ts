@@ -21,10 +21,11 @@ export function usePasswordLogin(newImage: () => unknown) {
   let advice: ReturnType<typeof setTimeout>
 
   IMService.disconnect()
-  readyForSignIn().then(
-    () => (needsImage.value = !!uiService.getGlobalSetting(DC.NEEDIMAGECODE_KEY)),
-    error => qnLogs.log('FrmOther', error),
-  )
+  async function prepare() {
+    await readyForSignIn()
+    needsImage.value = !!uiService.getGlobalSetting(DC.NEEDIMAGECODE_KEY)
+  }
+  prepare().catch(error => qnLogs.log('FrmOther', error))
   onUnload(() => clearTimeout(advice))
 
   function mayLogin() {
@@ -54,8 +55,9 @@ export function usePasswordLogin(newImage: () => unknown) {
     showLoading('正在登录', { mask: true })
     globalData.isLogging = true
     try {
-      // the token may still be on its way after a failed try
-      await readyForSignIn()
+      // the token may still be on its way after a failed try, and without a network nothing was known so far
+      await prepare()
+      if (!mayLogin()) return
       const vars = { ...form, phone, captcha: '', mac: getMac(), deviceId: getDeviceId() }
       await completeLogin(await signIn({ vars }))
       hideLoading()
