@@ -1,3 +1,4 @@
+import { dropDatabases } from '@/kit/databases'
 import type { LoginRecord } from '@/model/auth'
 import { IMService } from './chat/im'
 import { clearSubject, DC } from './dc'
@@ -27,6 +28,7 @@ export const running = {
   /** At every logout: nothing of this user is left for the next. */
   teardown() {
     clearEverythingOfTheUser()
+    dropDatabases().catch(() => undefined)
     qnLogs.log('utils.teardown')
     DC.setView(null)
     DC.pushObject(null)

@@ -166,7 +166,7 @@ export const QNMsgService = {
 
   /** After a login: what this device has seen stands there at once. */
   async up() {
-    store = openMessageStore(DC.getSubject().idCode).catch(error => void qnLogs.log('打开消息库出错', error))
+    store ??= openMessageStore(DC.getSubject().idCode).catch(error => void qnLogs.log('打开消息库出错', error))
     const answered = sync()
     // whoever waits for it below hears of it
     answered.catch(() => undefined)
