@@ -115,6 +115,20 @@ test('with image codes switched on a code is sent once the picture was read', as
   await tap(phone, '提交验证码')
   await expectPage(phone, 'FrmHome')
 })
+
+test('the picture is asked for with a password too, also where the page was opened without a network', async () => {
+  globalSettings[NEEDIMAGECODE_KEY] = true
+  const phone = await openPhone({}, { prepare: cutNetwork })
+  await tap(phone, '密码登录')
+  await expectPage(phone, 'FrmOther')
+  await restoreNetwork(phone.context())
+  await type(phone, '手机号', account(1))
+  await type(phone, '密码', 'vantrel1')
+  await tap(phone, '我已阅读并同意')
+  await tap(phone, '登录')
+  await hear(phone, '图形码不能为空')
+  await phone.getByRole('img', { name: '图形码' }).waitFor()
+})
 afterEach(() => void (globalSettings[NEEDIMAGECODE_KEY] = false))
 
 test('who logs out without the server stays out, also when it is back', async () => {
@@ -151,7 +165,16 @@ test('a phone that was away while its account signed in elsewhere has to sign in
   await expectToStay(phone, 'FrmLogin')
 })
 
-test('the tabs of a browser come in and go out together', async () => {
+/** Where the phone keeps its messages. */
+const databases = (phone: Phone) =>
+  phone.evaluate(async () => {
+    const folder = (await navigator.storage.getDirectory()) as unknown as { keys(): AsyncIterable<string> }
+    const names: string[] = []
+    for await (const name of folder.keys()) names.push(name)
+    return names.length
+  })
+
+test('the tabs of a browser come in and go out together, and leave no messages there', async () => {
   const first = await openPhone()
   await expectPage(first, 'FrmLogin')
   const second = await first.context().newPage()
@@ -160,8 +183,10 @@ test('the tabs of a browser come in and go out together', async () => {
   await signInByCode(first, account(7))
   await expectToStay(second, 'FrmHome')
   await expectToStay(first, 'FrmHome')
+  await expect.poll(() => databases(first)).toBe(1)
   await logout(second)
   await expectToStay(first, 'FrmLogin')
+  await expect.poll(() => databases(first)).toBe(0)
 })
 
 test('the agreements open over the login page, and the back button closes them', async () => {
