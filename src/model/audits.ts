@@ -25,6 +25,18 @@ export interface AuditContent {
   canAudit?: boolean
 }
 
+/** When the last of those who do the work has submitted it. */
+export const submittedAt = (executors: AuditEntry[] = []) =>
+  executors
+    .flatMap(({ stateTime }) => stateTime ?? [])
+    .sort()
+    .at(-1)
+
+/** `submitTime` is that of the work which the auditor has seen. */
+export interface Audited {
+  submitTime?: string
+}
+
 type Members = { members: { user: UserRecord }[] }
 const code = (name: string) => `kelbo.config.audit.bff.content.auditContent.${name}`
 
@@ -34,5 +46,5 @@ export const delExecutors = bff<Members>(code('executor.delList'))
 export const addAuditors = bff<Members>(code('auditor.addList'))
 export const delAuditors = bff<Members>(code('auditor.delList'))
 export const submitAudit = bff<object>(code('executor.submit'))
-export const denyAudit = bff<object>(code('auditor.deny'))
-export const confirmAudit = bff<object>(code('auditor.confirm'))
+export const denyAudit = bff<Audited>(code('auditor.deny'))
+export const confirmAudit = bff<Audited>(code('auditor.confirm'))

@@ -29,7 +29,9 @@ test('work is audited once everybody has submitted it, and again after it was se
   const see = (name: Name) => call(name, codes.getAudit, { object })
 
   await call('周敏', codes.addExecutors, { object, vars: people('赵一帆', '孙浩然', '赵一帆') })
-  await call('周敏', codes.addAuditors, { object, vars: people('李晓明', '赵一帆') })
+  const both = call('周敏', codes.addAuditors, { object, vars: people('李晓明', '赵一帆') })
+  await expect(both).rejects.toThrow('赵一帆已是执行人')
+  await call('周敏', codes.addAuditors, { object, vars: people('李晓明') })
   expect((await see('周敏')).executors).toHaveLength(2)
   expect((await see('周敏')).auditors).toHaveLength(1)
   await expect(call('周敏', codes.addExecutors, { object, vars: people('何佳怡') })).rejects.toThrow('只能选择')
@@ -42,6 +44,7 @@ test('work is audited once everybody has submitted it, and again after it was se
   await run('孙浩然', codes.submitAudit)
   expect(told('李晓明')).toContain('请审核：城南门店翻新')
   expect(await see('李晓明')).toMatchObject({ canAudit: true, canExecute: false })
+  const submitTime = codes.submittedAt((await see('李晓明')).executors)
   for (const name of ['赵一帆', '周敏'] as const)
     await expect(run(name, codes.confirmAudit)).rejects.toThrow('没有权限')
   await run('李晓明', codes.denyAudit)
@@ -49,6 +52,8 @@ test('work is audited once everybody has submitted it, and again after it was se
   expect(await see('赵一帆')).toMatchObject({ canAudit: false, canExecute: true })
   await run('赵一帆', codes.submitAudit)
   await run('孙浩然', codes.submitAudit)
+  // a page that still stands open shows the work of before
+  await expect(call('李晓明', codes.confirmAudit, { object, vars: { submitTime } })).rejects.toThrow('已重新提交')
   await run('李晓明', codes.confirmAudit)
   expect((await see('周敏')).auditors).toMatchObject([{ state: 1, user: { name: '李晓明' } }])
   expect(told('孙浩然')).toContain('审核已通过：城南门店翻新')

@@ -102,8 +102,12 @@ const finish = (call: Call, audit: string) =>
 const add = (does: boolean) => (call: Call<{ members: { user: { idCode: string } }[] }>) =>
   change(call, 'canSetting', (audit, row) => {
     const added: string[] = []
+    // a colleague may have asked them for the other part
+    const others = peopleOf(call, audit).filter(({ audits }) => !!audits !== does)
     for (const { user } of call.vars.members ?? []) {
       if (roleIn({ server: call.server, user }, row) < Role.observer) refuse('只能选择事项的成员')
+      const known = others.find(other => other.user === user.idCode)
+      if (known) refuse(`${known.name}已是${does ? '执行人' : '审核人'}`)
       const isNew = call.db.insert(
         'auditPeople',
         { idCode: newIdCode(`${AUDIT}Member`), audit, user: user.idCode, audits: does },
@@ -156,8 +160,16 @@ answer(codes.submitAudit, call =>
     passOn(call, audit, row, false)
   }),
 )
+
+/** He may look at a page on which the work stands as it was before somebody sent it back. */
+function checkSubmitted(call: Call<codes.Audited>, audit: string) {
+  const { submitTime } = call.vars
+  const executors = peopleOf(call, audit).filter(({ audits: does }) => !does)
+  if (submitTime && submitTime !== codes.submittedAt(executors.map(toEntry))) refuse('已重新提交，请查看后再审核')
+}
 answer(codes.confirmAudit, call =>
   change(call, 'canAudit', (audit, row) => {
+    checkSubmitted(call, audit)
     finish(call, audit)
     passOn(call, audit, row, true)
   }),
@@ -165,6 +177,7 @@ answer(codes.confirmAudit, call =>
 /** What is changed after this has to be submitted, and passed, again. */
 answer(codes.denyAudit, call =>
   change(call, 'canAudit', (audit, row) => {
+    checkSubmitted(call, audit)
     call.db.run('UPDATE auditPeople SET doneTime = NULL WHERE audit = ?', audit)
     tell(call, row, doersOf(call, audit), '请修改后重新提交审核')
     settleAudit(call.server, audit)

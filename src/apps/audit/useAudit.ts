@@ -62,8 +62,9 @@ export function useAudit(content: () => AuditContent, { save, loadData }: Card, 
 
   async function step(name: keyof typeof steps) {
     const { ask, text, failed, code } = steps[name]
+    const vars = { submitTime: codes.submittedAt(content().executors) }
     if (!(await modal({ title: ask })).confirm) return
-    if (await run(text, failed, () => executeBffAction(code, { object: about(), vars: {} }))) refreshEvent()
+    if (await run(text, failed, () => executeBffAction(code, { object: about(), vars }))) refreshEvent()
   }
 
   return { add, remove, step }
