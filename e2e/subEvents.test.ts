@@ -129,12 +129,19 @@ test('whoever looks at a colleague’s task is offered what he may do there, and
       .getByRole('button', { name: /添加|删除/ })
       .count(),
   ).toBe(0)
+  // whoever belongs to the project works in all that stands there
+  await member.goBack()
+  await tap(member, '详情')
+  await front(member).getByLabel('添加内容').waitFor()
 
   const visitor = await opened('13800000003')
   expect([
     await visitor.getByPlaceholder('请输入...').isDisabled(),
     await visitor.getByLabel('更多操作').count(),
   ]).toEqual([true, 0])
+  await tap(visitor, '详情')
+  await see(visitor, '王雨桐')
+  expect(await front(visitor).getByLabel('添加内容').count()).toBe(0)
 
   const executor = await opened('13800000007')
   await expect.poll(() => executor.getByPlaceholder('请输入...').isDisabled()).toBe(false)

@@ -1,5 +1,5 @@
-import { MemberClass } from '@/model/eventClasses'
-import type { DEvent, EventMember, Invitation } from '@/model/events'
+import { EventRight, MemberClass } from '@/model/eventClasses'
+import { isGranted, type DEvent, type EventMember, type Invitation } from '@/model/events'
 import { isClass, type UserRecord } from '@/model/objects'
 import type { MemberRecord } from '@/model/teams'
 import { $utils } from '@/services'
@@ -74,6 +74,8 @@ function concatMembers(members?: EventMember[] | null, invitations?: Invitation[
   return [...members, ...invited]
 }
 
+const isOwnerOf = hasUser(isMemberOwner, '_owner')
+
 export const memberUtils = {
   getMember,
   getExecutor: firstOf(isMemberExecutor, '_executor'),
@@ -83,7 +85,9 @@ export const memberUtils = {
     const member = getMember(event, user)
     return !!member && (isMemberExecutor(member) || !isMemberOwner(member))
   },
-  isOwnerOf: hasUser(isMemberOwner, '_owner'),
+  isOwnerOf,
+  /** Whoever owns an event leads all that stands in it. */
+  leads: (event: MaybeEvent) => isOwnerOf(event) || isGranted(event, EventRight.editMembers),
   isExecutorOf: hasUser(isMemberExecutor, '_executor'),
   isMemberOwner,
   isMemberExecutor,

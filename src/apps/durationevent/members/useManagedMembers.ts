@@ -19,16 +19,13 @@ export function useManagedMembers() {
 
   const rows = computed(() => managedRows(event, me, showOwner))
   const people = computed(() => rows.value.filter(row => !joinsHere(row)))
-  const rights = computed(() => {
-    const isOwner = DEventUtils.isOwnerOf(event)
-    return {
-      add: canEdit && !isFull(),
-      remove: canEdit && DEventUtils.haveOthers(event),
-      join: !isFull(),
-      leave: DEventUtils.isMemberOf(event) && !isOwner,
-      grant: canEdit && isOwner && DEventUtils.haveOthers(event),
-    }
-  })
+  const rights = computed(() => ({
+    add: canEdit && !isFull(),
+    remove: canEdit && DEventUtils.haveOthers(event),
+    join: !isFull(),
+    leave: DEventUtils.isMemberOf(event) && !DEventUtils.isOwnerOf(event),
+    grant: canEdit && DEventUtils.leads(event) && DEventUtils.haveOthers(event),
+  }))
 
   const object = { idCode: event.idCode }
 

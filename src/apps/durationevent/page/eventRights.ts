@@ -1,7 +1,6 @@
 import { EventClass, EventRight } from '@/model/eventClasses'
 import { isGranted, type DEvent } from '@/model/events'
 import { isClass } from '@/model/objects'
-import { DEventUtils } from '@/event/utils'
 import { rootOf } from '@/event/eventContext'
 
 /** What the user may see and do on an event's page. */
@@ -15,7 +14,6 @@ export function eventRights(event: DEvent, readonly = false) {
     canEdit,
     isTemplate,
     isSnapshot,
-    isMember: DEventUtils.isMemberOf(event),
     canShowState: !isTemplate,
     canEditState: canEdit && isGranted(event, EventRight.editState) && !template.noManualFinish,
     canShowTitle,

@@ -33,10 +33,8 @@ export function useResults({ object, readonly }: { object: DEvent; readonly?: bo
     uploading: state => host?.uploading(state),
   })
 
-  const canAdd = computed(() => {
-    const { canEdit, isMember } = eventRights(devent, readonly)
-    return canEdit && isMember
-  })
+  /** Not before the server has said what the user may do. */
+  const canAdd = computed(() => !!devent._settings && eventRights(devent, readonly).canEdit)
   const results = ref<ResultLink[]>([])
   const isLoaded = ref(false)
 
