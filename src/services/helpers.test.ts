@@ -1,4 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { computed } from 'vue'
+import { today } from '@/kit/today'
 import { getBeingId } from '@/model/objects'
 import { readSigned, signVars } from '@/model/signing'
 import { objectHelpers } from './objects'
@@ -69,6 +71,13 @@ test('times are short where the day is near', () => {
   expect(show(new Date(2026, 2, 1, 9, 5))).toEqual(['3月1日 09:05', '3月1日'])
   expect(show(new Date(2025, 2, 1, 9, 5))).toEqual(['2025-03-01 09:05', '2025-03-01'])
   expect(timeHelpers.standShowTime('')).toBe('')
+
+  const shown = computed(() => show(new Date(2026, 11, 22, 9, 5))[0])
+  expect(shown.value).toBe('09:05')
+  // the page stays open over midnight
+  vi.setSystemTime(new Date(2026, 11, 23, 0, 1))
+  today.value = '2026-12-23'
+  expect(shown.value).toBe('昨天 09:05')
   expect(timeHelpers.formatDatetime('yyyy年MM月dd日 HH:mm', new Date(2026, 0, 2, 3, 4))).toBe('2026年01月02日 03:04')
   expect(timeHelpers.parseDate('1月2日 03:04', 'M月dd日 HH:mm').getMinutes()).toBe(4)
 })

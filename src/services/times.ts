@@ -1,5 +1,6 @@
 import dayjs, { type ConfigType } from 'dayjs'
 import customParseFormat from 'dayjs/plugin/customParseFormat'
+import { today } from '@/kit/today'
 
 dayjs.extend(customParseFormat)
 
@@ -7,18 +8,20 @@ dayjs.extend(customParseFormat)
 const toDayjs = (pattern: string) => pattern.replace(/y/g, 'Y').replace(/d/g, 'D')
 
 /**
- * The short text of a time in lists and cards. What stays open over midnight names today, so that it changes then.
+ * The short text of a time in lists and cards, drawn anew when a day begins.
  *
  * |                    | today | yesterday  | this year    | before           |
  * | relative           | 14:05 | 昨天       | 12月5日       | 2025-12-05       |
  * | relative and clock | 14:05 | 昨天 14:05 | 12月5日 14:05 | 2025-12-05 14:05 |
  * | neither            | 2026-12-05 14:05 always                            |
  */
-export function standShowTime(time: ConfigType, clock = false, relative = false, today?: ConfigType): string {
+export function standShowTime(time: ConfigType, clock = false, relative = false): string {
   const then = dayjs(time)
   if (!time || !then.isValid()) return ''
   if (!relative) return then.format('YYYY-MM-DD HH:mm')
-  const now = dayjs(today)
+  // read, so that what stays open over midnight changes then
+  void today.value
+  const now = dayjs()
   if (then.isSame(now, 'day')) return then.format('HH:mm')
   const day = then.isSame(now.subtract(1, 'day'), 'day')
     ? '昨天'

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
 import { usePagedList } from '@/components/lists/usePagedList'
-import { useToday } from '@/components/useToday'
+import { today } from '@/kit/today'
 import { todoFinished, todoUnfinished, type AuxEvent } from '@/model/home'
 import { $utils } from '@/services'
 import { unasked } from '@/services/gateway'
@@ -47,7 +47,7 @@ export function useTodoList(only?: string) {
   }
   void reload()
   // what was due today is late by now
-  watch(useToday(), () => unasked(reload))
+  watch(today, () => unasked(reload))
 
   return { chosen, list, groups, reload, choose }
 }

@@ -3,8 +3,8 @@ import dayjs from 'dayjs'
 import { toast } from '@/kit/voices'
 import { getMySchedules, getRepeatSchedules, ScheduleClass, type Schedule } from '@/model/schedules'
 import { useNextTry } from '@/components/nextTry'
-import { useToday } from '@/components/useToday'
 import { usePage } from '@/kit/pages'
+import { today } from '@/kit/today'
 import { $utils } from '@/services'
 import { isRefusal } from '@/services/failure'
 import { isAskedFor, unasked } from '@/services/gateway'
@@ -45,7 +45,6 @@ function latest<Answer>(ask: () => Promise<Answer>, take: (answer: Answer) => vo
 export function useCalendar() {
   const page = usePage()
   const isMonth = ref(false)
-  const today = useToday()
   const day = ref(today.value)
   const marks = shallowRef<DayMark[]>([])
   const found = shallowRef<{ day: string; groups: ScheduleDayGroup[] }>()

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import dayjs from 'dayjs'
-import { today } from '@/components/useToday'
+import { today } from '@/kit/today'
 import { queryRows } from '@/components/lists/queryRows'
 import { setTimeSection } from '@/model/eventCodes'
 import { scheduleRules, type ScheduleRules } from '@/model/schedules'
@@ -39,7 +39,7 @@ export function useScheduleRules(idCode: string) {
       const [row] = await queryRows(scheduleRules, { idCode })
       if (!row) throw new Error('no such content')
       Object.assign(rules, byOwnClock(timed(row)))
-      rules.startDate ||= rules.endDate || today()
+      rules.startDate ||= rules.endDate || today.value
       begun = { ...row }
       lastDay = rules.endDate ?? ''
       state.value = 'loaded'

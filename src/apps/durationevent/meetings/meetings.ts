@@ -1,4 +1,4 @@
-import { today } from '@/components/useToday'
+import { today } from '@/kit/today'
 import type { DEvent } from '@/model/events'
 import type { MeetingItem } from '@/model/meetings'
 import { isClass } from '@/model/objects'
@@ -13,7 +13,7 @@ export const byStart = (one: MeetingItem, two: MeetingItem) => {
 }
 
 /** Its last day has passed. */
-export function isOver({ event }: MeetingItem, day = today()) {
+export function isOver({ event }: MeetingItem, day = today.value) {
   const { startDate, endDate } = byOwnClock(event?.scheduleContent ?? {})
   return !!startDate && (endDate || startDate) < day
 }
