@@ -9,6 +9,7 @@ import { onPhone } from '@/kit/phone'
 import { loadPicture } from '@/kit/pictures'
 import { readPicture } from '@/kit/qrReader'
 import { actionSheet, hideLoading, modal, showLoading, toast } from '@/kit/voices'
+import type { Attachment } from '@/model/events'
 import { lockFile, unlockFile } from '@/model/files'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
@@ -28,8 +29,8 @@ interface Files {
   showPicture(item: FileItem): unknown
   /** another page opens, which the picture would hide */
   leavePicture(): unknown
-  /** a list may sort it anew */
-  setName?(item: FileItem, filename?: string): unknown
+  /** a new name or a lock, of which others who show it hear */
+  change?(item: FileItem, changes: Partial<Attachment>): unknown
   retry(item: FileItem): unknown
   remove(item: FileItem): unknown
 }
@@ -56,10 +57,10 @@ export function useFileActions(files: Files) {
     entriesOf = () => [],
     showPicture,
     leavePicture,
+    change = Object.assign,
     retry,
     remove,
   } = files
-  const { setName = (item, filename) => (item.filename = filename) } = files
   const page = usePage()
 
   /** A local copy. Undefined when there is none to be had, which the user has been told. */
@@ -126,12 +127,12 @@ export function useFileActions(files: Files) {
   async function rename(item: FileItem) {
     if (!item.idCode) return toast('请等待附件上传完成')
     const { idCode, filename } = item
-    const events = { onConfirm: (name: unknown) => setName(item, name as string) }
+    const events = { onConfirm: (name: unknown) => change(item, { filename: name as string }) }
     try {
       await dispatch('apps/durationevent/showRenameAttachment', { sender: page, object: { idCode, filename }, events })
       toast('修改完成')
     } catch (error) {
-      setName(item, filename)
+      change(item, { filename })
       showFailure(error)
     }
   }
@@ -142,7 +143,7 @@ export function useFileActions(files: Files) {
       const vars = { object: { idCode: item.idCode } }
       const { result } = await uiService.executeBffAction(isOn ? unlockFile : lockFile, { vars })
       const { classCodes, thumbnail, previewUrl } = result
-      Object.assign(item, { classCodes, thumbnail, previewUrl })
+      change(item, { classCodes, thumbnail, previewUrl })
     } catch (error) {
       return showFailure(error)
     }

@@ -3,6 +3,7 @@ import { createApp, reactive, watch } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { hearVoices } from '@/kit/testing'
 import { isAnythingUnsaved } from '@/kit/unsaved'
+import { ATTACHMENT } from '@/model/eventClasses'
 import type { UploadResult } from '@/model/files'
 import { $utils } from '@/services'
 import { FileService } from '@/services/files/fileService'
@@ -116,9 +117,27 @@ test('who sees a file sees how far it is, and a new name gives it another place'
 
   arrive({ idCode: 'c', filename: 'c.txt', size: 1 })
   await expect.poll(names).toBe('b.txt c.txt d.txt')
-  list.rename(list.rows.value[0]!, 'e.txt')
+  list.change(list.rows.value[0]!, { filename: 'e.txt' })
   expect([names(), list.state.value.uploadCount, list.getAttachments().length]).toEqual(['c.txt d.txt e.txt', 0, 3])
   app.unmount()
+})
+
+test('a file that is renamed in an editor has its new name below it, and for whoever shows it next', async () => {
+  const file = { idCode: 'plan', classCodes: [ATTACHMENT], filename: 'a.txt' }
+  const [below, edited] = [{ ...file }, { ...file }].map(one =>
+    reactive({ object: { idCode: 'text', attachments: [one] } }),
+  )
+  const page = mount(below!)
+  const editor = mount({ ...edited!, options: { cacheMode: true } })
+  editor.list.change(editor.list.rows.value[0]!, { filename: 'b.txt' })
+  editor.app.unmount()
+  await expect.poll(() => page.list.rows.value[0]!.filename).toBe('b.txt')
+  page.app.unmount()
+  for (const props of [below!, edited!]) {
+    const next = mount(props)
+    expect(next.list.rows.value[0]!.filename).toBe('b.txt')
+    next.app.unmount()
+  }
 })
 
 test('what is gone when its editor is saved is named, and the next try saves the rest', async () => {

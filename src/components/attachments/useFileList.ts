@@ -1,8 +1,10 @@
 import { computed, nextTick, onBeforeUnmount, shallowReactive, shallowRef, toRaw, triggerRef, watch } from 'vue'
 import { dispatch } from '@/apps/actions'
+import { onPublished } from '@/components/onPublished'
 import { toast } from '@/kit/voices'
 import type { PickedFile } from '@/kit/media'
 import { holdUnsaved } from '@/kit/unsaved'
+import { ATTACHMENT } from '@/model/eventClasses'
 import type { Attachment } from '@/model/events'
 import { HOLDER_GONE, UploadRefusal } from '@/model/files'
 import { $utils } from '@/services'
@@ -146,11 +148,20 @@ export function useFileList(props: FileProps, notice: Notice) {
     pending.copied.clear()
   }
 
-  /** Its place follows from its name. */
-  function rename(item: FileItem, filename?: string) {
-    item.filename = filename
-    triggerRef(items)
+  /** Whoever shows the holder next reads it from its record. Its place follows from its name. */
+  function take(changed: Pick<Attachment, 'idCode'>) {
+    const files = [...items.value, ...coming.value, ...(toRaw(props.object.attachments) ?? [])]
+    const found = files.filter(({ idCode }) => idCode === changed.idCode)
+    for (const file of found) Object.assign(file, changed)
+    if (found.length) triggerRef(items)
   }
+  /** A new name or a lock counts at once, also for the page below an editor. */
+  function change({ idCode, classCodes }: FileItem, changes: Partial<Attachment>) {
+    const changed = { idCode, classCodes, ...changes }
+    take(changed)
+    void $utils.publish(null, changed)
+  }
+  onPublished(null, ATTACHMENT, (_topic, changed) => take(changed))
 
   function retry(item: FileItem) {
     item.state = FileState.waiting
@@ -244,7 +255,7 @@ export function useFileList(props: FileProps, notice: Notice) {
     room,
     addItems,
     addRecent,
-    rename,
+    change,
     retry,
     remove,
     getAttachments,
