@@ -1,4 +1,4 @@
-import { onMounted, reactive } from 'vue'
+import { onMounted, reactive, ref } from 'vue'
 import { addressIn, type TypedLink } from '@/components/links/typedLink'
 import { askIfChanged } from '@/components/mayDiscard'
 import { clipboard } from '@/kit/clipboard'
@@ -35,12 +35,14 @@ export function useLinkDialog(follow: (link: TypedLink) => () => unknown, end?: 
     link.src = text
     await look()
   }
-  // what its page calls itself comes by itself
-  const noteTyped = askIfChanged(() => [link.src.trim(), link.remark])
+  const { title } = link
+  /** What its page calls itself comes by itself. */
+  const isNamed = ref(false)
+  const noteTyped = askIfChanged(() => [link.src.trim(), link.remark, isNamed.value ? link.title : title])
   noteTyped()
   onMounted(() => (link.src ? look() : offerClipboard()))
 
   const answer = (changes: Partial<TypedLink>) => dialog.answer({ ...link, ...changes })
 
-  return { page: dialog.page, link, look, answer }
+  return { page: dialog.page, link, look, answer, named: () => void (isNamed.value = true) }
 }
