@@ -53,13 +53,12 @@ export function useTakingPart(content: Readonly<Ref<ScheduleContent>>, card: Car
       .map(member => ({ ...member, checked: waiting.has(member.user.idCode) }))
     const confirm = (answer: { content?: { text?: string }; members: typeof members }) => {
       const receivers = answer.members.filter(({ checked }) => checked).map(({ user }) => user)
-      if (!receivers.length) return toast('请先选择')
       const vars = { receivers, isPrivate: true, content: { text: answer.content?.text || text } }
       return dispatch('apps/message/sendToEvent', { object: devent.value!, vars }).catch(showFailure)
     }
     card.event?.popup(
       { viewPath: 'apps/durationevent/cards/CrdSendMessageTo', container: 'popupAuthContainer' },
-      { object: devent.value, vars: { members, content: { text } }, events: { confirm } },
+      { object: devent.value, vars: { members, content: { text }, isForMembers: true }, events: { confirm } },
     )
   }
 
