@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import * as codes from '@/model/drafts'
 import { EventClass } from '@/model/eventClasses'
-import { getEventSelf, newDraft } from '@/model/eventCodes'
+import { getEventSelf, newDraft, saveEventContent } from '@/model/eventCodes'
 import { projectListMine } from '@/model/home'
 import { isClass } from '@/model/objects'
+import { richOf } from '@/model/richText'
 import { workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
 
@@ -21,6 +22,8 @@ test('a draft is its writer’s alone, until it becomes a project of a workspace
     call(name, codes.draftToProject, { object, vars: { _tenant: { idCode: workspaceId(team) } } })
   await expect(become('周敏', '山岚设计')).rejects.toThrow('不存在')
   await expect(become('何佳怡', '采购与供应')).rejects.toThrow('没有加入')
+  const content = { text: richOf('先看材料墙', '再进主展区') }
+  await call('何佳怡', saveEventContent, { object, vars: { title: '', content } })
   await become('何佳怡', '人力资源')
 
   const event = await call('何佳怡', getEventSelf, { object })
@@ -30,6 +33,8 @@ test('a draft is its writer’s alone, until it becomes a project of a workspace
     false,
   ])
   expect(event.tenant).toMatchObject({ name: '人力资源' })
+  // lists have nothing else to name it by
+  expect(event.title).toBe('先看材料墙')
   expect(await drafts('何佳怡')).toEqual([])
   const projects = await call('何佳怡', projectListMine, { vars: { subjectIdCode: '', from: 0, size: 10 } })
   expect(projects[0]!.idCode).toBe(object.idCode)

@@ -2,6 +2,7 @@ import type { IconCode } from '@/components/icons/table'
 import { GroupSovf, Operation } from '@/model/constants'
 import * as codes from '@/model/drafts'
 import { EventClass } from '@/model/eventClasses'
+import { readRich, wordsOf } from '@/model/richText'
 import { answer, refuse, type Call } from '../../answers'
 import { type ActionIn, eventAction, menu } from '../../menus'
 import { pageOf } from '../../paging'
@@ -9,7 +10,7 @@ import { eventFor, eventRow, IS_UNSAVED, moreOf, Role } from './access'
 import { eventReader } from './eventReader'
 import { tenantOf } from './new'
 import { moveEvent } from './places'
-import type { EventRow } from './tables'
+import type { EventMore, EventRow } from './tables'
 import { saveMore, touch } from './write'
 
 answer(codes.queryDraftDetails, call => {
@@ -23,6 +24,11 @@ answer(codes.queryDraftDetails, call => {
   return [...eventReader(call).cards(rows).values()]
 })
 
+const LONGEST_TITLE = 50
+/** A note may do without a title. What stands in lists is called by its first words then. */
+const nameOf = ({ title }: EventRow, { text }: EventMore) =>
+  title.trim() ? title : wordsOf(readRich(text).content).split('\n')[0]!.slice(0, LONGEST_TITLE)
+
 /** From then on it is the workspace's, like any other. */
 const become = (purpose: string) => (call: Call<{ _tenant?: { idCode: string } }>) => {
   const { server, db, user } = call
@@ -34,7 +40,7 @@ const become = (purpose: string) => (call: Call<{ _tenant?: { idCode: string } }
     moveEvent(server, row.idCode, { tenant })
     db.run('UPDATE events SET purpose = ? WHERE idCode = ?', purpose, row.idCode)
     saveMore(server, row.idCode, { ...more, states: more.states?.filter(state => state !== EventClass.InDraft) })
-    touch(server, row, user.idCode)
+    touch(server, row, user.idCode, { title: nameOf(row, more) })
   })
 }
 answer(codes.draftToProject, become(EventClass.Project))
