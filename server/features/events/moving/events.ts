@@ -11,7 +11,7 @@ import { refuseTaken } from '../locks'
 import { growing } from '../growing'
 import { takeFromTemplate } from '../owners'
 import { orRefused, orRefusedLater, partOf } from './moving'
-import { holds, moveEvents, purposeBelow, refuseIntoTemplate } from '../places'
+import { holds, moveEvents, purposeBelow, refuseIntoTemplate, removeCards } from '../places'
 import type { ContentRow, EventRow, ItemRow } from '../tables'
 import { seenByAll } from '../visibility'
 import { addEventItems, addItem, touch } from '../write'
@@ -43,10 +43,9 @@ function leaveHome(call: Call, events: EventRow[], keepRefer: boolean) {
   if (keepRefer) db.run(`UPDATE listItems SET kind = kind || 'Refer' WHERE ${lines}`, moved)
   else {
     db.run(`DELETE FROM listItems WHERE ${lines}`, moved)
-    db.run(
-      `DELETE FROM contentLinks WHERE subEvent IN (SELECT value FROM json_each(?))
-        AND event = (SELECT parent FROM events WHERE idCode = subEvent)`,
-      moved,
+    removeCards(
+      server,
+      events.map(({ idCode }) => idCode),
     )
   }
   for (const parent of new Set(events.map(event => event.parent))) {

@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
 import { checkItemToSubEvent } from '@/model/checkList'
+import { addComment, listComments, saveComment } from '@/model/comments'
 import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import * as events from '@/model/eventCodes'
 import { addEventMembers } from '@/model/members'
 import * as codes from '@/model/moving'
+import type { SubEventContent } from '@/model/moving'
 import { isClass } from '@/model/objects'
+import { itemToSubEvent } from '@/model/subEvents'
 import { demoId } from '../../../demo/ids'
 import { personId } from '../../../demo/people'
 import { startTeam, type Name } from '../../../testTeam'
@@ -72,6 +75,28 @@ test('an event moves with what is below it, and a reference stays when it is wis
   await move(launch)
   expect(await lines(launch)).toEqual([...before.filter(title => title !== '邀请函设计与寄送'), '邀请函设计与寄送'])
   expect(await lines(shop)).not.toContain('邀请函设计与寄送')
+})
+
+test('an event that comes back to where its card stayed stands there once, with what people said at the card', async () => {
+  const object = eventOf('秋季新品发布会 产品体验区搭建')
+  const [list] = await call('周敏', events.querySubEventList, { vars: await listOf(launch) })
+  const line = list!.items.find(({ event }) => event?.idCode === object.idCode)!
+  await call('周敏', itemToSubEvent, { vars: { object: line } })
+  const cards = async () =>
+    (await call('周敏', events.getEventContentLinks, { object: launch })).contentLinks.flatMap(({ content }) =>
+      (content as SubEventContent).event?.idCode === object.idCode ? content! : [],
+    )
+  const [target] = await cards()
+  const comment = await call('李晓明', addComment, { vars: { object: { target: target! } } })
+  await call('李晓明', saveComment, { vars: { object: { ...comment, text: '展柜周三到' } } })
+
+  await call('周敏', codes.moveEvent, { object, target: await listOf(shop), keepRefer: true })
+  expect(await cards()).toHaveLength(1)
+  await call('周敏', codes.moveEvent, { object, target: await listOf(launch), keepRefer: false })
+  expect(await cards()).toEqual([])
+  expect((await lines(launch)).at(-1)).toBe('产品体验区搭建')
+  const said = await call('周敏', listComments, { object: { idCode: (await self(object)).content!.idCode } })
+  expect(said.map(({ text }) => text)).toEqual(['展柜周三到'])
 })
 
 test('a project goes below another one by its owner alone, and never below itself', async () => {
