@@ -17,6 +17,7 @@ test.each([
   [app, undefined],
   ['shop.example/menu', { kind: 'link', value: 'https://shop.example/menu' }],
   ['HTTP://SHOP.EXAMPLE/MENU', { kind: 'link', value: 'http://shop.example/MENU' }],
+  ['https://shop.example/茶_(热)\n', { kind: 'link', value: 'https://shop.example/%E8%8C%B6_(%E7%83%AD)' }],
   ['http://a.bc/?r=13800000002', { kind: 'link', value: 'http://a.bc/?r=13800000002' }],
   ['javascript:alert(1)', undefined],
   ['java.script:alert', undefined],

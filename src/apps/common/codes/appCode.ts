@@ -1,8 +1,8 @@
 import { isWebLink } from '@/components/webLink'
 import { webAddress } from '../web/webAddress'
 
-/** Codes are often made of capitals only. */
-const isWebAddress = (text: string) => isWebLink(text.replace(/^https?/i, scheme => scheme.toLowerCase()))
+/** With a scheme there is no doubt, whatever signs follow. */
+const isWebAddress = (text: string) => /^\s*https?:\/\//i.test(text) || isWebLink(text)
 
 export interface AppCode {
   kind: 'partner' | 'event' | 'share' | 'login' | 'link'

@@ -5,6 +5,7 @@ import { navigateTo } from '@/kit/pages'
 import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import type { ShareReply } from '@/model/shares'
+import { beginningOf } from '@/model/signs'
 import { $utils } from '@/services'
 import { Failure, showFailure } from '@/services/failure'
 import { appCode, type AppCode } from './appCode'
@@ -12,6 +13,8 @@ import { applyShare } from './shareActions'
 
 const { DC, qnLogs, uiService } = $utils
 const PHONE_LENGTH = 11
+/** Foreign codes may hold a whole address book entry. */
+const MOST_SAID = 100
 
 /** What a QR code led to; nothing when no page of the app opens. */
 export type Led = { newPage: true } | (ShareReply & { newPage?: true }) | undefined
@@ -70,7 +73,7 @@ const ways: Record<AppCode['kind'], (value: string, showsMark: boolean) => Promi
 export async function followCode(text: string, showsMark: boolean): Promise<Led> {
   // posters that hang somewhere bear the address of their day
   const code = appCode(text, [String(uiService.getGlobalSetting('downloadUrl') ?? app.downloadPage), app.downloadPage])
-  if (!code) throw new Failure(`无法解析二维码内容：${text}`)
+  if (!code) throw new Failure(`无法解析二维码内容：${beginningOf(text, MOST_SAID)}`)
   if (code.kind === 'link') qnLogs.log('不是Vantrel内部二维码内容')
   return ways[code.kind](code.value, showsMark)
 }
