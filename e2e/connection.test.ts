@@ -1,5 +1,16 @@
 import { expect, test } from 'vitest'
-import { expectPage, expectToStay, front, holdBack, openPhone, see, signIn, tap } from './harness'
+import {
+  cutNetwork,
+  expectPage,
+  expectToStay,
+  front,
+  holdBack,
+  openPhone,
+  restoreNetwork,
+  see,
+  signIn,
+  tap,
+} from './harness'
 
 const SERVICE = /\/h5\/service\//
 
@@ -64,6 +75,18 @@ test('lists whose files were lost on the way can be asked for again, and a fresh
   await tap(phone, '稍后')
   await tap(phone, '重试')
   await expectPage(phone, 'FrmFriends')
+})
+
+test('the user’s own page is filled in once the server is back, also where the app was opened without it', async () => {
+  const phone = await openPhone()
+  await signIn(phone, '13800000002')
+  await cutNetwork(phone.context())
+  await phone.reload()
+  await tap(phone, '我的')
+  await see(phone, '加载更多')
+  await restoreNetwork(phone.context())
+  await see(phone, '山岚设计')
+  await see(phone, '今日日程')
 })
 
 test('contents that could not be loaded say so, and are asked for again', async () => {

@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { onReconnect } from '@/components/onReconnect'
 import { device } from '@/kit/device'
 import { isPage, onShow, usePage } from '@/kit/pages'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
@@ -80,6 +81,7 @@ export function useWorkspaces() {
     isLoading.value = false
   }
   onShow(load)
+  onReconnect(() => QNUserCache.areTeamsKnown || load())
 
   /** of the list, while nobody knows what belongs there */
   const status = computed(() => {
