@@ -12,6 +12,7 @@ test.each([
 test.each([
   ['goes on in the next line', '秋季新品发布会门店', 20, ['秋季新品发布', '会门店']],
   ['breaks before a Latin word', '发布会 Autumn', 20, ['发布会', 'Autumn']],
+  ['begins no line with a comma', '秋季新品发布，来吧', 20, ['秋季新品发', '布，来吧']],
   ['gets smaller only when there is no room', '秋'.repeat(36), 13, Array(4).fill('秋'.repeat(9))],
   ['ends where its place does', '秋'.repeat(80), 10, [...Array(4).fill('秋'.repeat(12)), `${'秋'.repeat(11)}…`]],
   ['of many short lines, too', '秋\n'.repeat(9), 10, ['秋', '秋', '秋', '秋', '秋…']],

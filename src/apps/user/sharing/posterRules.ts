@@ -11,13 +11,19 @@ export function linesAt(anchor: number, text: string, { fontSize }: FontStyle) {
   return lines.map((line, n) => ({ line, y: first + n * fontSize }))
 }
 
-/** Breaks a line where it gets too wide, before a Latin word rather than inside it. */
+/** What goes to the next line with a sign: the Latin word in which it stands, or whatever a comma or bracket ends. */
+function takenAlong(line: string, sign: string) {
+  if (/\w/.test(sign)) return /\w*$/.exec(line)![0]
+  return /[\p{Pe}\p{Pf}\p{Po}]/u.test(sign) ? /(\w+|.)\p{P}*$/u.exec(line)![0] : ''
+}
+
+/** Breaks a line where it gets too wide. */
 function wrapped(text: string, fits: (line: string) => boolean) {
   const lines: string[] = []
   let line = ''
   for (const sign of signsOf(text)) {
     if (line && !fits(line + sign)) {
-      const [word] = /\w/.test(sign) ? /\w*$/.exec(line)! : ['']
+      const word = takenAlong(line, sign)
       const left = word.length < line.length ? word : ''
       lines.push(line.slice(0, line.length - left.length).trimEnd())
       line = left
