@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, hear, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import { expectPage, front, hear, holdBack, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
 
 const rows = (phone: Phone) => front(phone).locator('.member-row')
 const members = async (phone: Phone) =>
@@ -56,7 +56,12 @@ test('a member finds nothing to change, but may leave', async () => {
 test('an administrator invites, makes an administrator, removes, renames and dissolves', async () => {
   const phone = await openPhone()
   await signIn(phone, '13800000002')
+  const showMembers = await holdBack(phone, /getTeamMembers/)
   await openTeam(phone, '客户成功部')
+  await see(phone, '解散并注销')
+  // its own members would be offered once more
+  expect(await front(phone).getByText('添加邀请').count()).toBe(0)
+  showMembers()
   await expect.poll(() => members(phone)).toEqual(['李晓明 创建人', '何佳怡', '王雨桐', '周敏'])
 
   await tap(phone, '添加邀请')
