@@ -84,9 +84,11 @@ answer(myApprovals, call =>
     .map(row => (seesContent(call, row.content) ? toEntry(row) : toEntry(asDecided(call, row)))),
 )
 
-menu({ group: GroupSovf.menu, tag: EventClass.Event }, () => [
-  clientAction('apps/common/gotoPage', '我的审批', 'ea09', 80, {
-    defaultParameters: { view: { viewPath: 'audit/dialogs/DlgApprovingList' } },
-    clientOptions: { menuGroup: MenuGroup.look, noChange: true },
-  }),
-])
+const browsing = clientAction('apps/common/gotoPage', '我的审批', 'ea09', 80, {
+  defaultParameters: { view: { viewPath: 'audit/dialogs/DlgApprovingList' } },
+  clientOptions: { menuGroup: MenuGroup.look, noChange: true },
+})
+// somebody's own record of an event is asked too, for the same menu
+menu({ group: GroupSovf.menu, tag: EventClass.Event }, ({ server, object }) =>
+  eventRow(server, object.idCode) ? [browsing] : [],
+)

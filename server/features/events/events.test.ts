@@ -369,3 +369,13 @@ test('a file is renamed by whoever may write where it lies, and copied unless it
   await call('周敏', codes.saveEventContent, { object: launch, vars: { content: { attachments } } })
   expect(await names()).toEqual(['体验区示意.svg', '主视觉 2.svg'])
 })
+
+test('one menu for an event and for somebody’s own record of it names nothing twice', async () => {
+  const { auxes } = await call('周敏', codes.getEventSelf, { object: launch })
+  const offered = [launch, ...auxes!].map(({ idCode }) =>
+    call('周敏', queryAction, { object: { idCode }, group: GroupSovf.menu, tag: EventClass.Event }),
+  )
+  const names = (await Promise.all(offered)).flat().map(({ name }) => name)
+  expect(names).toContain('我的审批')
+  expect(names).toEqual([...new Set(names)])
+})
