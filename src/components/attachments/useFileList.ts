@@ -156,10 +156,14 @@ export function useFileList(props: FileProps, notice: Notice) {
     if (found.length) triggerRef(items)
   }
   /** A new name or a lock counts at once, also for the page below an editor. */
-  function change({ idCode, classCodes }: FileItem, changes: Partial<Attachment>) {
+  function change(item: FileItem, changes: Partial<Attachment>) {
+    const { idCode, classCodes } = item
     const changed = { idCode, classCodes, ...changes }
     take(changed)
     void $utils.publish(null, changed)
+    // he may take it along again from there
+    if (!pending.uploaded.has(idCode))
+      void dispatch('apps/durationevent/addRecentAttachment', recent({ ...item, ...changed }))
   }
   onPublished(null, ATTACHMENT, (_topic, changed) => take(changed))
 
