@@ -75,7 +75,7 @@ test('an editor shows the files on their way to its text, and ends its own alone
   // nor does the page have to stay
   page.app.unmount()
   arrive.b!()
-  await expect.poll(() => holder.attachments?.map(({ idCode }) => idCode)).toEqual(['b'])
+  await expect.poll(() => holder.attachments?.map(({ idCode }) => idCode)).toEqual(['a', 'b'])
   expect([arrive.c, dropped.mock.calls]).toEqual([undefined, []])
 })
 

@@ -56,6 +56,15 @@ export function useFileList(props: FileProps, notice: Notice) {
     if (sent.length && !isEdited()) upload()
   }
 
+  function keep(holder: FileHolder, file: FileItem) {
+    const kept = (holder.attachments ??= [])
+    if (!kept.some(({ idCode }) => idCode === file.idCode)) kept.push(toAttachment(file))
+  }
+  function drop({ attachments = [] }: FileHolder, { idCode }: FileItem) {
+    const at = attachments.findIndex(file => file.idCode === idCode)
+    if (at >= 0) attachments.splice(at, 1)
+  }
+
   let isLeft = false
   function upload() {
     const { cacheMode, storeType } = props.options ?? {}
@@ -75,9 +84,8 @@ export function useFileList(props: FileProps, notice: Notice) {
           if (cacheMode) pending.uploaded.add(file.idCode)
           // a message may still be given up
           else if (!isLocked(file) && !storeType) void dispatch('apps/durationevent/addRecentAttachment', recent(file))
-          // whoever shows the holder next finds it there
-          if (!cacheMode && !isShown())
-            holder.attachments = [...(holder.attachments ?? []), toAttachment(file as FileItem)]
+          // whoever shows the holder next finds it there, also when another one has failed
+          if (!cacheMode) keep(holder, file as FileItem)
         },
         onFail(file, error) {
           $utils.qnLogs.log('uploadFail', error)
@@ -189,6 +197,7 @@ export function useFileList(props: FileProps, notice: Notice) {
       list.value = [...list.value, removed]
       return showFailure(error)
     }
+    if (!isEdited()) drop(props.object, item)
     const isCopy = pending.copied.delete(item.idCode)
     // what the editor brought along itself was never there for anybody
     if (pending.uploaded.delete(item.idCode)) void FileService.abortCache({ uploaded: [item.idCode], deleted: [] })
