@@ -73,6 +73,11 @@ const ways: Way[] = [
     leave: page => page.goBack(),
   },
   {
+    what: 'what goes into a template',
+    taps: ['首页', '项目', large.tasks, menu, '模版', '转为模版'],
+    rows: '.save-template-item',
+  },
+  {
     what: 'comments',
     taps: ['首页', '项目', large.comments, page => page.locator('.comments-line button').first()],
     rows: '.comment',
