@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { isWebLink } from './webLink'
 
 test('a web address is one with or without its scheme', () => {
-  const yes = ['https://vantrel.example/venues', 'vantrel.example/a?b=1', 'www.vantrel.example', 'a.bc']
+  const yes = ['https://vantrel.example/venues', 'vantrel.example/a?b=1', 'www.vantrel.example', 'a.bc/x_(y)', 'a.bc']
   const no = ['', 'vantrel', '/venues', 'javascript:alert(1)', 'a.b', '.com', 'https://', 'a.b c', 'a./b']
   expect([...yes, ...no].filter(isWebLink)).toEqual(yes)
 

@@ -1,4 +1,4 @@
-const ALLOWED = /^[\w.~:/%?#[\]!$&'*+,;=@-]+$/
+const ALLOWED = /^[\w.~:/%?#[\]!$&'()*+,;=@-]+$/
 
 /**
  * Whether a link leads to a web address as people write it, with or without its scheme: a host with a dot, and something

@@ -5,6 +5,8 @@ import { addressIn, afterLook, followAddress } from './typedLink'
 test.each([
   ['看这里：HTTPS://a.example/x，很有用', 'HTTPS://a.example/x'],
   ['http://a.example 说明', 'http://a.example'],
+  ['(https://a.example/x)', 'https://a.example/x'],
+  ['https://a.example/x_(y)', 'https://a.example/x_(y)'],
   ['安排（https://a.example/x?y=1）。', 'https://a.example/x?y=1'],
   // a name that only looks like a scheme
   ['www.httpbin.org', ''],

@@ -14,7 +14,9 @@ const END = /[\s，。、；：！？）】》」』”’…]/
 /** The web address in a text that was pasted or typed; empty when there is none. */
 export function addressIn(text: string, end = END): string {
   const from = text.search(/https?:\/\//i)
-  return from < 0 ? '' : text.slice(from).split(end)[0]!
+  const address = from < 0 ? '' : text.slice(from).split(end)[0]!
+  // the bracket was open before
+  return address.includes('(') ? address : address.replace(/\)$/, '')
 }
 
 export const MOST_TITLE = 200

@@ -4,6 +4,7 @@ import { isMarkdown, lineOf, withAddresses } from './messageTexts'
 test.each([
   ['看 https://vantrel.cn/a?b=1&c=2，很快', ['看 ', 'https://vantrel.cn/a?b=1&c=2', '，很快']],
   ['(http://a.cn/x).', ['(', 'http://a.cn/x', ').']],
+  ['(见 https://a.cn/x_(y)/z(1))。', ['(见 ', 'https://a.cn/x_(y)/z(1)', ')。']],
   ['三点 4.5 米', ['三点 4.5 米']],
 ])('the addresses in "%s"', (text, parts) => expect(withAddresses(text)).toEqual(parts))
 

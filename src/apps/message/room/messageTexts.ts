@@ -19,7 +19,8 @@ const MARKDOWN = [
 /** A text that was written with marks: headings, lists, bold words, links. */
 export const isMarkdown = (text: string) => text.split('\n').some(line => MARKDOWN.some(mark => mark.test(line)))
 
-const ADDRESS = /(https?:\/\/[\w.~:/%?#[\]!$&'()*+,;=@-]*[\w/#=&-])/
+/** What ends a sentence, or closes a bracket that was open before, isn't part of it. */
+const ADDRESS = /(https?:\/\/(?:[\w/#=&-]|[.~:%?[\]!$'*+,;@]+(?=[\w/#=&(-])|\([\w.~:/%?#[\]!$&'*+,;=@-]*\))+)/
 /** A plain text with the addresses in it: every second part is one. */
 export const withAddresses = (text: string) => text.split(ADDRESS)
 
