@@ -156,7 +156,7 @@ test('the overview tells of the day, and leads to each part of it', async () => 
   const showList = await holdBack(phone, list)
   await tap(phone, notice)
   await expectPage(phone, 'DlgMessageNoticeList')
-  const markRead = await holdBack(phone, /execute/)
+  const markRead = await holdBack(phone, /message\.done/)
   const listed = phone.waitForResponse(list)
   // the page below still shows the same words while it leaves
   await front(phone).getByText(notice, { exact: true }).tap()

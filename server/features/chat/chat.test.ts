@@ -344,7 +344,7 @@ test('a notice that was read waits again when it is put aside', async () => {
   await call('周敏', codes.finishNotice, { object: { idCode } })
   expect(await found()).toBeUndefined()
   await call('周敏', codes.postponeNotice, { object: { idCode } })
-  expect((await found())!.priority).toBe(2)
+  expect(await found()).toMatchObject({ priority: 2, read: true })
 })
 
 test('forwarded messages are read where they were brought to, and secrets stay', async () => {

@@ -7,6 +7,7 @@ import { answer, refuse, type Call } from '../../answers'
 import { tables } from '../../db'
 import { pageOf } from '../../paging'
 import type { TeamServer } from '../../teamServer'
+import { once } from '../../upgrades'
 import { personBrief, type Caller } from './rooms'
 import { eventRow, Role, roleIn } from '../events/access'
 import { iso } from '../events/records'
@@ -149,8 +150,10 @@ const change = (fields: string) => (call: Call) => {
   )
   if (!changed) refuse('通知不存在')
 }
-answer(codes.finishNotice, change('finished = 1'))
-answer(codes.postponeNotice, change('later = 1, finished = 0'))
+answer(codes.finishNotice, change('read = 1, finished = 1'))
+answer(codes.postponeNotice, change('read = 1, later = 1, finished = 0'))
+/** The app read one and finished it by two calls, of which the second could get lost. */
+once('notices that were only read', ({ db }) => db.run('UPDATE notices SET finished = 1 WHERE read AND NOT later'))
 answer(codes.readNotices, ({ db, user, vars }) => {
   for (const { idCode } of vars.receivals ?? [])
     db.run('UPDATE notices SET read = 1 WHERE idCode = ? AND user = ?', idCode, user.idCode)

@@ -11,7 +11,6 @@ import { getBeingId, type UserRecord } from '@/model/objects'
 import { subscribe } from '../bus'
 import { executeBffAction, executeBlAction, query } from '../calls'
 import { DC } from '../dc'
-import { ANYTHING, doing } from '../deeds'
 import { takeMessage, takeRead } from './boxes'
 import type { PushPayload } from './im'
 import { unasked } from '../gateway'
@@ -214,9 +213,6 @@ export const QNMsgService = {
       throw error
     }
   },
-  /** By its name it would be a question, and lists that are still on their way would show it unread again. */
-  setReceivalRead: ({ idCode }: Receival) =>
-    doing(ANYTHING, executeBlAction(codes.readNotices, { vars: { receivals: [{ idCode }] } })),
   getMsgBoxByTopic: async ({ idCode }: { idCode: string }) =>
     (await executeBffAction(codes.getInbox, { object: { idCode } })).result,
   getTopicPrivate: async ({ idCode }: UserRecord) =>
