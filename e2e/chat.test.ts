@@ -303,6 +303,14 @@ test('what is written without a network waits for it, and what is half written f
   await say(phone, '我在地下车库')
   await say(phone, '上来再说')
   await front(phone).getByLabel('发送失败').first().waitFor()
+  for (const open of [
+    () => openMenuOf(phone, '条码枪到货了，明早开始换标'),
+    () => front(phone).getByLabel('发送失败').first().tap(),
+  ]) {
+    await open()
+    await phone.getByText('复制', { exact: true }).waitFor()
+    await tap(phone, '取消')
+  }
   await say(other, '盘点表发你了')
 
   await restoreNetwork(phone.context())

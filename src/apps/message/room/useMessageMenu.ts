@@ -1,12 +1,15 @@
 import type { Ref } from 'vue'
 import type { FileEntry } from '@/components/attachments/options'
+import { withLateMark } from '@/components/page/lateMark'
 import { usePage } from '@/kit/pages'
 import { toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
 import { MESSAGE_MENU, type Message, type Topic } from '@/model/messages'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
+import { unasked } from '@/services/gateway'
 import { ageOf } from '@/services/chat/messageTime'
+import { offerCopy } from '../writing/offerCopy'
 import { sameMessage } from './messageOrder'
 import { isMine, stateOf } from './messageTexts'
 
@@ -54,10 +57,12 @@ export function useMessageMenu(
   return async (message: Message, event: Event, ofFile: FileEntry[] = []) => {
     const own = ofFile.map(({ name, run: onExecute }) => ({ name, onExecute }))
     try {
-      const actions = [...own, ...(await load(message))]
+      const actions = [...own, ...(await withLateMark(unasked(() => load(message))))]
       await uiService.showPopMenu(page, { actions, events: { confirm: run(message) } }, event)
     } catch (error) {
-      showFailure(error)
+      // without a network there is still something that the phone does by itself
+      if (isRefusal(error) || !(message.content.text || ofFile.length)) return showFailure(error)
+      await offerCopy(message, ofFile)
     }
   }
 }

@@ -3,6 +3,7 @@ import { actionSheet } from '@/kit/voices'
 import type { Message, Topic } from '@/model/messages'
 import { $utils } from '@/services'
 import { outbox, toShown, type Unsent } from '../writing/outbox'
+import { copyMessage } from './actions'
 import { sameMessage } from './messageOrder'
 import type { Room } from './useRoom'
 
@@ -32,9 +33,13 @@ export function useRoomRows(topic: Topic, { messages, isAway }: Room) {
   })
 
   async function handleUnsent(unsent: Unsent) {
-    const chosen = await actionSheet({ items: ['重新发送', '删除'] })
-    if (chosen === 0) outbox.resend(unsent)
-    if (chosen === 1) outbox.drop(unsent)
+    const entries = [
+      { name: '重新发送', run: () => outbox.resend(unsent) },
+      // the server may never take it, and its writer says it elsewhere
+      ...(unsent.content.text ? [{ name: '复制', run: () => copyMessage({ object: toShown(unsent) }) }] : []),
+      { name: '删除', run: () => outbox.drop(unsent) },
+    ]
+    await entries[await actionSheet({ items: entries.map(({ name }) => name) })]?.run()
   }
 
   return { rows, handleUnsent }
