@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, openPhone, see, signIn, tap, type Phone } from './harness'
+import { expectPage, front, hear, openPhone, see, signIn, tap, type Phone } from './harness'
 
 /** Leaves a word open under the caret, as an input method does until the word is chosen. */
 async function begin(phone: Phone, text: string) {
@@ -41,6 +41,9 @@ test('Return sends a short message, and begins a line where a long one has the w
   await tap(phone, '秋季新品发布会')
   const field = front(phone).getByLabel('消息', { exact: true })
   const said = () => front(phone).locator('.message-text').allInnerTexts()
+  await field.focus()
+  await phone.keyboard.insertText('长'.repeat(2001))
+  await hear(phone, '内容不能超过2000字')
   await field.fill('带上：\n卷尺\n胶带')
   await front(phone).getByLabel('展开').tap()
   await field.press('Enter')

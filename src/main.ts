@@ -8,6 +8,7 @@ import { noteShareLink } from '@/start/startupShare'
 import { aliases, views } from '@/apps/views'
 import { keepPageSize } from './kit/enlarging'
 import { keepFocusNear } from './kit/focusNear'
+import { tellOfFullFields } from './kit/fullFields'
 import { pressByKeys } from './kit/keys'
 import { followMouse } from './kit/mouse'
 import { registerPages, startPages } from './kit/pages'
@@ -19,6 +20,7 @@ keepPageSize()
 followMouse()
 pressByKeys()
 keepFocusNear()
+tellOfFullFields()
 registerPages(pages, views, aliases)
 noteAddress()
 noteShareLink()
