@@ -227,6 +227,23 @@ test('a text is written out as its draft showed it, and keeps what it had', asyn
   expect(await writeOut()).toBe(once)
 })
 
+test('what is written out again goes on under its headings', async () => {
+  const first = await team.call('李晓明', result.genContext, { object: store, vars: {} })
+  await team.call('李晓明', result.saveResult, { vars: { idCode: first.idCode, resultMd: '原文' } })
+  const link = await team.call('李晓明', result.apply, { object: { idCode: first.idCode }, vars: {} })
+  for (const addition of ['甲', '乙']) {
+    const run = await team.call('李晓明', result.genContext, { object: link, vars: {} })
+    const { idCode, title, context } = run
+    await team.call('李晓明', result.saveContext, { vars: { idCode, title, context, addition } })
+    await team.call('李晓明', result.generate, { object: run, vars: {} })
+    await team.call('李晓明', result.apply, { object: { idCode }, vars: {} })
+  }
+  const [{ text } = { text: undefined }] = await team.call('李晓明', queryResult, { vars: link })
+  const lines = (JSON.parse(text!) as { text: string }[])[0]!.text.split('\n')
+  expect(lines.slice(1, 6)).toEqual(['原文', '要点', '甲', '乙', '下一步'])
+  expect(lines.filter(line => line === '下一步')).toHaveLength(1)
+})
+
 test.each([
   ['without words', '', ''],
   ['with other words', '开工前', ''],

@@ -9,8 +9,8 @@ export interface Material extends Partial<AIContext> {
   tasks: string[]
   /** lines of the chosen contents */
   references: string[]
-  /** the text to be written out, as HTML that keeps its form */
-  kept?: string
+  /** the text to be written out, as HTML that keeps its form; what is added goes between its parts */
+  kept: string[]
 }
 
 /** Wishes that the drafts know how to follow. Every other one becomes a line of its own. */
@@ -57,27 +57,35 @@ function checkList(material: Material) {
   return writeOutline([...new Set(lines)].map(leaf))
 }
 
+/** Without a name it goes on with the one above. */
 const list = (name: string, lines: string[]) =>
-  lines.length ? [`### ${name}`, lines.map(line => `- ${asTyped(inOneLine(line))}`).join('\n')] : []
+  lines.length ? [...(name ? [`### ${name}`] : []), lines.map(line => `- ${asTyped(inOneLine(line))}`).join('\n')] : []
 
 const heading = (title: string) => `## ${asTyped(inOneLine(title))}`
+
+const [POINTS, NEXT] = ['要点', '下一步']
+/** A text, of which the last part is what was written out as next. */
+export function partsOf(html: string): string[] {
+  const [, before, next] = new RegExp(`^(.+)(<(?:h\\d|p)\\b[^>]*>${NEXT}</.*)$`, 's').exec(html) ?? []
+  return before && next ? [before, next] : [html]
+}
 
 function text(material: Material) {
   const { title = '', context = '', kept, tasks } = material
   if (wishesOf(material).includes(WISHES.short))
-    return [
-      heading(title),
-      ...list('要点', [...clauses(context), ...ownWishes(material)]),
-      ...list('下一步', tasks),
-    ].join('\n\n')
+    return [heading(title), ...list(POINTS, [...clauses(context), ...ownWishes(material)]), ...list(NEXT, tasks)].join(
+      '\n\n',
+    )
   // it may have been written out before
   const known = new Set(context.split('\n').map(line => line.trim()))
   const fresh = (lines: string[]) => lines.filter(line => !known.has(inOneLine(line)))
+  const more = (name: string, lines: string[]) => list(known.has(name) ? '' : name, fresh(lines))
   return [
     ...fresh([title]).map(heading),
-    ...(kept ? [kept] : []),
-    ...list('要点', fresh(ownWishes(material))),
-    ...list('下一步', fresh(tasks)),
+    ...kept.slice(0, 1),
+    ...more(POINTS, ownWishes(material)),
+    ...kept.slice(1),
+    ...more(NEXT, tasks),
   ].join('\n\n')
 }
 
