@@ -86,3 +86,11 @@ export const asTyped = (text: string) =>
     .split('\n')
     .map(line => line.trim().replace(ADDRESS_OR_MARK, (found, address?: string) => address ?? `\\${found}`))
     .join('\n')
+
+const FENCE = '```'
+/** Such Markdown for places that don't draw it: without what kept the signs in people's words from being marks. */
+export const asRead = (text: string) =>
+  text
+    .split(FENCE)
+    .map((part, n) => (n % 2 ? part : part.replace(/\\([!-/:-@[-`{-~])/g, '$1')))
+    .join(FENCE)

@@ -1,10 +1,11 @@
 import * as codes from '@/model/messages'
+import { asRead } from '@/model/markdown'
 import { MessageClass, type Message, type MessageCollection } from '@/model/messages'
 import { answer, refuse, type Call } from '../../answers'
 import { collect, collected, copiedContent, readsCollection, type CollectedRow } from './collections'
 import { post, roomToSpeak } from './messages'
 import { contentOf, messageRow, previewOf } from './records'
-import { peopleOf, personBrief, roomFor, topicRow, type Caller } from './rooms'
+import { ASSISTANT, peopleOf, personBrief, roomFor, topicRow, type Caller } from './rooms'
 import type { MessageRow } from './tables'
 import { iso } from '../events/records'
 
@@ -30,7 +31,12 @@ function titleOf(caller: Caller, topic: string) {
 export const forward = (caller: Caller, topic: string, rows: MessageRow[], createTime?: number) =>
   caller.db.transaction(() => {
     const [first, another] = rows
-    if (!another) return post(caller, { topic, content: copiedContent(caller, first!), createTime })
+    if (!another) {
+      const content = copiedContent(caller, first!)
+      // from now on they are the words of whoever brings them
+      if (first!.creator === ASSISTANT.idCode) content.text = asRead(content.text)
+      return post(caller, { topic, content, createTime })
+    }
     const collection: MessageCollection = {
       idCode: collect(caller, rows),
       classCodes: [MessageClass.Collection],

@@ -9,7 +9,7 @@ import { clearEverythingOfTheUser } from '@/services/signOut'
 import { personId } from '../../../../server/demo/people'
 import { BOT_PATH, BotId, botLine } from '../../../../server/features/ai/bot'
 import { startTeam, type Name } from '../../../../server/testTeam'
-import { readChoices, readObjects, readSoFar } from './answers'
+import { readChoices, readObjects, readSoFar, wordsOf } from './answers'
 import { aiRoot } from './botService'
 import { chatSDK, type ChatSettings } from './chatSDK'
 import { useConversation } from './conversation'
@@ -153,6 +153,24 @@ test('of objects that are still coming in only the words are shown', () => {
   ])
   expect(readSoFar(text.slice(0, 36))).toBe('可以')
   expect(readSoFar('{甲} 与乙')).toBe('{甲} 与乙')
+})
+
+test.each([
+  ['说到 **重', '说到 **重**'],
+  ['**甲** 和 **乙 ', '**甲** 和 **乙**'],
+  ['说到 **', '说到 '],
+  ['**甲**\n乙', '**甲**\n乙'],
+])('of %j no mark is read that hasn’t come yet', (text, shown) => {
+  expect(readSoFar(text, true)).toBe(shown)
+})
+
+test('an answer is copied as it is read', () => {
+  const objects = '{"msgType":"devents","content":"还有 1 项：","result":[{"idCode":"1_2","title":"*甲*"}]}'
+  const content = `- \\*甲\\* C:\\\\\n\`\`\`csv\n\\*乙\n\`\`\``
+  const msg = { isAi: true, status: AIMessageStatus.FINISHED, create_time: 0 }
+  expect(wordsOf({ ...msg, exContents: [objects], content })).toBe(
+    '还有 1 项：\n*甲*\n\n- *甲* C:\\\n```csv\n\\*乙\n```',
+  )
 })
 
 test('a question back lists its choices line by line', () => {

@@ -3,6 +3,9 @@ import type { PageHandle } from '@/kit/pages'
 import { clipboard } from '@/kit/clipboard'
 import { modal, toast } from '@/kit/voices'
 import { blockMessages, cancelMessages, forwardMessages, type Message, type Topic } from '@/model/messages'
+import { asRead } from '@/model/markdown'
+import { isClass } from '@/model/objects'
+import { SYSTEM_USER } from '@/model/partners'
 import { messageToSubEvent } from '@/model/things'
 import { $utils } from '@/services'
 import { answerOf, showDialog } from '@/services/dialogs'
@@ -35,7 +38,8 @@ export async function forwardAsTask({ object }: OneMessage): Promise<void> {
 
 export async function copyMessage({ object }: { object: Message }): Promise<void> {
   if (!object?.content) throw new Failure('未指定消息内容')
-  await clipboard.write(object.content.text)
+  const { creator, content } = object
+  await clipboard.write(isClass(creator, SYSTEM_USER) ? asRead(content.text) : content.text)
   toast('已复制')
 }
 
