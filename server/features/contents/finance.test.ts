@@ -161,6 +161,14 @@ test('the creator hears once that a limit was passed, also by a part or by himse
   expect(noticesOf('林可欣').sort()).toEqual(['余额低于预警值', '实际支出超过预警线'])
 })
 
+test('sums that just reach their limits pass none', async () => {
+  const whole = await contentOf(project)
+  await enter('周敏', whole, 18, false)
+  await plan(whole, { budgetPay: 19.9, checkPay: true, checkPayRate: 90, checkRest: true, checkRestValue: 0.09 })
+  await enter('周敏', whole, 17.91)
+  expect(noticesOf('林可欣')).toEqual([])
+})
+
 test('the creator hears too that a limit was passed by a task that moved in or is shown again', async () => {
   const whole = await contentOf(project)
   await plan(whole, { budgetPay: 100, checkPay: true, checkPayRate: 100 })

@@ -48,7 +48,8 @@ export const referredBy = (db: Db, { event }: ContentRow) =>
     event,
   )
 
-const cents = (sum: number) => Math.round(sum * 100) / 100
+/** 0.3 less 0.1 is 0.2, and not a little less. */
+export const cents = (sum: number) => Math.round(sum * 100) / 100
 
 type Tree = Map<string, ContentRow[]>
 /** The parts of each content from this one down, none of which may count a second time. */

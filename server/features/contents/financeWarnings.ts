@@ -7,7 +7,7 @@ import { eventRow } from '../events/access'
 import { managerOf, obstacleIn } from '../events/owners'
 import { whenMoved, WHOLE } from '../events/places'
 import type { ContentRow } from '../events/tables'
-import { sumsOf, wholesOf } from './financeSums'
+import { cents, sumsOf, wholesOf } from './financeSums'
 import type { StoredBudget } from './financeTables'
 import { aboutEvent, tell } from '../chat/notices'
 
@@ -19,8 +19,8 @@ function warningsOf(db: Db, link: ContentRow) {
   if (!checkPay && !checkRest) return []
   const { paySum, incomeSum, budgetPay } = sumsOf(db, link)
   return [
-    ...(checkPay && budgetPay && paySum > (budgetPay * checkPayRate) / 100 ? [OVER] : []),
-    ...(checkRest && incomeSum - paySum < checkRestValue ? [SHORT] : []),
+    ...(checkPay && budgetPay && cents(paySum - (budgetPay * checkPayRate) / 100) > 0 ? [OVER] : []),
+    ...(checkRest && cents(incomeSum - paySum - checkRestValue) < 0 ? [SHORT] : []),
   ]
 }
 
