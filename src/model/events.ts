@@ -1,5 +1,6 @@
 import type { ActionRecord, ViewPath } from './actions'
-import type { ObjectRecord, UserRecord } from './objects'
+import { EventClass } from './eventClasses'
+import { isClass, type ObjectRecord, type UserRecord } from './objects'
 import type { MemberRecord } from './teams'
 
 export interface EventMember extends MemberRecord {
@@ -186,3 +187,7 @@ export const isGranted = (object: { _settings?: { option?: ActionRecord[] } } | 
 /** Whether the server has said what the user may do with an event, and not this. */
 export const isDenied = (event: Pick<DEvent, '_settings'> | null | undefined, code: string) =>
   !!event?._settings?.option && !isGranted(event, code)
+
+/** Nothing is left to do in it: it was finished, or closed without being agreed on. */
+export const isOver = (event: Pick<ObjectRecord, 'classCodes'> | null | undefined) =>
+  [EventClass.Finished, EventClass.Closed].some(over => isClass(event, over))

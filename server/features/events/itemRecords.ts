@@ -1,5 +1,6 @@
-import { ContentClass, EventClass } from '@/model/eventClasses'
+import { ContentClass } from '@/model/eventClasses'
 import { ITEM_NOT_FOUND, type ItemList, type ListItem } from '@/model/eventCodes'
+import { isOver } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { refuse, type Call } from '../../answers'
 import { atOnce, resting } from '../../turns'
@@ -35,7 +36,7 @@ function toItems(caller: Caller, rows: ItemRow[]): ListItem[] {
       classCodes: [...(BASE[row.kind] ? [BASE[row.kind]!] : []), row.kind],
       title: event?.title ?? row.title,
       index: row.position,
-      state: event ? Number(isClass(event, EventClass.Finished)) : row.finished,
+      state: event ? Number(isOver(event)) : row.finished,
       newEditing: !!row.newEditing,
       source: { idCode: row.list },
       creator: { idCode: row.creator },

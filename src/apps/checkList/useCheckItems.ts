@@ -5,8 +5,7 @@ import { onPublished } from '@/components/onPublished'
 import { checkItemToSubEvent, progressOf, UNFINISHED_FILTER, type CheckList } from '@/model/checkList'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { getCheckList, type ListItem } from '@/model/eventCodes'
-import type { DEvent } from '@/model/events'
-import { isClass } from '@/model/objects'
+import { isOver, type DEvent } from '@/model/events'
 import { useContentCard, type ContentCardProps } from '@/event/useContentCard'
 import { useListFilter } from '@/event/items/useListFilter'
 import { useListItems } from '@/event/items/useListItems'
@@ -63,7 +62,7 @@ export function useCheckItems(props: Readonly<ContentCardProps<CheckList>>) {
     onPublished(tag, EventClass.Event, (_topic, changed) => {
       for (const item of items.items.value.filter(({ event }) => event && isSameQNObject(event, changed))) {
         updateTask(item, changed)
-        item.state = Number(isClass(item.event, EventClass.Finished))
+        item.state = Number(isOver(item.event))
       }
     })
 

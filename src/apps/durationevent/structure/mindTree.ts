@@ -1,5 +1,5 @@
 import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
-import type { ContentLink } from '@/model/events'
+import { isOver, type ContentLink } from '@/model/events'
 import type { NavTreeNode } from '@/model/moving'
 import { isClass, type UserRecord } from '@/model/objects'
 import { cutTitle } from '@/event/utils/cutTitle'
@@ -28,7 +28,7 @@ function typeOf(record: NavTreeNode, above?: Above): MindNodeType {
 
 /** What is finished goes with everything below it, but the map's own root stays. */
 const shown = (records: NavTreeNode[], unfinishedOnly: boolean) =>
-  records.filter(record => !unfinishedOnly || !isClass(record, EventClass.Finished))
+  records.filter(record => !unfinishedOnly || !isOver(record))
 
 const toNodes = (records: NavTreeNode[], above: Above, unfinishedOnly: boolean) =>
   shown(records, unfinishedOnly).map(record => toNode(record, unfinishedOnly, above))

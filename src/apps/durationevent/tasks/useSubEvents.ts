@@ -5,8 +5,8 @@ import { onPublished } from '@/components/onPublished'
 import { whileLoading } from '@/components/page/underMark'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { querySubEventList, type ListItem } from '@/model/eventCodes'
-import type { DEvent } from '@/model/events'
-import { isClass, type ObjectRecord } from '@/model/objects'
+import { isOver, type DEvent } from '@/model/events'
+import type { ObjectRecord } from '@/model/objects'
 import {
   applyDefaultTemplate,
   getSubEventList,
@@ -107,7 +107,7 @@ export function useSubEvents(props: Readonly<ContentCardProps<SubEventList>>) {
 
   /** What the boxes show until the server has answered. */
   const ticked = reactive(new Map<string, boolean>())
-  const isDone = ({ idCode, event }: ListItem) => ticked.get(idCode) ?? isClass(event, EventClass.Finished)
+  const isDone = ({ idCode, event }: ListItem) => ticked.get(idCode) ?? isOver(event)
   let titleRefresh: ReturnType<typeof setTimeout> | undefined
 
   async function tick(item: ListItem) {
