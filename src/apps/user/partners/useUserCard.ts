@@ -23,13 +23,15 @@ export function useUserCard(given: Partial<UserRecord> = {}) {
 
   async function load() {
     const { idCode } = user
-    const [row] = await queryRows(getUserInfo, { idCode })
+    const [[row], [relation]] = await Promise.all([
+      queryRows(getUserInfo, { idCode }),
+      queryRows(getPartner, { subjectId: DC.getSubject().idCode, idCode }),
+    ])
     if (!row) return
     // whoever has no account yet is called as the opener knows him
     const name = QNUserCache.isUnregistered(row.name) ? nameOf(user) : row.name
     forceAssignTo(user, { ...row, name, remark: row.remark ?? '' })
     QNUserCache.updateUserInfo(row)
-    const [relation] = await queryRows(getPartner, { subjectId: DC.getSubject().idCode, idCode })
     friend.value = relation ?? null
     isLoading.value = false
   }
