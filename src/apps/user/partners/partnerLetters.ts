@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { whenIdle } from '@/kit/idle'
 import { $utils } from '@/services'
+import { clearOnSignOut } from '@/services/signOut'
 import { buildFriendList } from '../contacts/letterGroups'
 import { userState } from '../state'
 import { updateFriends } from './actions'
@@ -14,6 +15,8 @@ export const partnerLetters = computed(() => (canReadNames.value ? buildFriendLi
 let asked: Promise<void> | undefined
 /** They may be on their way already, since the app asks for them before somebody opens the list. */
 export const needPartners = () => (asked ??= updateFriends({ quiet: true }).finally(() => (asked = undefined)))
+// what is on its way for one user brings the next one nothing
+clearOnSignOut(() => (asked = undefined))
 
 /** All that takes time with thousands of partners, for the time before somebody wants to see them. */
 export async function readPartnersAhead() {

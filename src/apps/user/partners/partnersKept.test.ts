@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { answerRequests } from '@/kit/testing'
 import { endPartnership } from '@/model/partners'
 import { $utils } from '@/services'
 import { clearEverythingOfTheUser } from '@/services/signOut'
@@ -7,6 +8,7 @@ import { actAs } from '@/services/testing'
 import { personId } from '../../../../server/demo/people'
 import { startTeam } from '../../../../server/testTeam'
 import { updateFriends } from './actions'
+import { needPartners } from './partnerLetters'
 import { recallPartners } from './partnersKept'
 
 const server = startTeam()
@@ -48,4 +50,16 @@ test('a later start knows the partners and asks only for what changed, until the
   actAs(server, '周敏')
   await recallPartners()
   expect(names()).toEqual([])
+})
+
+test('who signs in while the partners of another one are on their way gets his own', async () => {
+  actAs(server, '周敏')
+  await new Promise<void>(isAsked => {
+    answerRequests(() => new Promise<never>(() => isAsked()))
+    void needPartners()
+  })
+  clearEverythingOfTheUser()
+  actAs(server, '何佳怡')
+  await needPartners()
+  expect(QNUserCache.friendUpdateTime).toBeGreaterThan(0)
 })
