@@ -5,6 +5,7 @@ import { voices } from '@/kit/voices'
 import { CHANGED } from '@/model/based'
 import { ITEM_NOT_FOUND, type ListItem } from '@/model/eventCodes'
 import { Failure } from '@/services/failure'
+import { fileUploader } from '@/services/files/fileUploader'
 import { fillSubject } from '@/services/session'
 import { useItemEditor } from './useItemEditor'
 
@@ -46,6 +47,7 @@ function setup(first?: ListItem) {
       await ask(`remove ${idCode}`)
       return true
     },
+    told: () => undefined,
   })
   return { editor, calls, server, items, refuse: (refusal?: Failure) => (server.refusal = refusal) }
 }
@@ -80,6 +82,14 @@ test('a line that was begun for its files and left empty goes again', async () =
   await editor.ensureItem()
   await editor.beforeClose({ isCancel: false })
   expect(calls).toEqual(['add ', 'remove 0'])
+})
+
+test('a line whose only file is on its way stands in the list', async () => {
+  const { editor, calls, items } = setup()
+  await editor.ensureItem()
+  vi.spyOn(fileUploader, 'getUploadContent').mockReturnValueOnce({} as never)
+  await editor.beforeClose({ isCancel: false })
+  expect([calls, items.value[0]!.newEditing]).toEqual([['add '], false])
 })
 
 test('what can’t be saved stays in the editor, and closing asks first', async () => {

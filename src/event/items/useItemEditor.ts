@@ -11,7 +11,7 @@ import { rewriting } from '@/services/rewriting'
 import { contentOf, isEmptyItem, isReference } from './listItems'
 import type { ListItems } from './useListItems'
 
-type Items = Pick<ListItems, 'listId' | 'items' | 'add' | 'setTitle' | 'remove' | 'forget'>
+type Items = Pick<ListItems, 'listId' | 'items' | 'add' | 'setTitle' | 'remove' | 'forget' | 'told'>
 
 /** What the user writes. Its item is there as soon as the server has it. */
 interface Line {
@@ -152,9 +152,12 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
   /** Several lines may still be on their way. */
   async function beforeClose(question: { isCancel: boolean }) {
     if (await withLateMark(saved(), '正在保存...', { mask: true })) {
-      const isComing = !!fileUploader.getUploadContent(contentOf(item.value))
-      if (item.value && isEmptyItem(item.value) && !isComing) void items.remove(item.value)
-      return
+      const { value: left } = item
+      if (!left || !isEmptyItem(left)) return
+      if (!fileUploader.getUploadContent(contentOf(left))) return void items.remove(left)
+      // its file may fail, and then waits there
+      left.newEditing = false
+      return items.told()
     }
     question.isCancel = !(await mayDiscard())
     if (question.isCancel) return
