@@ -132,7 +132,6 @@ export function useFileActions(files: Files) {
       await dispatch('apps/durationevent/showRenameAttachment', { sender: page, object: { idCode, filename }, events })
       toast('修改完成')
     } catch (error) {
-      change(item, { filename })
       showFailure(error)
     }
   }

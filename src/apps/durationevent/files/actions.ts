@@ -5,6 +5,7 @@ import type { Attachment, DEvent } from '@/model/events'
 import { showDialog } from '@/services/dialogs'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
+import { rewrittenTo } from '@/services/rewriting'
 import { renameAttachment } from '../contents/actions'
 
 /** All files of a project. */
@@ -15,8 +16,8 @@ export async function viewAttachment({ object, sender }: { object: DEvent; sende
 }
 
 /**
- * Lets the user rename a stored file; `onConfirm` of the events hears the new name before it is saved. Rejects without a
- * reason when he gives up or changes nothing.
+ * Lets the user rename a stored file; `onConfirm` of the events hears the new name before it is saved, and the stored one
+ * when it can't be. Rejects without a reason when he gives up or changes nothing.
  */
 export async function showRenameAttachment({
   sender,
@@ -32,7 +33,12 @@ export async function showRenameAttachment({
       if (!filename) return
       events?.onConfirm?.(filename)
       const _base = { filename: renamed(before, known) || before }
-      reply = await renameAttachment({ vars: { object: { idCode, filename }, _base } })
+      try {
+        reply = await renameAttachment({ vars: { object: { idCode, filename }, _base } })
+      } catch (error) {
+        events?.onConfirm?.(rewrittenTo(error) ?? before)
+        throw error
+      }
     },
     sender,
   )
