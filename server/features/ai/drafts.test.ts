@@ -227,6 +227,19 @@ test('a text is written out as its draft showed it, and keeps what it had', asyn
   expect(await writeOut()).toBe(once)
 })
 
+test('a draft beyond all measure holds nobody up', async () => {
+  const drafts = { wbs, result } as const
+  const apply = async (kind: keyof typeof drafts, resultMd: string) => {
+    const { genContext, saveResult, apply } = drafts[kind]
+    const { idCode } = await team.call('李晓明', genContext, { object: store, vars: {} })
+    await team.call('李晓明', saveResult, { vars: { idCode, resultMd } })
+    return team.call('李晓明', apply, { object: { idCode }, vars: {} })
+  }
+  const [text] = await team.call('李晓明', queryResult, { vars: await apply('result', '*a*'.repeat(300_000)) })
+  expect(text!.text).toContain('<p>*a*')
+  await expect(apply('wbs', '- 一\n'.repeat(10_001))).rejects.toThrow('一次最多10000项')
+})
+
 test('what is written out again goes on under its headings', async () => {
   const first = await team.call('李晓明', result.genContext, { object: store, vars: {} })
   await team.call('李晓明', result.saveResult, { vars: { idCode: first.idCode, resultMd: '原文' } })

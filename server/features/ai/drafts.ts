@@ -7,7 +7,7 @@ import { draftCodes, sampleCodes, type AIContext, type DraftKind, type WbsNode }
 import { Operation } from '@/model/constants'
 import { ContentClass, EventClass } from '@/model/eventClasses'
 import { markdownReader } from '@/model/markdown'
-import { wordsOf, writeRich } from '@/model/richText'
+import { escaped, wordsOf, writeRich } from '@/model/richText'
 import { answer, refuse, type Call } from '../../answers'
 import { type ActionIn, eventAction, menu } from '../../menus'
 import { holds } from '../../searching'
@@ -54,7 +54,12 @@ function addChecks({ server, user }: Call<unknown>, { idCode }: EventRow, titles
 }
 
 const markdown = markdownReader(Markdown, { html: true })
-const draw = (written: string) => markdown.render(written).replace(/>\n/g, '>')
+/** Nobody means so many marks, and to read them would hold up everybody else. */
+const MOST_MARKS = 20_000
+const draw = (written: string) =>
+  (written.match(/[*_~`[<-]/g)?.length ?? 0) > MOST_MARKS
+    ? `<p>${escaped(written).replaceAll('\n', '</p><p>')}</p>`
+    : markdown.render(written).replace(/>\n/g, '>')
 
 const picturesIn = (html: string): string[] => html.match(/<img\b[^>]*>/gi) ?? []
 /** No draft shows them, so none replaces them. */

@@ -1,3 +1,6 @@
+import { Most } from '@/model/sizes'
+import { refuse } from '../../answers'
+
 /** A draft's text is a list with indented sublists; whoever corrects it may also write headings or bare lines. */
 export interface OutlineNode {
   title: string
@@ -38,6 +41,7 @@ export function readOutline(text: string): OutlineNode[] {
     const [, space = '', words = ''] = /^(\s*)(.*?)\s*$/.exec(line)!
     return words ? [{ depth: space.replace(/\t/g, '    ').length, text: words }] : []
   })
+  if (lines.length > Most.copies) refuse(`一次最多${Most.copies}项`, 'tooMany')
   const roots: OutlineNode[] = []
   const above: { depth: number; node: OutlineNode }[] = []
   lines.forEach((line, at) => {
