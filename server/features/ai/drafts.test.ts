@@ -342,6 +342,8 @@ test('reports are written on demand and when they are due', async () => {
   expect((await open()).historyList).toHaveLength(1)
   await writeDueReports(team.server, Date.now() + DAY)
   await writeDueReports(team.server, Date.now() + DAY)
+  db.run('UPDATE events SET finished = 1 WHERE idCode = ?', launch.idCode)
+  await writeDueReports(team.server, Date.now() + 2 * DAY)
   const { historyList, cron, timing } = await open()
   expect([historyList!.length, historyList![1]!.idCode, timing, cron]).toEqual([
     2,

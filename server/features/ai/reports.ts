@@ -95,7 +95,7 @@ answer(reportCodes.get, call => {
   return { resultMd: found!.resultMd }
 })
 
-/** Writes what has become due. Whoever lost his place in an event gets no more of its reports. */
+/** Writes what has become due. There is nothing to tell of what is finished, nor to whoever lost his place there. */
 export function writeDueReports(server: TeamServer, now = Date.now()) {
   const due = server.db.all<RunRow & { user: string }>(
     "SELECT * FROM aiRuns WHERE kind = 'report' AND json_extract(data, '$.next') <= ?",
@@ -107,7 +107,7 @@ export function writeDueReports(server: TeamServer, now = Date.now()) {
     // first, so that one which goes wrong isn't tried each minute
     saveRun(caller, run, { ...settings, next: nextReport(settings.cron, now) })
     const event = eventRow(server, run.object)
-    if (!event || roleIn(caller, event) < Role.member) return
+    if (!event || event.finished || roleIn(caller, event) < Role.member) return
     const { resultMd = '' } = write(caller, run, event, settings)
     // its first paragraph after the title sums it up
     const [, text] = resultMd.split('\n\n')
