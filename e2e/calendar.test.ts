@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { EventClass } from '../src/model/eventClasses'
-import { dayOf } from '../server/days'
+import { DAY, dayOf } from '../server/days'
 import { personId, workspaceId } from '../server/demo/people'
 import { addEvent } from '../server/features/events/write'
 import {
@@ -119,13 +119,23 @@ test('all that the user takes part in stands in one list, to which he adds more'
   await phone.goBack()
   await see(phone, '展厅动线讨论')
 
-  // an hour before the visit, in which the new date gets
-  await phone.clock.setSystemTime(`${dayOf(Date.now())}T13:00:00+08:00`)
-  await front(phone).getByLabel('添加').tap()
-  await tap(phone, '添加日程')
+  const write = async (days: number) => {
+    await phone.clock.setSystemTime(`${dayOf(Date.now() + days * DAY)}T13:00:00+08:00`)
+    await front(phone).getByLabel('添加').tap()
+    await tap(phone, '添加日程')
+  }
+  await write(-1)
   await tap(phone, '山岚设计')
   await expectPage(phone, 'DlgNewSchedule')
   await type(phone, '请输入内容', '取样品')
+  // who is interrupted finds his words on the next day, an hour before the visit, in which the new date gets
+  await phone.reload()
+  await expectPage(phone, 'FrmHome')
+  await tap(phone, '我的')
+  await tap(phone, '事项')
+  await expectPage(phone, 'FrmScheduleToDo')
+  await write(0)
+  await expectPage(phone, 'DlgNewSchedule')
   await phone.goBack()
   await see(phone, '内容还没有保存')
   await tap(phone, '取消')
