@@ -6,7 +6,7 @@ import { applyTemplateInfo, getEventAuth, getEventContentLinks, newEvent, newTem
 import type { ContentLink } from '@/model/events'
 import * as codes from '@/model/forms'
 import { FormClass, type FieldsContent } from '@/model/forms'
-import { moveEvents } from '@/model/moving'
+import { copyEvents, moveEvents } from '@/model/moving'
 import { getEditingVersion } from '@/model/templates'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
@@ -67,6 +67,54 @@ test('a template takes a form of its workspace, and its members fill it in where
   const { defineGroup, fieldsInfo } = await contentIn('李晓明', event)
   expect(defineGroup!.defineFields!.map(({ name }) => name)).toEqual(before.defineFields!.map(({ name }) => name))
   expect(fieldsInfo!.form).toEqual({ name: '张', city: ['苏州'] })
+})
+
+test.each([
+  [
+    'a template is applied',
+    (object: { idCode: string }) =>
+      call('李晓明', applyTemplateInfo, { vars: { object, templateInfo: { idCode: templateId('招聘流程') } } }),
+  ],
+  [
+    'a project is copied',
+    (target: { idCode: string }) =>
+      call('李晓明', copyEvents, { target, copyList: [{ idCode: demoId(EventClass.Event, '城南门店翻新') }] }),
+  ],
+] as const)('where %s in another workspace, the form goes on as it was', async (_what, bring) => {
+  const target = await call('李晓明', newEvent, { vars: { _tenant: { idCode: workspaceId('客户成功部') } } })
+  await bring(target)
+  // as often as that is done, it has one form there
+  await bring(target)
+  const forms = "SELECT 1 FROM forms WHERE owner = ? AND title IN ('候选人信息', '门店验收')"
+  expect(team.server.db.all(forms, workspaceId('客户成功部'))).toHaveLength(1)
+  const holder = team.server.db.get<{ event: string }>(
+    'SELECT event FROM contentLinks JOIN events ON events.idCode = event WHERE kind = ? AND ? IN (event, root)',
+    FormClass.Content,
+    target.idCode,
+  )!
+  const names = async () =>
+    (await contentIn('李晓明', { idCode: holder.event })).defineGroup!.defineFields!.map(({ name }) => name)
+  const before = await names()
+  for (const { idCode } of team.server.db.all<{ idCode: string }>(
+    'SELECT formFields.idCode FROM formFields JOIN forms ON forms.idCode = form WHERE owner = ?',
+    workspaceId('山岚设计'),
+  ))
+    await call('周敏', codes.deleteField, { vars: { object: { idCode } } })
+  expect(await names()).toEqual(before)
+})
+
+test('a form that projects of another workspace share since they were copied becomes their own', async () => {
+  const object = { idCode: demoId(EventClass.Event, '城南门店翻新') }
+  team.server.db.run(
+    'UPDATE events SET tenant = ?1 WHERE ?2 IN (idCode, root)',
+    workspaceId('客户成功部'),
+    object.idCode,
+  )
+  const before = (await contentIn('李晓明', object)).defineGroup!
+  team.server.db.run('DELETE FROM upgrades')
+  await team.restart()
+  const { defineGroup } = await contentIn('李晓明', object)
+  expect([defineGroup!.title, defineGroup!.idCode === before.idCode]).toEqual([before.title, false])
 })
 
 test('fields are changed by the creator of the form and by administrators alone', async () => {

@@ -11,6 +11,7 @@ import { userOf } from '../../users'
 import { contentStore } from './contentStore'
 import { eventRow } from '../events/access'
 import { addableKind } from '../events/adding'
+import { bringSets, whenCopied } from '../events/copying'
 import { contentForm } from '../events/kinds'
 import { linkFor } from '../events/links'
 import type { ContentRow } from '../events/tables'
@@ -35,6 +36,8 @@ addableKind(
     isOfUse: ({ db }, { tenant }) => !!db.get('SELECT 1 FROM forms WHERE owner = ? LIMIT 1', tenant),
   },
 )
+
+whenCopied(FormClass.Content, bringSets)
 
 const contents = contentStore<Stored>(FormClass.Content)
 const formRow = ({ server: { db } }: Pick<Call, 'server'>, idCode = '') =>

@@ -10,6 +10,7 @@ import { once } from '../../upgrades'
 import { contentStore } from './contentStore'
 import { eventFor, moreOf } from '../events/access'
 import { addableKind } from '../events/adding'
+import { bringSets, whenCopied } from '../events/copying'
 import { contentForm } from '../events/kinds'
 import type { ContentRow, EventRow } from '../events/tables'
 import { saveMore } from '../events/write'
@@ -56,6 +57,8 @@ addableKind(
     },
   },
 )
+
+whenCopied(codes.TAG_CONTENT, bringSets)
 
 interface GroupRow {
   idCode: string

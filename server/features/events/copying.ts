@@ -8,7 +8,7 @@ import { eventRow, eventRows, inTemplate, readerOf, Role, roleIn } from './acces
 import { growing } from './growing'
 import { heirOf } from './heirs'
 import { planned } from './kinds'
-import { flagsBelow, holds, moveContent, purposeBelow, treeOf } from './places'
+import { flagsBelow, holds, moveContent, purposeBelow, settleSets, treeOf } from './places'
 import { singleIn } from './singles'
 import { isReference, type ContentRow, type EventMore, type EventRow, type ItemRow } from './tables'
 import { addContent, addEvent, addItem, type NewEvent } from './write'
@@ -173,6 +173,9 @@ function plainTask(server: TeamServer, { title }: EventRow, content: string, { c
 const READ_AT_ONCE = 100
 
 type Copied = (server: TeamServer, from: string, to: string, copying: Pick<Copying, 'copies' | 'creator'>) => void
+/** For what names a form or tags, which belong to a workspace. */
+export const bringSets: Copied = (server, _from, to) =>
+  settleSets(server, server.db.get<ContentRow>('SELECT event FROM contentLinks WHERE content = ?', to)?.event)
 const furtherCopies = new Map<string, Copied>()
 /** What a kind of content keeps in tables of its own stays behind, unless it is copied here. */
 export const whenCopied = (kind: string, copy: Copied) => void furtherCopies.set(kind, copy)

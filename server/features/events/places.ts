@@ -95,6 +95,15 @@ export function removeCards(server: TeamServer, idCodes: string[]) {
   }
 }
 
+/** What an event has brought from another workspace goes on without that, once the call is done. */
+export function settleSets(server: TeamServer, event?: string) {
+  const row = eventRow(server, event)
+  const whole = eventRow(server, row?.root) ?? row
+  if (!whole || isNowhere(whole)) return
+  const { idCode } = whole
+  server.db.atEnd(`forms of ${idCode}`, () => makeOwn(server, eventRow(server, idCode)!))
+}
+
 /** Puts events below another one, where they are as open as that. Everything below them comes along. */
 export function moveEvents(server: TeamServer, idCodes: string[], { parent, tenant }: Place) {
   if (!idCodes.length) return
@@ -118,7 +127,7 @@ export function moveEvents(server: TeamServer, idCodes: string[], { parent, tena
   if (parent && isNowhere(eventRow(server, root) ?? parent)) return
   const whole = root ?? idCodes[0]!
   sightChanged(server, { idCode: whole, root: null })
-  if (leavesWorkspace) db.atEnd(`forms of ${whole}`, () => makeOwn(server, eventRow(server, whole)!))
+  if (leavesWorkspace) settleSets(server, whole)
 }
 
 /** The same for one, which comes to the top without a parent. */
