@@ -20,7 +20,7 @@ test("a project's files are found and lead to where they lie, and their maker se
   await tap(phone, '主视觉.svg')
   await phone.getByText('3 / 4').waitFor()
   await phone.goBack()
-  await type(phone, '输入关键字查找附件', '体验台')
+  await type(phone, '输入关键字查找附件', '体验台 ')
   await expect.poll(() => front(phone).locator('.project-file b').allInnerTexts()).toEqual(['体验台尺寸.svg'])
   await tap(phone, '位于：产品体验区搭建')
   await expectPage(phone, 'FrmEventDetail')
