@@ -9,7 +9,7 @@ import { actAs } from '@/services/testing'
 import { demoId } from '../../../../server/demo/ids'
 import { sharedEvent, shareId } from '../../../../server/demo/shares'
 import { startTeam } from '../../../../server/testTeam'
-import { scanQRCode } from '../actions'
+import { openLink, scanQRCode } from '../actions'
 
 const team = startTeam()
 const app = 'https://vantrel.example/app'
@@ -50,6 +50,14 @@ test('an invitation opens what it leads to once its message has been read', asyn
   expect(enterField).not.toHaveBeenCalled()
   vi.advanceTimersByTime(1)
   expect(enterField.mock.lastCall![1]!.object!.idCode).toBe(demoId(EventClass.Event, sharedEvent))
+})
+
+test('an invitation that a colleague has sent as a link is taken up like its code', async () => {
+  actAs(team, '何佳怡')
+  const heard = hearVoices()
+  await openLink({ vars: { link: `${app}?s=${shareId(sharedEvent)}` } })
+  await openLink({ vars: { link: `${app}?s=${shareId(sharedEvent)}x` } })
+  expect(heard).toMatchObject({ toasts: [`已加入：${sharedEvent}`, '邀请码已失效'], isLoading: false })
 })
 
 test('a foreign address opens in the browser, by a tap where the browser wants one', async () => {

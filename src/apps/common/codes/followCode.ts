@@ -4,7 +4,7 @@ import { browser } from '@/kit/browser'
 import { navigateTo } from '@/kit/pages'
 import { hideLoading, modal, showLoading, toast } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
-import type { ShareReply } from '@/model/shares'
+import { SHARE, type ShareReply } from '@/model/shares'
 import { beginningOf } from '@/model/signs'
 import { $utils } from '@/services'
 import { Failure, showFailure } from '@/services/failure'
@@ -70,9 +70,18 @@ const ways: Record<AppCode['kind'], (value: string, showsMark: boolean) => Promi
   },
 }
 
+/** Posters that hang somewhere bear the address of their day. */
+const codeIn = (text: string) =>
+  appCode(text, [String(uiService.getGlobalSetting('downloadUrl') ?? app.downloadPage), app.downloadPage])
+
+/** The code of an invitation that somebody was sent as a link. */
+export function invitationIn(link: string) {
+  const code = codeIn(link)
+  return code?.value.startsWith(SHARE) ? code.value : undefined
+}
+
 export async function followCode(text: string, showsMark: boolean): Promise<Led> {
-  // posters that hang somewhere bear the address of their day
-  const code = appCode(text, [String(uiService.getGlobalSetting('downloadUrl') ?? app.downloadPage), app.downloadPage])
+  const code = codeIn(text)
   if (!code) throw new Failure(`无法解析二维码内容：${beginningOf(text, MOST_SAID)}`)
   if (code.kind === 'link') qnLogs.log('不是Vantrel内部二维码内容')
   return ways[code.kind](code.value, showsMark)

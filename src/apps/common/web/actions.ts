@@ -1,5 +1,9 @@
 import { navigateTo, type Handlers } from '@/kit/pages'
+import { whileLoading } from '@/components/page/underMark'
 import { $utils } from '@/services'
+import { showFailure } from '@/services/failure'
+import { invitationIn } from '../codes/followCode'
+import { applyShare } from '../codes/shareActions'
 
 interface OpenLinkParams {
   vars: { link: string; title?: string }
@@ -10,10 +14,21 @@ interface OpenLinkParams {
   events?: Handlers
 }
 
+/** Its link would open the whole app once more inside itself. */
+async function takeUp(s: string) {
+  await whileLoading(() => applyShare({ object: { s } })).catch(error => {
+    // the server's no has been said
+    if (error instanceof Error) showFailure(error)
+  })
+  return true
+}
+
 /** Opens an address inside the app. The whole link, its own query included, is one parameter of the page. */
 export async function openLink(params: OpenLinkParams): Promise<boolean> {
   $utils.qnLogs.log('openLink', params)
   const { vars, deventIdCode = '', readonly = 'false', isLandscape = 'false', events } = params
+  const invitation = invitationIn(vars.link)
+  if (invitation) return takeUp(invitation)
   try {
     await navigateTo({
       url: '/pages/apps/common/pages/FrmWebView',
