@@ -42,13 +42,15 @@ test('an event’s owner grants a member what else only executors may, until the
 test('only rights that exist go to people of the event', async () => {
   const everything = acl('周敏', EventRight.editMembers)
   const foreign = { ...acl('王雨桐', EventRight.editState), object: { idCode: 'another' } }
-  for (const wrong of [everything, foreign, acl('孙浩然', EventRight.editState)])
+  for (const wrong of [everything, foreign])
     await expect(grant('周敏', wrong), JSON.stringify(wrong)).rejects.toThrow(refused)
   // the lists in which it stands offer it to nobody else
   const mayFinish = async () =>
     isGranted((await call('王雨桐', querySubEvent, { vars: object }))[0], EventRight.editState)
   expect(await mayFinish()).toBe(false)
-  await grant('周敏', acl('王雨桐', EventRight.editState), acl('王雨桐', EventRight.editTitle, false))
+  // somebody may have left while the owner still chose
+  const gone = acl('孙浩然', EventRight.editState)
+  await grant('周敏', gone, acl('王雨桐', EventRight.editState), acl('王雨桐', EventRight.editTitle, false))
   expect(await mayFinish()).toBe(true)
   expect(await call('周敏', getAcls, { vars: object })).toEqual([acl('王雨桐', EventRight.editState)])
   await call('王雨桐', finishEvent, { object })

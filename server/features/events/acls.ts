@@ -76,7 +76,8 @@ answer(modifyAcls, ({ db, server, user, vars }) => {
     for (const { subject, object, resFullCode, value } of vars.acls ?? []) {
       if (object?.idCode !== row.idCode || !grantable.some(({ fullCode }) => fullCode === resFullCode))
         refuse('没有该权限')
-      if (!belongs(subject?.idCode ?? '')) refuse('该用户不是成员')
+      // whoever has left meanwhile gets nothing, and is in nobody's way
+      if (!belongs(subject?.idCode ?? '')) continue
       const [event, user, resource] = [row.idCode, subject.idCode, resFullCode]
       if (value === true) db.insert('eventAcls', { event, user, resource }, 'ignore')
       else db.run('DELETE FROM eventAcls WHERE event = ? AND user = ? AND resource = ?', event, user, resource)
