@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { createApp } from 'vue'
+import { beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { hearVoices } from '@/kit/testing'
 import { EventClass, MemberClass } from '@/model/eventClasses'
 import { getEventSelf, queryEventMembers } from '@/model/eventCodes'
@@ -14,6 +15,7 @@ import * as ranges from './groupRanges'
 import { buildFriendList, byLetter } from './letterGroups'
 import { memberUtils } from './memberUtils'
 import type { MemberSelectVars, Person, SelectOptions } from './protocol'
+import QnSelectList from './QnSelectList.vue'
 import { limitOf } from './useContactChoice'
 import { useContactGroups } from './useContactGroups'
 
@@ -62,6 +64,16 @@ test.each<[options: SelectOptions, names: string]>([
 test('the user stands first where a source lacks him', () => {
   const [first, ...others] = memberUtils.buildMemberList([member('陈思远')], undefined, { includeSelf: true })
   expect([first!.title, others.length]).toEqual(['周敏', 1])
+})
+
+test('people of the same name are told apart by their numbers', () => {
+  const twins = ['13900000001', '13900000002'].map(phone => ({ user: { idCode: `u@${phone}`, name: '李娜', phone } }))
+  const app = createApp(QnSelectList, { items: memberUtils.buildMemberList([...twins, member('陈思远')]) })
+  const place = document.createElement('div')
+  app.mount(place)
+  onTestFinished(() => app.unmount())
+  const names = [...place.querySelectorAll('.select-name')].map(({ textContent }) => textContent)
+  expect(names).toEqual(['李娜13900000001', '李娜13900000002', '陈思远'])
 })
 
 test('partners stand under the letters of the names that they are shown with', () => {
