@@ -86,13 +86,14 @@ export function toSchedule(
 }
 
 /** Whether a rule that began on one day holds on another. */
-export function repeatsOn({ unit, interval = 1, days = [], made = {} }: RepeatRule, first: number, day: number) {
+export function repeatsOn({ unit, interval = 1, days = [], from, made = {} }: RepeatRule, first: number, day: number) {
   const text = dayOf(day)
   if (day < first || made[text]) return false
-  if (unit === 1) return Math.round((day - first) / DAY) % interval === 0
+  const begin = from ? startOfDay(from) : first
+  if (unit === 1) return Math.round((day - begin) / DAY) % interval === 0
   if (unit === 2) return days.includes(new Date(`${text}T00:00:00Z`).getUTCDay() || 7)
   if (unit === 3) return days.includes(Number(text.slice(8)))
-  return text.slice(5) === dayOf(first).slice(5)
+  return text.slice(5) === dayOf(begin).slice(5)
 }
 
 /** Nothing that repeats takes longer each time. */

@@ -4,13 +4,14 @@ import * as codes from '@/model/schedules'
 import type { Repeating, ScheduleRules } from '@/model/schedules'
 import { asChosen, weekdaysLater } from '@/model/teamDays'
 import { answer, refuse, type Call } from '../../answers'
-import { DAY, startOfDay } from '../../days'
-import { eventFor, Role } from '../events/access'
+import { DAY, dayOf, startOfDay } from '../../days'
+import { eventFor, eventRow, Role } from '../events/access'
 import { linkFor } from '../events/links'
 import { iso } from '../events/records'
 import type { EventRow } from '../events/tables'
 import { tellChanged, touch } from '../events/write'
 import { setReminder } from './due'
+import { firstDayOf } from './following'
 import { foundEvent, spanOf, toSchedule } from './records'
 import { takeAlong, ruleHolder } from './series'
 import { turnBy } from './stretches'
@@ -78,17 +79,18 @@ function ruleFrom(call: Call, event: EventRow, repeating: Repeating, times: Time
 
 /** Days that have an event of their own keep it, whatever the rule becomes. */
 function setRepeating(call: Call, event: EventRow, next?: RepeatRule) {
-  const { db } = call
+  const { db, server } = call
   const known = ruleHolder(db, event)
   if (!known?.repeatRule && !next) return
   // those who agree on an application see one time
   if (next && event.purpose === EventClass.FlowTask) refuse('申请不能重复')
   const { row } = eventFor(call, known ?? event, Role.member)
   const { made = {} } = JSON.parse(row.repeatRule ?? row.stoppedRule ?? '{}') as Partial<RepeatRule>
-  const kept = next || Object.keys(made).length ? JSON.stringify({ ...next, made }) : null
+  const from = row.idCode === event.idCode ? undefined : dayOf(firstDayOf(eventRow(server, event.idCode)!))
+  const kept = next || Object.keys(made).length ? JSON.stringify({ ...next, from, made }) : null
   const both = next ? [kept, null] : [null, kept]
   db.run('UPDATE events SET repeatRule = ?, stoppedRule = ? WHERE idCode = ?', ...both, row.idCode)
-  tellChanged(call.server, row.idCode)
+  tellChanged(server, row.idCode)
 }
 
 /** A length ends what begins at a time. Without one the end stays as it is, which may be a day or a time. */

@@ -75,8 +75,9 @@ test('whoever may edit a date makes it repeat, deletes single days, and stops it
   expect(await shown(title)).toEqual([['09:30'], [], ['09:30'], [], ['09:30']])
 
   const made = await openDay((await found(title, 2))[0]!, 2)
-  await repeat(made, { startTime: 600 })
-  expect(await shown(title)).toEqual([['09:30'], [], ['10:00'], [], ['09:30']])
+  // days count from the one on which their number was chosen
+  await repeat(made, { startTime: 600, repeatInterval: 3 })
+  expect(await shown(title)).toEqual([['09:30'], [], ['10:00'], [], []])
 
   await repeat(memo, { repeatInterval: 1 })
   await call(me, deleteEvent, { object: memo })

@@ -139,8 +139,9 @@ export function takeAlong({ db, session: { ahead } }: Caller, row: EventRow, tim
   const { made, rule } = ruleOf(row)
   if (rule.unit === 3) return false
   const days = rule.unit === 2 ? weekdaysLater(rule.days!, later / DAY) : rule.days
-  const moved = Object.entries(made).map(([date, day]) => [dayOf(startOfDay(date) + later), day])
-  const repeatRule = JSON.stringify({ ...rule, days, made: Object.fromEntries(moved) as RepeatRule['made'] })
+  const move = (date: string) => dayOf(startOfDay(date) + later)
+  const moved = Object.fromEntries(Object.entries(made).map(([date, day]) => [move(date), day]))
+  const repeatRule = JSON.stringify({ ...rule, days, from: rule.from && move(rule.from), made: moved })
   db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', repeatRule, row.idCode)
   return true
 }

@@ -131,6 +131,8 @@ export interface RepeatRule {
   unit: 1 | 2 | 3 | 4
   interval?: number
   days?: number[]
+  /** the day from which days and years count, where that isn't the first one */
+  from?: string
   /** days that have an event of their own by now */
   made?: Record<string, string>
 }
