@@ -187,18 +187,21 @@ test('a lock that the server refuses doesn’t stay on the screen', async () => 
   expect(link).toMatchObject({ writeable, readonly })
 })
 
-test('a refused title goes out to the views at once, and is taken back', async () => {
+test('a refused title goes out to the views at once, and is taken back; the page finds out what may still be done', async () => {
   actAs(team, '何佳怡')
   const shown: (string | undefined)[] = []
   const token = $utils.subscribe(PubsubTags.DEventTitleStateChanged, EventClass.Event, (_, { title }) =>
     shown.push(title),
   )
+  const asked: unknown[] = []
+  const refreshing = $utils.subscribe(PubsubTags.DEventRefresh, '', (_, told) => asked.push(told?.object))
   const object = { ...launch, classCodes: [EventClass.Event], title: '我的发布会' }
   await expect(saveEventContent({ object, vars: { title: object.title } })).rejects.toThrow('没有权限')
   await expect.poll(() => shown).toEqual(['我的发布会', '秋季新品发布会'])
   await expect(finishDEvent({ object })).rejects.toThrow('没有权限')
   expect(shown).toHaveLength(2)
-  $utils.unsubscribe(token)
+  await expect.poll(() => asked).toEqual([launch, launch])
+  for (const each of [token, refreshing]) $utils.unsubscribe(each)
 })
 
 test('a title that can’t reach the server goes back to the one last loaded', async () => {

@@ -1,12 +1,12 @@
 import { dispatch } from '@/apps/actions'
 import { tellLinked } from '@/components/links/changeLinks'
 import { currentPage } from '@/kit/pages'
-import type { Based } from '@/model/based'
+import { CHANGED, type Based } from '@/model/based'
 import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { copyOf } from '@/services/eventCopies/eventCopiesInUse'
-import type { Failure } from '@/services/failure'
+import { isRefusal, type Failure } from '@/services/failure'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 import { plain } from '../plainCalls'
@@ -33,11 +33,16 @@ async function storedEvent(idCode: string): Promise<DEvent | undefined> {
   }
 }
 
-/** What a colleague has deleted goes from its own page, and from that of the event in which it stood. */
-function tellGone(event: Pick<DEvent, 'idCode' | 'parent'>, error: unknown) {
-  if ((error as Failure).code !== codes.EVENT_NOT_FOUND) return
+/**
+ * Whoever was refused finds on its page what he may still do. What a colleague has deleted goes from there, and from the
+ * page of the event in which it stood.
+ */
+function tellRefused(event: Pick<DEvent, 'idCode' | 'parent'>, error: unknown) {
+  const { code } = error as Failure
+  // who is told of other words goes on with his own
+  if (!isRefusal(error) || code === CHANGED) return
   const vars = { reload: true, hideLoading: true }
-  for (const idCode of [event.idCode, event.parent?.idCode])
+  for (const idCode of [event.idCode, code === codes.EVENT_NOT_FOUND && event.parent?.idCode])
     if (idCode) void $utils.publish(PubsubTags.DEventRefresh, { object: { idCode }, vars })
 }
 
@@ -47,7 +52,7 @@ async function announced<Result>(object: DEvent, save: () => Promise<Result>): P
   try {
     return await save()
   } catch (error) {
-    tellGone(object, error)
+    tellRefused(object, error)
     if (object.idCode) void storedEvent(object.idCode).then(stored => stored && announce(stored))
     throw error
   }
@@ -60,7 +65,7 @@ export const setDEventTitle = (params: TitleParams): Promise<Reply<void>> =>
 
 async function setState(code: typeof codes.finishEvent, params: CallParams): Promise<Reply<DEvent>> {
   const reply = await $utils.uiService.executeBffAction(code, params).catch(error => {
-    tellGone(params.object as DEvent, error)
+    tellRefused(params.object as DEvent, error)
     throw error
   })
   void $utils.publish(PubsubTags.DEventTitleStateChanged, { ...params.object, ...reply.result })
