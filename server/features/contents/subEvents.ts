@@ -4,14 +4,14 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import type { ContentLink } from '@/model/events'
 import { querySubEventContent, type SubEventContent } from '@/model/moving'
 import { addSubEvent, itemToSubEvent, TASK_CONTENTS } from '@/model/subEvents'
-import { answer, type Call } from '../../answers'
+import { answer, refuse, type Call } from '../../answers'
 import { menu } from '../../menus'
 import { eventRow } from '../events/access'
 import { heirOf } from '../events/heirs'
 import { itemFor } from '../events/itemRecords'
 import { contentForm, contentKind, usualTitle } from '../events/kinds'
 import { eventToFill, linkDetail } from '../events/links'
-import type { ContentRow, ItemRow } from '../events/tables'
+import { isReference, type ContentRow, type ItemRow } from '../events/tables'
 import { holdBack } from '../events/unsaved'
 import { addContent, addEvent, touch } from '../events/write'
 import { makeFilled } from '../templates/subEventTemplates'
@@ -64,6 +64,10 @@ answer(addSubEvent, call => {
   })
 })
 
+/** A reference to what lives in the same event. As a card it would be a second place for that. */
+export const staysWhereItIs = ({ server }: Pick<Call, 'server'>, line: ItemRow, { event }: ContentRow) =>
+  isReference(line) && eventRow(server, line.event)?.parent === event
+
 /** The event of a line stands in the list's event as a card of its own. */
 export function lineToCard(
   { server, db }: Call,
@@ -79,6 +83,7 @@ answer(itemToSubEvent, call => {
   const { item, link, row } = itemFor(call, call.vars.object)
   const { event } = item
   if (!event) return
+  if (staysWhereItIs(call, item, link)) refuse('此任务已在事项中')
   call.db.transaction(() => {
     lineToCard(call, { ...item, event }, link)
     touch(call.server, row, call.user.idCode)

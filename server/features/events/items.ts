@@ -77,15 +77,25 @@ function moveItem(call: Call<codes.ItemIndexVars>) {
 
   const target = openLinkFor(call, vars.source)
   const shown = eventRow(server, item.event)
-  const moves = shown?.parent === row.idCode && target.row.idCode !== row.idCode
+  const moves = !isReference(item) && shown?.parent === row.idCode && target.row.idCode !== row.idCode
   if (shown && holds(server, shown.idCode, target.row)) refuse('不能移动到自身')
   if (target.row.idCode !== row.idCode) refuseIntoTemplate(server, row, target.row)
   if (moves) {
     eventFor(call, shown, Role.executor)
     refuseTaken(call.server, [shown])
   }
+  const { content } = target.link
+  const known = server.db.get<ItemRow>(
+    'SELECT * FROM listItems WHERE list = ? AND event = ? AND idCode <> ?',
+    content,
+    item.event,
+    item.idCode,
+  )
+  if (known && !isReference(known)) refuse(`${shown?.title} 已在列表中`)
   return server.db.transaction(() => {
-    const numbered = place(server, item, target.link.content, index)
+    // each task has one line in a list
+    if (known) server.db.run('DELETE FROM listItems WHERE idCode = ?', known.idCode)
+    const numbered = place(server, item, content, index)
     // the other list may be for some people only
     sightChanged(server, target.row)
     if (moves) moveEvent(server, shown.idCode, { parent: target.row, tenant: target.row.tenant })

@@ -9,7 +9,7 @@ import { keepRoom, moveContent, moveEvents } from '../places'
 import { removeItem } from '../remove'
 import type { EventRow, ItemRow } from '../tables'
 import { addContent, addEvent, touch } from '../write'
-import { lineToCard } from '../../contents/subEvents'
+import { lineToCard, staysWhereItIs } from '../../contents/subEvents'
 
 const only = <Found extends ReturnType<typeof openLinkFor>>(kind: string, found: Found) =>
   found.link.kind === kind ? found : refuse('此内容不能转换')
@@ -54,7 +54,7 @@ answer(codes.taskListToCards, call => {
   db.transaction(() => {
     linesOf(call, link.content).forEach((line, place) => {
       const { event } = line
-      if (!event || line.newEditing) return removeItem(server, line)
+      if (!event || line.newEditing || staysWhereItIs(call, line, link)) return removeItem(server, line)
       lineToCard(call, { ...line, event }, link, link.position + place / 1000)
     })
     talkGoesOn(server, [[link.content, row.titleContent]], link)

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { checkItemToSubEvent } from '@/model/checkList'
+import { bff } from '@/model/codes'
 import { addComment, listComments, saveComment } from '@/model/comments'
 import { ContentClass, EventClass, MemberClass } from '@/model/eventClasses'
 import * as events from '@/model/eventCodes'
+import type { ContentLink } from '@/model/events'
 import { addEventMembers } from '@/model/members'
 import * as codes from '@/model/moving'
 import type { SubEventContent } from '@/model/moving'
@@ -97,6 +99,31 @@ test('an event that comes back to where its card stayed stands there once, with 
   expect((await lines(launch)).at(-1)).toBe('产品体验区搭建')
   const said = await call('周敏', listComments, { object: { idCode: (await self(object)).content!.idCode } })
   expect(said.map(({ text }) => text)).toEqual(['展柜周三到'])
+})
+
+test('a task to which another list of its event refers keeps its one place', async () => {
+  const object = eventOf('秋季新品发布会 媒体与嘉宾名单')
+  const home = await listOf(launch)
+  const { content: other } = await call(
+    '周敏',
+    bff<void, ContentLink>('kelbo.base.settings.bff.content.addSubEventList'),
+    {
+      object: launch,
+    },
+  )
+  await call('周敏', codes.referEvents, { object: other!, referList: [object] })
+  const itemsOf = async (list: object) =>
+    (await call('周敏', events.querySubEventList, { vars: list as never }))[0]!.items
+  const [reference] = await itemsOf(other!)
+  await expect(call('周敏', itemToSubEvent, { vars: { object: reference! } })).rejects.toThrow('已在事项中')
+  const move = (item: object, source: object) =>
+    call('周敏', events.setSubEventItemIndex, { vars: { object: item, source, index: 9999 } as never })
+  await expect(move(reference!, home)).rejects.toThrow('已在列表中')
+
+  const task = (await itemsOf(home)).find(({ event }) => event?.idCode === object.idCode)!
+  await move(task, other!)
+  expect((await itemsOf(other!)).map(({ idCode }) => idCode)).toEqual([task.idCode])
+  await move(task, home)
 })
 
 test('a project goes below another one by its owner alone, and never below itself', async () => {
