@@ -32,8 +32,12 @@ export function joined(rows: SelectRow[]): SelectRow[] {
   return [...found.values()]
 }
 
-export const matches = (text: string) => (row: SelectRow) =>
-  memberUtils.getMemberName(row).includes(text) || memberUtils.getMemberPhone(row).includes(text)
+/** Keyboards add a blank to a word that they complete. */
+export function matches(typed: string) {
+  const text = typed.trim()
+  return (row: SelectRow) =>
+    memberUtils.getMemberName(row).includes(text) || memberUtils.getMemberPhone(row).includes(text)
+}
 
 /** What the user ticked, or took away, stays with its people when the rows are fetched again. */
 export function keepTicks(old: SelectRow[], letters: LetterGroup<SelectRow>[]) {

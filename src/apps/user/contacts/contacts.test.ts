@@ -142,7 +142,7 @@ test('people are added to an event from groups that load when they open', async 
   contacts.tick('通讯录', '宋安琪')
   expect(contacts.names()).toEqual(['王雨桐', '宋安琪'])
 
-  contacts.text.value = '王'
+  contacts.text.value = '王雨桐 '
   const [found] = rowsOf({ letters: contacts.found.value })
   expect([found!.title, found!.checked]).toEqual(['王雨桐', true])
   contacts.toggle(found!, [found!])

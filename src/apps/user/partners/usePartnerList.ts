@@ -8,7 +8,7 @@ export function usePartnerList() {
 
   const groups = computed(() =>
     partnerLetters.value
-      .map(({ key, data }) => ({ key, data: data.filter(({ name }) => name?.includes(filter.value)) }))
+      .map(({ key, data }) => ({ key, data: data.filter(({ name }) => name?.includes(filter.value.trim())) }))
       .filter(({ data }) => data.length),
   )
   return { filter, groups, canReadNames }
