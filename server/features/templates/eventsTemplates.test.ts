@@ -6,10 +6,13 @@ import { addEventMembers } from '@/model/members'
 import { pullTopic } from '@/model/messages'
 import { copyEvents, getProjectTree, moveEvents, type SubEventContent } from '@/model/moving'
 import { addSubEvent, setSubEventTemplate } from '@/model/subEvents'
+import { deleteTemplate } from '@/model/templates'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
+import { addTasks } from '../../demo/projects'
 import { templateId } from '../../demo/templates'
 import { startTeam } from '../../testTeam'
+import { eventRow } from '../events/access'
 
 const team = startTeam()
 const { call } = team
@@ -56,6 +59,20 @@ test('what a template made a web page is in the app like the others once it stan
   await call('李晓明', moveEvents, { target, moveList: [page] })
   const { children } = await call('李晓明', getProjectTree, { object: target })
   expect(await Promise.all(children!.map(flagsOf))).toEqual([{}, {}])
+})
+
+test('of a template that is deleted while it is applied nothing comes, rather than a part', async () => {
+  const { server } = team
+  const store = { idCode: templateId('门店开业') }
+  const items = Array.from({ length: 1500 }, (_, n) => ({ title: `${n}` }))
+  addTasks(server, eventRow(server, demoId(EventClass.Template, '门店开业'))!, '清单', items)
+  const object = await call('李晓明', codes.newEvent, { vars })
+  const applied = call('李晓明', codes.applyTemplateInfo, { vars: { object, templateInfo: store } })
+  const refused = expect(applied).rejects.toThrow('模版不存在')
+  await expect.poll(() => server.db.get("SELECT 1 FROM events WHERE creator = ''"), { interval: 1 }).toBeTruthy()
+  await call('周敏', deleteTemplate, { object: store })
+  await refused
+  expect((await call('李晓明', codes.getEventContentLinks, { object })).contentLinks).toEqual([])
 })
 
 test('a task that begins as its list’s template says stays in the app', async () => {

@@ -5,7 +5,7 @@ import { TemplateState } from '@/model/templates'
 import { answer, refuse, type Call } from '../../answers'
 import { tables } from '../../db'
 import type { TeamServer } from '../../teamServer'
-import { eventFor, eventRow, moreOf, Role } from '../events/access'
+import { eventFor, eventRow, isNowhere, moreOf, Role } from '../events/access'
 import { hasCompany } from '../events/company'
 import { contentsOf, copyAll, copyContents, withOwnFiles } from '../events/copying'
 import { refuseAgreed } from '../events/locks'
@@ -50,6 +50,12 @@ export interface TemplateInfoRow {
   editingVersion: string
 }
 
+/** Of a template that was deleted while it was copied only a part has come along. */
+function refuseGone(server: TeamServer, { idCode }: EventRow) {
+  const now = eventRow(server, idCode)
+  if (!now || isNowhere(now)) refuse('模版不存在或没有权限使用', 'template.notFound')
+}
+
 /** A template's version with its contents, as it is, in the same or another workspace. `settle` makes it. */
 export const copyVersion = <Result>(
   { server, user }: Pick<Call, 'server' | 'user'>,
@@ -58,6 +64,7 @@ export const copyVersion = <Result>(
 ) =>
   copyContents(server, contentsOf(server, from), { ...copyAll({ server, user }), isTemplate: true }, putInto =>
     settle(tenant => {
+      refuseGone(server, from)
       const version = addEvent(server, {
         purpose: EventClass.Template,
         title: from.title,
@@ -159,7 +166,10 @@ export const fillLater = <Result>(
   settle: (fillIt: (object: { idCode?: string }) => void) => Result,
 ) =>
   copyContents(call.server, contentsOf(call.server, version), copyAll(call), putInto =>
-    settle(object => fill(call, object, info, version, putInto)),
+    settle(object => {
+      refuseGone(call.server, version)
+      fill(call, object, info, version, putInto)
+    }),
   )
 
 /** The same for an event that is there already. Somebody may change or delete it meanwhile. */
