@@ -1,6 +1,7 @@
 import { EventClass } from '@/model/eventClasses'
 import { EVENT_NOT_FOUND } from '@/model/eventCodes'
 import { Most } from '@/model/sizes'
+import { ScheduleClass } from '@/model/schedules'
 import type { EventSettings } from '@/model/events'
 import { refuse } from '../../answers'
 import type { Db } from '../../db'
@@ -155,8 +156,8 @@ export const IS_UNSAVED = 'events.idCode IN (SELECT event FROM unsavedEvents)'
 export const IS_WORK = `(NOT EXISTS (SELECT 1 FROM events AS whole WHERE whole.idCode IN (events.idCode, events.root)
   AND whole.purpose IN ('${EventClass.Template}', '${EventClass.Snapshot}')) AND NOT ${IS_UNSAVED})`
 
-/** A day of what repeats that somebody has only looked at. In lists its rule stands for it. */
-export const IS_ONLY_A_DAY = 'events.idCode IN (SELECT event FROM followingDays)'
+/** A day of what repeats in which nobody has changed anything. In lists its rule stands for it. */
+export const IS_ONLY_A_DAY = `(events.changedAt = events.createTime AND instr(events.more, '${ScheduleClass.Repeated}'))`
 
 /**
  * The contents of an event in which one of those below it stands: its task list, or the card that shows it. The plus sign
