@@ -5,11 +5,13 @@ import {
   getEventAuth,
   getEventContentLinks,
   getEventSelf,
+  newEvent,
   setLinkPrivate,
   setLinkTitle,
 } from '@/model/eventCodes'
 import { bff } from '@/model/codes'
 import type { ContentLink } from '@/model/events'
+import { copyEvents, getProjectTree } from '@/model/moving'
 import * as codes from '@/model/tags'
 import type { TagGroup, TagItem } from '@/model/tags'
 import { unregisterTeam } from '@/model/teams'
@@ -167,4 +169,16 @@ test('an event shows what its contents say by now, of whichever of them', async 
   expect(await titles()).toEqual(['紧急'])
   await call('周敏', deleteContent, { object: urgent })
   expect(await titles()).toEqual([])
+})
+
+test('tags that are copied into another workspace stay when they are deleted in their own', async () => {
+  const target = await call('李晓明', newEvent, { vars: { _tenant: { idCode: workspaceId('客户成功部') } } })
+  const task = { idCode: demoId(EventClass.Event, '秋季新品发布会 邀请函设计与寄送') }
+  await call('李晓明', copyEvents, { target, copyList: [task] })
+  await call('周敏', codes.deleteTag, { vars: { object: { idCode: demoId('kelbo.tag.Tag', '物料') } } })
+  const [copy] = (await call('李晓明', getProjectTree, { object: target })).children!
+  const { tags } = await call('李晓明', getEventSelf, { object: copy! })
+  const { contentLinks } = await call('李晓明', getEventContentLinks, { object: copy! })
+  const { content } = contentLinks.find(({ contentClassCode }) => contentClassCode === codes.TAG_CONTENT)!
+  expect([tags, content!.tags as TagItem[]].map(list => list!.map(({ title }) => title))).toEqual([['物料'], ['物料']])
 })
