@@ -9,7 +9,7 @@ import { eventRow, eventRows, Role, roleIn } from './access'
 import { eventReader } from './eventReader'
 import { linkFor, openLinkFor } from './links'
 import { iso } from './records'
-import type { ContentRow, ItemRow } from './tables'
+import { isReference, type ContentRow, type ItemRow } from './tables'
 
 type Caller = Pick<Call, 'server' | 'user'>
 type Named = { idCode?: string } | undefined
@@ -52,7 +52,8 @@ function toItems(caller: Caller, rows: ItemRow[]): ListItem[] {
  */
 function seenLine(caller: Caller, line: ItemRow, holder: string): ItemRow[] {
   const event = eventRow(caller.server, line.event)
-  if (!event || event.parent === holder || roleIn(caller, event) > Role.none) return [line]
+  const livesHere = event?.parent === holder && !isReference(line)
+  if (!event || livesHere || roleIn(caller, event) > Role.none) return [line]
   if (line.kind !== ContentClass.CheckItemRefer) return []
   return [{ ...line, event: null, finished: event.finished }]
 }
