@@ -11,8 +11,8 @@ interface Upload {
   signal?: AbortSignal
 }
 
-/** A line may swallow a file without an error. */
-export class NothingHeard extends Error {}
+/** The line broke, or has swallowed the file without an error. */
+export class LineLost extends Error {}
 
 /** The one request that tells how far it has come. */
 export const uploader = {
@@ -27,7 +27,7 @@ export const uploader = {
         quiet = setTimeout(giveUp, Math.max(silence, Date.now() - begun))
       }
       function giveUp() {
-        failed(new NothingHeard('上传失败'))
+        failed(new LineLost('上传失败'))
         call.abort()
       }
       call.open('PUT', url)
@@ -39,7 +39,8 @@ export const uploader = {
       }
       call.onload = () => answered({ status: call.status })
       signal?.addEventListener('abort', () => call.abort())
-      call.onerror = call.ontimeout = call.onabort = () => failed(new Error('上传失败'))
+      call.onerror = () => failed(new LineLost('上传失败'))
+      call.ontimeout = call.onabort = () => failed(new Error('上传失败'))
       call.onloadend = () => clearTimeout(quiet)
       moved()
       call.send(file)

@@ -35,7 +35,7 @@ const tryingAgain = new Map<string, Promise<unknown>>()
 export const isQuestion = (code: string) =>
   /(^|\.)(get|query|list|load|read|init|browse|sovv|preMessages|my[A-Z])[^.]*$/.test(code)
 
-const sleep = (time: number) => new Promise(done => setTimeout(done, time))
+export const sleep = (time: number) => new Promise(done => setTimeout(done, time))
 
 type Send = (onHeard: () => void) => Promise<HttpReply>
 

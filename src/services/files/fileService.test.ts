@@ -8,15 +8,20 @@ import { executeBffAction } from '../calls'
 import { Failure } from '../failure'
 import { FileService } from './fileService'
 
+declare const jsdom: { virtualConsole: { removeAllListeners(event: string): void } }
+
 vi.mock('../calls', () => ({ executeBffAction: vi.fn() }))
 
-test('a file that the line swallows without an error is sent again', async () => {
+test.each(['swallows without an error', 'breaks under'])('a file that the line %s is sent again', async how => {
+  // it would write down each call that is lost
+  jsdom.virtualConsole.removeAllListeners('jsdomError')
   let sent = 0
   const server = createServer((call, answer) => {
     call.resume()
     const allowed = { 'Access-Control-Allow-Origin': '*', 'Access-Control-Allow-Headers': '*' }
     answer.writeHead(200, { ...allowed, 'Access-Control-Allow-Methods': 'PUT' })
     if (call.method !== 'PUT' || ++sent > 1) answer.end()
+    else if (how === 'breaks under') call.destroy()
   })
   await new Promise<void>(done => server.listen(0, '127.0.0.1', done))
   onTestFinished(() => server.closeAllConnections())

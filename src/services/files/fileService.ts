@@ -1,12 +1,13 @@
 import { networkTimeouts } from '@/services/config'
 import { assetUrl } from '@/kit/assets'
+import { device } from '@/kit/device'
 import { network } from '@/kit/http'
 import { fetchFile } from '@/kit/localFiles'
 import { compressPicture } from '@/kit/pictures'
 import { storage } from '@/kit/storage'
-import { NothingHeard, uploader } from '@/kit/upload'
+import { LineLost, uploader } from '@/kit/upload'
 import * as codes from '@/model/files'
-import { heard } from '../attempts'
+import { heard, sleep } from '../attempts'
 import { executeBffAction } from '../calls'
 import { Failure } from '../failure'
 import { TOKEN_KEY } from '../gateway'
@@ -31,7 +32,6 @@ interface DownloadRequest {
 }
 
 const FAILED = '上传附件失败'
-const MOST_TRIES = 4
 
 /** What was sent or fetched since the app was opened. */
 const copies = new Map<string, string>()
@@ -80,15 +80,17 @@ async function send(request: UploadRequest & { upload: Upload }): Promise<codes.
 export const FileService = {
   compressImage: compressPicture,
 
-  /** What the line has swallowed is sent again. */
+  /** What the line has lost is sent again, unless there is none. */
   async uploadToUrl({ upload = {}, ...request }: UploadRequest): Promise<codes.UploadResult> {
-    for (let tries = 1; ; tries++) {
+    for (const pause of network.pauses) {
       try {
         return await send({ ...request, upload })
       } catch (error) {
-        if (!(error instanceof NothingHeard) || tries === MOST_TRIES) throw error
+        if (!(error instanceof LineLost) || !device.isOnline()) throw error
+        await sleep(pause)
       }
     }
+    return send({ ...request, upload })
   },
 
   /** The local copy of a stored file, once there is one. */
