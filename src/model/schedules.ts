@@ -43,8 +43,8 @@ interface Range {
 export const getMySchedules = bff<Range & { ownerIdCode: string }, Schedule[]>('kelbo.base.settings.bff.getMySchedules')
 /** One day's, with what repeats on it. */
 export const getRepeatSchedules = bff<Range & { ownerIdCode: string }, Schedule[]>('morvane.config.getRepeatSchedules')
-/** Gives a repeating schedule an event of its own for one day. With `keeps` that doesn't follow the others any more. */
-export const setRepeated = bff<{ currentDate: string; keeps?: boolean }, Schedule>('schedule.purpose.setRepeated')
+/** Gives a repeating schedule an event of its own for one day. */
+export const setRepeated = bff<{ currentDate: string }, Schedule>('schedule.purpose.setRepeated')
 export const newMemo = bff<NewVars & { timeZone?: string; startDate?: string }, DEvent>(
   'kelbo.base.settings.bff.event.newMemo',
 )

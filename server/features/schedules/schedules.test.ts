@@ -100,8 +100,8 @@ test('a repeating date stands on its weekdays, and gets a record of its own once
     return events.some(({ main }) => main.idCode === made.main!.idCode)
   }
   expect(await listed()).toBe(false)
-  // nor does his phone's reminder
-  await call('李晓明', codes.setRepeated, { object: made, vars: { currentDate: date, keeps: true } })
+  // nor does what he does for himself
+  await call('李晓明', codes.acceptSchedule, { object: made.main!, vars: made.main! })
   expect(await listed()).toBe(false)
   await call('王雨桐', setEventTitle, { object: { ...made.main!, title } })
   expect(await listed()).toBe(true)

@@ -1,8 +1,6 @@
 import { GroupSovf } from '@/model/constants'
 import { EventClass } from '@/model/eventClasses'
-import { isClass } from '@/model/objects'
 import * as codes from '@/model/schedules'
-import { ScheduleClass } from '@/model/schedules'
 import { answer, refuse, type Call } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
 import { clientAction, menu, MenuGroup } from '../../menus'
@@ -132,14 +130,9 @@ function dayOfSeries(call: Call, idCode: string, date: string) {
 }
 
 answer(codes.setRepeated, call => {
-  const { db, vars } = call
-  const asked = call.object as codes.Schedule
-  const idCode = eventOfSchedule(asked.idCode)
-  const hasEvent = isClass(asked, ScheduleClass.Repeated) && !isClass(asked, ScheduleClass.Repeat)
-  const day = db.transaction(() =>
-    hasEvent ? eventFor(call, { idCode }, Role.member).row.idCode : dayOfSeries(call, idCode, vars.currentDate),
-  )
-  if (vars.keeps) db.run('DELETE FROM followingDays WHERE event = ?', day)
+  const { db, object, vars } = call
+  const { idCode } = object as codes.Schedule
+  const day = db.transaction(() => dayOfSeries(call, eventOfSchedule(idCode), vars.currentDate))
   const found = foundEvent(call, day)
   return toSchedule(found, spanOf(found))
 })

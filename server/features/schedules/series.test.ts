@@ -172,13 +172,6 @@ const acts: [string, (day: { idCode: string }, who: Name) => Promise<unknown>][]
     },
   ],
   [
-    'a reminder of his phone',
-    async (_object, who) => {
-      const [object] = await found('喂鱼', 1, who)
-      await call(who, codes.setRepeated, { object, vars: { currentDate: day(1), keeps: true } })
-    },
-  ],
-  [
     'a reminder',
     async (_object, who) => {
       const [schedule] = await found('喂鱼', 1, who)
@@ -225,11 +218,9 @@ test('no past day of a series is late, also on its page, unless somebody has beg
       [-4, -3, -2, -1].map(async days => isClass((await found('清点', days))[0], codes.ScheduleClass.Delayed)),
     )
   const seen = await openDay((await found('清点', -3))[0]!, -3)
-  // whoever is reminded of a day keeps it, and has nothing to do there
-  await call(me, codes.setRepeated, {
-    object: (await found('清点', -2))[0]!,
-    vars: { currentDate: day(-2), keeps: true },
-  })
+  // what somebody does for himself leaves nothing to do there
+  const kept = await openDay((await found('清点', -2))[0]!, -2)
+  await call(me, codes.acceptSchedule, { object: kept, vars: kept })
   expect(await late()).toEqual([false, false, false, false])
   expect(isClass(await call(me, getEventSelf, { object: seen }), EventClass.Delayed)).toBe(false)
   await call(me, setEventTitle, { object: { ...seen, title: '清点' } })

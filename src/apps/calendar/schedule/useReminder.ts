@@ -21,7 +21,7 @@ import {
   type TimeKind,
 } from './alarmSettings'
 import type { ScheduleEntry } from '../days/dayGroups'
-import { keptOccurrence, occurrenceOf } from './occurrence'
+import { occurrenceOf } from './occurrence'
 import { ringsAt } from './scheduleForm'
 
 const CANCEL = -1
@@ -81,16 +81,16 @@ export function useReminder(entry: () => ScheduleEntry, changed: () => void) {
     await apply(target, chosen.value, known)
   }
 
-  async function eventToRemind(ahead: number) {
+  async function eventToRemind() {
     try {
-      return remindedOf(await (ahead === CANCEL ? occurrenceOf : keptOccurrence)(entry().event))
+      return remindedOf(await occurrenceOf(entry().event))
     } catch (error) {
       showFailure(error)
     }
   }
 
   async function apply({ kind, time }: { kind: TimeKind; time: number }, ahead: number, known: AlermSetting | null) {
-    const data = await eventToRemind(ahead)
+    const data = await eventToRemind()
     if (!data) return
     const request = {
       alermId: known?.alermId,
