@@ -75,6 +75,10 @@ answer(codes.queryOperations, cardFor)
 answer(codes.queryOperationsWithLinks, cardFor)
 answer(codes.queryOptions, cardFor)
 
+/** Whether the caller hasn't answered yet, and still can. */
+export const waitsForAnswer = (call: Call, idCode: string) =>
+  !cardFor({ ...call, vars: { idCode } }).some(({ disabled }) => disabled)
+
 /** For what was answered elsewhere, such as on the page of what it is about. */
 export const closeCard = ({ db }: Pick<Call, 'db'>, card: string, user: string, label: string) =>
   db.insert('messageCardStates', { card, user, selectedFunction: '', label }, 'ignore')

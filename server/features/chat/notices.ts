@@ -8,6 +8,7 @@ import { tables } from '../../db'
 import { pageOf } from '../../paging'
 import type { TeamServer } from '../../teamServer'
 import { once } from '../../upgrades'
+import { waitsForAnswer } from './cards'
 import { personBrief, type Caller } from './rooms'
 import { eventRow, Role, roleIn } from '../events/access'
 import { iso } from '../events/records'
@@ -150,7 +151,13 @@ const change = (fields: string) => (call: Call) => {
   )
   if (!changed) refuse('通知不存在')
 }
-answer(codes.finishNotice, change('read = 1, finished = 1'))
+answer(codes.finishNotice, call => {
+  const row = call.db.get<NoticeRow>('SELECT * FROM notices WHERE idCode = ?', call.object.idCode ?? '')
+  const { data } = JSON.parse(row?.card ?? '{}') as Card
+  // who has only read an invitation finds no other place to answer it
+  const waits = data?.idCode && waitsForAnswer(call, data.idCode)
+  change(waits ? 'read = 1, later = 0' : 'read = 1, finished = 1')(call)
+})
 answer(codes.postponeNotice, change('read = 1, later = 1, finished = 0'))
 /** The app read one and finished it by two calls, of which the second could get lost. */
 once('notices that were only read', ({ db }) => db.run('UPDATE notices SET finished = 1 WHERE read AND NOT later'))

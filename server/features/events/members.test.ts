@@ -5,7 +5,7 @@ import { EventClass, EventRight, MemberClass } from '@/model/eventClasses'
 import { finishEvent, getEventSelf, getInvitations, queryEventMembers, setEventSettings } from '@/model/eventCodes'
 import * as codes from '@/model/members'
 import { queryOperationsWithLinks } from '@/model/messageCards'
-import { getMessages, pullTopic, queryNotices } from '@/model/messages'
+import { finishNotice, getMessages, pullTopic, queryNotices } from '@/model/messages'
 import { demoId } from '../../demo/ids'
 import { personId } from '../../demo/people'
 import { globalSettings } from '../../settings'
@@ -93,6 +93,12 @@ test('an invitation is answered by whom it is for, or taken back', async () => {
   await call('周敏', codes.inviteToEvent, { object, vars: { personList: [{ idCode: personId('林可欣') }] } })
   const [notice] = await call('林可欣', queryNotices, { vars: {} })
   expect(notice!.message.pushTitle).toBe('邀请您加入：2027 年度预算')
+  // who has only read it finds it again, until he has answered
+  const finish = () => call('林可欣', finishNotice, { object: { idCode: notice!.idCode } })
+  const isWaiting = async () =>
+    (await call('林可欣', queryNotices, { vars: {} })).some(({ idCode }) => idCode === notice!.idCode)
+  await finish()
+  expect(await isWaiting()).toBe(true)
   // whoever is invited sees what he would join, and joins by himself
   const [about] = notice!.message.content.relatedTos
   await call('林可欣', getEventSelf, { object: about })
@@ -105,6 +111,8 @@ test('an invitation is answered by whom it is for, or taken back', async () => {
   // elsewhere than on the notice's buttons, which then say so
   const card = { idCode: notice!.message.content.data!.idCode }
   expect(await call('林可欣', queryOperationsWithLinks, { vars: card })).toMatchObject([{ disabledLabel: '已同意' }])
+  await finish()
+  expect(await isWaiting()).toBe(false)
   const [answer] = await call('周敏', queryNotices, { vars: {} })
   expect(answer!.message.pushTitle).toBe('林可欣 接受了加入事项的邀请：2027 年度预算')
 

@@ -36,10 +36,11 @@ test('a company is found by its name, and takes in whom its administrators accep
   expect(await call('赵一帆', codes.findCompanies, { vars: { companyName: '%' } })).toEqual([])
   expect(await call('赵一帆', codes.applyToCompany, application('赵一帆'))).toContain('等待管理员审批')
   await expect(call('赵一帆', codes.applyDirectly, application('赵一帆'))).rejects.toThrow('您已申请')
-  // the only one who was asked has put it away unanswered
+  // whoever was asked has it before her until she answers
   const [notice] = await call('周敏', queryNotices, { vars: {} })
   await call('周敏', finishNotice, { object: notice! })
-  await call('赵一帆', codes.applyDirectly, application('赵一帆'))
+  expect((await call('周敏', queryNotices, { vars: {} }))[0]).toMatchObject({ idCode: notice!.idCode, read: true })
+  await expect(call('赵一帆', codes.applyDirectly, application('赵一帆'))).rejects.toThrow('您已申请')
 
   const object = cardFor('周敏')
   expect((await call('周敏', queryOperations, { vars: object }))[0]!.operationList).toHaveLength(2)
