@@ -29,7 +29,7 @@ const aheadOf = ({ db }: TeamServer, user: string) =>
     user,
   )?.ahead ?? 0
 
-/** "14:00", on another day "12月25日 14:00" */
+/** "14:00", on another day "12月25日 14:00", and nothing for today as a whole */
 function when(time: number, now: number, isWhole?: boolean) {
   const day = dayOf(time)
   const clock = new Date(clockOf(time)).toISOString().slice(11, 16)
@@ -67,9 +67,11 @@ export async function sendDueReminders(server: TeamServer, asOf = Date.now()) {
   const remindOf = (user: string, ahead: number, schedule: Schedule) => {
     const { title = '', creator, main, scheduleContent: days = {} } = schedule
     const { start, end = NaN } = spanBy(spanOf(schedule), ahead)
+    const isWhole = ((days.startDate ? days.startTime : days.endTime) ?? -1) < 0
+    const at = when((start ?? end) + ahead, asOf + ahead, isWhole)
     tell(server, user, {
       creator: creator!.idCode,
-      title: `日程提醒：${when((start ?? end) + ahead, asOf + ahead, ((days.startDate ? days.startTime : days.endTime) ?? -1) < 0)} ${title}`,
+      title: `日程提醒：${[at, title].filter(Boolean).join(' ')}`,
       about: [aboutEvent({ idCode: eventOf(server, schedule), title: main!.title ?? '' })],
     })
   }
