@@ -110,11 +110,12 @@ export function setRules(call: Call, event: EventRow, rules: ScheduleRules, base
   const times = movedTimes(event, timesFrom(rules), begun)
   const rule = ruleFrom(call, event, rules, timesFrom(rules))
   db.transaction(() => {
-    if (!isSame(times, { startTime: event.startTime, endTime: event.endTime })) {
-      takeAlong(call, event, times)
-      setEventTimes(server, event, times)
-    }
-    if (!base || !isSame(rule, ruleFrom(call, event, base, begun ?? times))) setRepeating(call, event, rule)
+    const isMoved = !isSame(times, { startTime: event.startTime, endTime: event.endTime })
+    // a series that begins on another day counts from that
+    const beginsAnew = isMoved && !takeAlong(call, event, times) && !!event.repeatRule
+    if (isMoved) setEventTimes(server, event, times)
+    if (!base || beginsAnew || !isSame(rule, ruleFrom(call, event, base, begun ?? times)))
+      setRepeating(call, event, rule)
     const interval = reminderOf((Number(rules.remindInterval) || 0) * MINUTE, () => refuse('提醒时间不正确'))
     setReminder(call, event.idCode, { remind: !!rules.remind, interval })
     touch(server, event, user.idCode)

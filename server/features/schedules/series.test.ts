@@ -53,7 +53,7 @@ async function rulesOf({ idCode }: { idCode: string }) {
   const object = contentOf(idCode)
   return (await call(me, codes.scheduleRules, { object, vars: object }))[0]!
 }
-const repeat = async (event: { idCode: string }, rules: Partial<codes.ScheduleRules>) =>
+const repeat = async (event: { idCode: string }, rules: Partial<codes.ScheduleRules> & { _base?: object }) =>
   call(me, setTimeSection, { object: contentOf(event.idCode), vars: { ...(await rulesOf(event)), ...rules } })
 
 /** A date of today at half past nine, which comes each day. */
@@ -78,8 +78,10 @@ test('whoever may edit a date makes it repeat, deletes single days, and stops it
   // days count from the one on which their number was chosen
   await repeat(made, { startTime: 600, repeatInterval: 3 })
   expect(await shown(title)).toEqual([['09:30'], [], ['10:00'], [], []])
+  await repeat(memo, { startDate: day(1), _base: await rulesOf(memo) })
+  expect(await shown(title)).toEqual([[], ['09:30'], ['10:00'], [], ['09:30']])
 
-  await repeat(memo, { repeatInterval: 1 })
+  await repeat(memo, { startDate: day(0), repeatInterval: 1 })
   await call(me, deleteEvent, { object: memo })
   expect(await shown(title)).toEqual([[], ['09:30'], ['10:00'], ['09:30'], ['09:30']])
   await call(me, codes.delSchedule, { object: (await found(title, 1))[0]! })
