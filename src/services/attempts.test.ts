@@ -14,7 +14,7 @@ import { actAs } from './testing'
 const team = startTeam()
 
 /** What reached the server, by its id, while the line does what the test says: one entry a try. */
-type Try = 'ok' | 'lost' | 'broken' | 'swallowed'
+type Try = 'ok' | 'lost' | 'broken' | 'swallowed' | 'wifi page'
 function onLine(line: Try[], pauses: number[] = []) {
   hearVoices()
   const sent: { id: string; code: string; title?: string }[] = []
@@ -24,6 +24,7 @@ function onLine(line: Try[], pauses: number[] = []) {
     const now = line.shift() ?? 'ok'
     if (now === 'swallowed') return new Promise<never>(() => {})
     if (now === 'lost') throw new TypeError('Failed to fetch')
+    if (now === 'wifi page') return new Response('<html>登录后上网</html>')
     return Response.json({ returnCode: 'SUCCESS' }, { status: now === 'broken' ? 502 : 200 })
   })
   fakeDevice(network, { pauses, silence: 20 })
@@ -74,6 +75,7 @@ test('an older action isn’t sent behind a newer one', async () => {
 test.each<[string, Try[], string[], string]>([
   ['the same once more', ['lost', 'ok'], ['z.add', 'z.add'], 'aa'],
   ['the same after a proxy gave up', ['broken', 'ok'], ['z.add', 'z.add'], 'aa'],
+  ['the same once a wifi has let the phone in', ['lost', 'wifi page', 'ok'], ['z.add', 'z.add', 'z.add'], 'aaa'],
   ['the same, meant once more after an answer', ['ok', 'ok'], ['z.add', 'z.add'], 'ab'],
   ['back and forth', ['lost', 'ok', 'ok'], ['z.finish', 'z.unfinish', 'z.finish'], 'abc'],
 ])('by hand: %s', async (_, line, codes, expected) => {

@@ -49,6 +49,7 @@ fileServer.root = serverRoot
 
 /** A wifi's sign-in page, or the packaged app itself, answers every address with a page and a 200. */
 const isWebPage = (data: unknown) => typeof data === 'string' && /^\s*</.test(data)
+const NOT_THE_SERVER = 502
 
 const idOf = (ref: unknown) => (ref as Ref)?.idCode ?? ''
 const refOf = (object: Condition['object']): Ref => (typeof object === 'string' ? { idCode: object } : object)
@@ -79,8 +80,8 @@ function send(route: string, call: ServerRequest) {
   const url = serverRoot() + route
   const headers = headersOf(call)
   const body = JSON.stringify(call.vars ?? {})
-  const once = (address: string, onHeard?: () => void) =>
-    request({
+  async function once(address: string, onHeard?: () => void) {
+    const reply = await request({
       url: address,
       method: 'POST',
       headers,
@@ -89,6 +90,8 @@ function send(route: string, call: ServerRequest) {
       responseType: call.responseType,
       onHeard,
     })
+    return isWebPage(reply.data) ? { ...reply, status: NOT_THE_SERVER } : reply
+  }
   // at the start there is another way on than waiting, and what signs in isn't remembered
   if (quiet || action?.code.startsWith('auth.')) return once(url)
   if (!action || isQuestion(action.code)) return persist(onHeard => once(url, onHeard))
@@ -128,7 +131,7 @@ export async function myPostRequestPromise(route: string, call: ServerRequest): 
   if (asker && asker !== DC.getSubject().idCode) throw new Failure('已退出登录', { shown: true })
   // nor may a refusal of the token before sign out whoever has signed in since
   if (token && token !== storage.get(TOKEN_KEY)) throw new Failure('会话已更新', { shown: true })
-  if (reply?.status === 200 && !isWebPage(reply.data)) return reply.data
+  if (reply?.status === 200) return reply.data
   if (tells) {
     hideLoading()
     toast(BUSY)
