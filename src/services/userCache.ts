@@ -76,6 +76,10 @@ export const QNUserCache = {
   isDefaultAvatar,
   isUnregistered: (name?: string) => name === UNREGISTERED,
   updateUserInfo: remember,
+  /** A person as the device kept him. Whoever was heard of since is known better by now. */
+  recallUser(user?: UserRecord | null) {
+    if (user && !find(user)) remember(user)
+  },
 
   get teams() {
     return state.teams
@@ -124,9 +128,9 @@ export const QNUserCache = {
     friends.value = friendList
     friendUpdateTime.value = _updateTime
   },
-  /** Partners as the device kept them. Whoever was heard of since is known better by now. */
+  /** Partners as the device kept them. */
   recallFriends({ friendList, _updateTime }: { friendList: FriendRecord[]; _updateTime: number }) {
-    for (const { user } of friendList) if (!users.has(getBeingId(user))) remember(user)
+    friendList.forEach(({ user }) => QNUserCache.recallUser(user))
     friends.value = friendList
     friendUpdateTime.value = _updateTime
   },

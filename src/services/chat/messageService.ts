@@ -18,6 +18,7 @@ import { qnLogs } from '../logs'
 import { noteTime } from './messageTime'
 import { openMessageStore, type MessageStore } from './messageStore'
 import { clearOnSignOut } from '../signOut'
+import { QNUserCache } from '../userCache'
 
 const PAGE = 20
 const TAB = 1
@@ -66,6 +67,7 @@ async function sync(): Promise<void> {
       query({ templateCode: codes.queryLastNotices }),
     ])
     if (mine !== asked) return
+    for (const { other } of [...result.topped, ...result.boxes]) QNUserCache.updateUserInfo(other)
     Object.assign(state, result, { notices: notices.result, isKnown: true })
     showBadge()
     keepBoxes()
@@ -129,6 +131,7 @@ function onPush(payload: PushPayload) {
   if (!message) return
   if (type === PushType_Message_New) {
     noteTime(message)
+    QNUserCache.updateUserInfo(message.creator)
     taken(takeMessage(state, message, DC.getSubject().idCode))
   } else if (type === PushType_Message_ClassCodes) {
     // what is recalled may have been unread, or the last word

@@ -19,6 +19,7 @@ import { subscribe, unsubscribe } from '../bus'
 import { SESSION_ENDED } from '../reply'
 import { clearEverythingOfTheUser } from '../signOut'
 import { actAs } from '../testing'
+import { QNUserCache } from '../userCache'
 
 const team = startTeam()
 const idCode = demoId(EventClass.Event, '秋季新品发布会')
@@ -67,6 +68,19 @@ test('a page that has a copy is drawn before the server is asked', async () => {
   const event: DEvent = { idCode }
   await QNCacheUtils.loadEventAll(event, { events: { onEventCacheLoaded: () => void order.push('copy') } })
   expect(order.slice(0, 2)).toEqual(['copy', 'asked'])
+})
+
+test('a copy gives nobody the name back that he had when it was stored', async () => {
+  actAs(team, '周敏')
+  await open()
+  const li = { idCode: personId('李晓明') }
+  QNUserCache.updateUserInfo({ ...li, name: '李晓' })
+  const names: string[] = []
+  await QNCacheUtils.loadEventAll(
+    { idCode },
+    { events: { onEventCacheLoaded: () => names.push(QNUserCache.getUserName(li)) } },
+  )
+  expect([...names, QNUserCache.getUserName(li)]).toEqual(['李晓', '李晓明'])
 })
 
 test('what a card has loaded of its content comes with the next copy', async () => {

@@ -51,7 +51,9 @@ export async function askMembers(event: Named, skipInvitation = false, quiet?: b
     skipInvitation ? null : executeBffAction(codes.getInvitations, { object, quiet }),
   ])
   const { members = [], creator } = rows.result[0] ?? {}
-  return { members, creator, invitations: invited?.result ?? undefined }
+  const invitations = invited?.result ?? undefined
+  for (const { user } of [...members, ...(invitations ?? [])]) QNUserCache.updateUserInfo(user)
+  return { members, creator, invitations }
 }
 
 /** What is still as it was keeps its record, since whatever shows a long list would draw it anew. */
@@ -61,7 +63,7 @@ export function setFields(event: DEvent, fields: Partial<DEvent>) {
 }
 
 export function setMembers(event: DEvent, members: EventMember[], invitations?: Invitation[]) {
-  for (const { user } of [...members, ...(invitations ?? [])]) QNUserCache.updateUserInfo(user)
+  for (const { user } of [...members, ...(invitations ?? [])]) QNUserCache.recallUser(user)
   setFields(event, { members, _memberCount: { count: members.length }, _memberLoaded: true })
   if (invitations) setFields(event, { invitations: invitations.filter(({ user }) => user?.idCode) })
 }

@@ -6,6 +6,7 @@ import { PushType_Message_ClassCodes, PushType_Message_New } from '@/model/const
 import type { Message, MessagePage, Topic } from '@/model/messages'
 import { $utils } from '@/services'
 import { QNMsgService } from '@/services/chat/messageService'
+import { nameOf } from './messageTexts'
 import { useRoom, type Room } from './useRoom'
 
 const topic: Topic = { idCode: 'topic@1' }
@@ -67,6 +68,16 @@ test('what is said or taken back while a room loads stands there as it was told'
   // one’s own may be taken back before the answer to its sending arrives
   hear(said(2))
   expect(shown()).toBe('1 recalled 3')
+})
+
+test('people are called as the latest answer calls them', async () => {
+  const { room, question } = enter()
+  const renamed = (name: string) => ({ idCode: 'user@1', name })
+  $utils.QNUserCache.updateUserInfo(renamed('王雨桐'))
+  const opened = room.open()
+  ;(await question(0)).answer({ messages: [{ ...said(1), creator: renamed('阿桐') }] })
+  await opened
+  expect(nameOf(renamed('王雨桐'))).toBe('阿桐')
 })
 
 test('a jump to an old message while older ones load leaves no gap, and the talk goes on to its end', async () => {

@@ -11,7 +11,7 @@ import { oneByOne } from '@/services/oneByOne'
 import { merged, replacedBy, sameMessage } from './messageOrder'
 import { isMine } from './messageTexts'
 
-const { uiService, qnLogs } = $utils
+const { uiService, qnLogs, QNUserCache } = $utils
 
 /**
  * The messages of one room, oldest first, as one stretch of the whole. It ends at the latest message, unless the user has
@@ -47,6 +47,8 @@ export function useRoom(topic: Topic) {
   async function ask(vars: { before?: number; after?: number; around?: string } = {}): Promise<MessagePage> {
     heard = []
     const { result } = await uiService.executeBffAction(getMessages, { object: { idCode: topic.idCode }, vars })
+    // people may have another name or picture by now
+    for (const { creator } of result.messages) QNUserCache.updateUserInfo(creator)
     const attachments = result.messages.flatMap(({ content }) => content.attachments)
     // files that the user saw are offered where he adds some
     if (attachments.length) void dispatch('apps/durationevent/bulkAddRecentAttachment', { owner: topic, attachments })
