@@ -55,3 +55,26 @@ test('signs in on every connection, comes back after a break, and stays away onc
   await closed
   expect(vi.getTimerCount()).toBe(0)
 })
+
+test('dials anew when the line has swallowed a try', () => {
+  const dialled = vi.fn()
+  vi.stubGlobal(
+    'WebSocket',
+    class {
+      constructor() {
+        dialled()
+      }
+      close() {}
+    },
+  )
+  vi.useFakeTimers()
+  onTestFinished(() => {
+    push.disconnect()
+    vi.unstubAllGlobals()
+    vi.useRealTimers()
+  })
+  push.useServer(() => 'http://localhost/')
+  push.connect('周敏', 'secret')
+  vi.advanceTimersByTime(60_000)
+  expect(dialled.mock.calls.length).toBeGreaterThan(1)
+})

@@ -48,6 +48,8 @@ function open() {
   let opened = Infinity
   let isKnown = false
   socket = mine
+  // browsers wait for minutes, and on a slow line the first word takes several ways there and back
+  nextCheck = setTimeout(redial, QUIET_MS)
   mine.onopen = () => {
     opened = Date.now()
     if (socket !== mine) return
