@@ -13,6 +13,7 @@ import { executeBffAction, executeBlAction, query } from '../calls'
 import { DC } from '../dc'
 import { takeMessage, takeRead } from './boxes'
 import type { PushPayload } from './im'
+import { isRefusal } from '../failure'
 import { unasked } from '../gateway'
 import { qnLogs } from '../logs'
 import { noteTime } from './messageTime'
@@ -24,6 +25,8 @@ const PAGE = 20
 const TAB = 1
 /** several messages at once are one change for the list */
 const CALM_MS = 80
+const FIRST_PAUSE = 3000
+const LONGEST_PAUSE = 60_000
 
 const empty = () => ({
   boxes: [] as Inbox[],
@@ -55,6 +58,9 @@ const keepBoxes = () => inStore(store => store.keepInboxes([...state.topped, ...
 let asked = 0
 /** something was told while an answer was on its way, which may not know of it */
 let isOutdated = false
+/** A line may lose calls while what is pushed still comes, so nothing else would say that the list isn't up to date. */
+let pause = FIRST_PAUSE
+let soon: ReturnType<typeof setTimeout> | undefined
 /** Brings the boxes up to date. The latest question's answer counts. */
 async function sync(): Promise<void> {
   const mine = ++asked
@@ -72,6 +78,14 @@ async function sync(): Promise<void> {
     showBadge()
     keepBoxes()
     inStore(store => store.keepNotices(notices.result ?? []))
+    pause = FIRST_PAUSE
+  } catch (error) {
+    if (mine === asked && !isRefusal(error)) {
+      clearTimeout(soon)
+      soon = setTimeout(renew, pause)
+      pause = Math.min(pause * 2, LONGEST_PAUSE)
+    }
+    throw error
   } finally {
     if (mine === asked) {
       state.isSyncing = false
@@ -82,7 +96,6 @@ async function sync(): Promise<void> {
 
 /** After something that was done or told, which stands also while the list can't show it. */
 const renew = () => unasked(sync).catch(error => qnLogs.log('同步消息出错', error))
-let soon: ReturnType<typeof setTimeout> | undefined
 function syncSoon() {
   clearTimeout(soon)
   soon = setTimeout(renew, CALM_MS)
