@@ -6,6 +6,7 @@ import { PushType_Message_ClassCodes, PushType_Message_New } from '@/model/const
 import type { Message, MessagePage, Topic } from '@/model/messages'
 import { $utils } from '@/services'
 import { QNMsgService } from '@/services/chat/messageService'
+import { Failure } from '@/services/failure'
 import { nameOf } from './messageTexts'
 import { useRoom, type Room } from './useRoom'
 
@@ -16,12 +17,13 @@ const range = (from: number, to: number) => Array.from({ length: to - from + 1 }
 
 /** A room whose server answers when the test says so. */
 function enter() {
-  const asked: { vars: unknown; answer: (page: Partial<MessagePage>) => void }[] = []
+  const asked: { vars: unknown; answer: (page: Partial<MessagePage>) => void; lose: () => void }[] = []
   vi.spyOn($utils.uiService, 'executeBffAction').mockImplementation(
     (_code: unknown, call?: { vars?: unknown }) =>
-      new Promise(done =>
+      new Promise((done, lost) =>
         asked.push({
           vars: call!.vars,
+          lose: () => lost(new Failure('请稍后再试')),
           answer: page => done({ result: { messages: [], olderRemain: false, newerRemain: false, ...page } } as never),
         }),
       ),
@@ -43,14 +45,14 @@ function enter() {
   })
   app.mount(document.createElement('div'))
   onTestFinished(() => app.unmount())
-  const [, tell] = follow.mock.lastCall!
+  const [, tell, missed] = follow.mock.lastCall!
   const hear = (message: Message, type: string = PushType_Message_New) => tell(message, type)
   const shown = () => room.messages.value.map(({ content }) => content.text).join(' ')
   const question = async (place: number) => {
     await expect.poll(() => asked.length).toBe(place + 1)
     return asked[place]!
   }
-  return { room, hear, shown, question, keep }
+  return { room, hear, missed, shown, question, keep }
 }
 
 test('what is said or taken back while a room loads stands there as it was told', async () => {
@@ -68,6 +70,21 @@ test('what is said or taken back while a room loads stands there as it was told'
   // one’s own may be taken back before the answer to its sending arrives
   hear(said(2))
   expect(shown()).toBe('1 recalled 3')
+})
+
+test('what was said while the connection was gone comes also after its first question was lost', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { room, hear, missed, shown, question } = enter()
+  const opened = room.open()
+  ;(await question(0)).answer({ messages: range(1, 1) })
+  await opened
+  missed()
+  ;(await question(1)).lose()
+  hear(said(3))
+  await vi.advanceTimersByTimeAsync(5000)
+  ;(await question(2)).answer({ messages: range(1, 3) })
+  await expect.poll(shown).toBe('1 2 3')
 })
 
 test('people are called as the latest answer calls them', async () => {

@@ -1,5 +1,6 @@
 import { computed, onBeforeUnmount, reactive, ref, shallowRef } from 'vue'
 import { dispatch } from '@/apps/actions'
+import { useNextTry } from '@/components/nextTry'
 import { isAppShown } from '@/kit/lifecycle'
 import { currentPage, onShow, usePage } from '@/kit/pages'
 import { PushType_Message_ClassCodes, PushType_Message_New } from '@/model/constants'
@@ -37,6 +38,7 @@ export function useRoom(topic: Topic) {
     }
   }
 
+  const nextTry = useNextTry(catchUp)
   let isGone = false
   /** said since the last question has left, whose answer may not know it */
   let heard: Message[] = []
@@ -112,6 +114,7 @@ export function useRoom(topic: Topic) {
   async function openStored() {
     take(await askKept())
     isOffline.value = true
+    nextTry.later()
   }
 
   async function load(direction: 'older' | 'newer') {
@@ -161,7 +164,7 @@ export function useRoom(topic: Topic) {
   }
   /** While the connection was gone, some may have come and others may have been recalled. */
   async function catchUp() {
-    if (isOffline.value || !messages.value.length) return open().catch(() => undefined)
+    if (isOffline.value || !messages.value.length) return open().then(nextTry.done, tryAgain)
     await inTurn(async () => {
       const last = messages.value.at(-1)
       if (remain.newer || !last) return
@@ -174,7 +177,11 @@ export function useRoom(topic: Topic) {
       take({ ...page, messages: merged(known, page.messages), olderRemain: reaches ? remain.older : page.olderRemain })
       keep(messages.value, !remain.older)
       see()
-    }).catch(error => qnLogs.log('加载消息出错', error))
+    }).then(nextTry.done, tryAgain)
+  }
+  function tryAgain(error: unknown) {
+    qnLogs.log('加载消息出错', error)
+    if (!isRefusal(error)) nextTry.later()
   }
   const unfollow = QNMsgService.follow(topic, hear, catchUp)
   onBeforeUnmount(() => {
