@@ -112,9 +112,15 @@ test('a task to which another list of its event refers keeps its one place', asy
     },
   )
   await call('周敏', codes.referEvents, { object: other!, referList: [object] })
-  const itemsOf = async (list: object) =>
-    (await call('周敏', events.querySubEventList, { vars: list as never }))[0]!.items
+  const itemsOf = async (list: object, name: Name = '周敏') =>
+    (await call(name, events.querySubEventList, { vars: list as never }))[0]!.items
   const [reference] = await itemsOf(other!)
+  // it tells nobody what stands in a private list
+  const hide = (isPrivate: number) =>
+    team.server.db.run('UPDATE contentLinks SET isPrivate = ? WHERE content = ?', isPrivate, home.idCode)
+  hide(1)
+  expect(await itemsOf(other!, '孙浩然')).toEqual([])
+  hide(0)
   await expect(call('周敏', itemToSubEvent, { vars: { object: reference! } })).rejects.toThrow('已在事项中')
   const move = (item: object, source: object) =>
     call('周敏', events.setSubEventItemIndex, { vars: { object: item, source, index: 9999 } as never })
