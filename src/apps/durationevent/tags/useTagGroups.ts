@@ -93,7 +93,14 @@ export function useTagGroups({ content, event, link }: Given) {
     const groupTags = [...(current?.tags ?? []), ...to.tags].map(({ idCode }) => ({ idCode }))
     current = to
     await uiService.executeBffAction(codes.setContentTags, {
-      vars: { object: { idCode: content.idCode }, event: { idCode: event.idCode }, tags: [], groupTags },
+      vars: {
+        object: { idCode: content.idCode },
+        event: { idCode: event.idCode },
+        tags: [],
+        groupTags,
+        // a colleague may have chosen the same group, and some of its tags
+        _base: { tags: (content.tags ?? []).map(({ idCode }) => ({ idCode })) },
+      },
     })
     if (link?.idCode)
       await setContentLinkTitle({
