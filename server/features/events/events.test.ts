@@ -253,6 +253,20 @@ test('an event may wait for others, but not in a circle', async () => {
   expect(bulkDel.map(({ pre }) => pre)).toEqual([{ idCode: first!.idCode }])
   await call('周敏', codes.setPreEvents, { object: launch, vars: { bulkDel } })
   expect((await tasks())[1]!.pres).toEqual([])
+
+  // a colleague has deleted one since the page was opened
+  await wait()
+  const known = (await tasks())[1]!.pres!
+  const third = (await tasks())[2]!
+  await call('周敏', codes.deleteEvent, { object: first! })
+  const bulkAdd = [
+    { pre: first!, post: third },
+    { pre: second!, post: first! },
+    { pre: second!, post: third },
+  ]
+  await call('周敏', codes.setPreEvents, { object: launch, vars: { bulkDel: known, bulkAdd } })
+  const left = (await tasks()).find(({ idCode }) => idCode === third.idCode)!
+  expect(left.pres!.map(({ pre }) => pre)).toEqual([{ idCode: second!.idCode }])
 })
 
 test('nothing moves into itself, and nobody takes away what others made', async () => {
