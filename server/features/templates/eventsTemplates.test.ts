@@ -6,7 +6,7 @@ import { addEventMembers } from '@/model/members'
 import { pullTopic } from '@/model/messages'
 import { copyEvents, getProjectTree, moveEvents, type SubEventContent } from '@/model/moving'
 import { addSubEvent, setSubEventTemplate } from '@/model/subEvents'
-import { deleteTemplate } from '@/model/templates'
+import { addTemplate, deleteTemplate, publishTemplate, setTemplate } from '@/model/templates'
 import { demoId } from '../../demo/ids'
 import { personId, workspaceId } from '../../demo/people'
 import { addTasks } from '../../demo/projects'
@@ -81,6 +81,21 @@ test('a task that begins as its list’s template says stays in the app', async 
   await call('李晓明', setSubEventTemplate, { vars: chosen })
   const { content } = (await call('李晓明', addSubEvent, { object: plan })) as ContentLink<SubEventContent>
   expect([content!.event!.title, await flagsOf(content!.event!)]).toEqual(['满意度看板', {}])
+})
+
+test('what begins as a template says goes on so in projects that are made from it', async () => {
+  const tenant = { idCode: workspaceId('山岚设计') }
+  const beginning = { idCode: templateId('门店开业') }
+  const plan = await call('周敏', codes.newEvent, { vars: { _tenant: tenant } })
+  const vars = { object: plan, defaultTemplateInfo: beginning, defaultTemplate: {} }
+  await call('周敏', setSubEventTemplate, { vars })
+  const info = await call('周敏', addTemplate, { tenant, vars: { event: plan } })
+  await call('周敏', setTemplate, { vars: { idCode: info.idCode, title: '选址' } })
+  await call('周敏', publishTemplate, { object: info })
+  const object = await call('周敏', codes.newEvent, { vars: { _tenant: tenant } })
+  await call('周敏', codes.applyTemplateInfo, { vars: { object, templateInfo: info } })
+  const { content } = (await call('周敏', addSubEvent, { object })) as ContentLink<SubEventContent>
+  expect(content!.event!.title).toBe('门店开业')
 })
 
 test('a project of several people that a template made a web page comes back into the app', async () => {

@@ -120,7 +120,7 @@ once('projects and tasks that aren’t web pages', ({ db }) =>
  */
 function filled(server: TeamServer, event: EventRow, version: EventMore): EventMore {
   const target = moreOf(event)
-  const { text, attachments = [], links = [], templateSettings } = withOwnFiles(version)
+  const { text, attachments = [], links = [], templateSettings, subEventTemplate } = withOwnFiles(version)
   const flags = event.parent ? flagsBelow(templateSettings) : templateSettings
   return {
     ...target,
@@ -128,6 +128,7 @@ function filled(server: TeamServer, event: EventRow, version: EventMore): EventM
     attachments: [...(target.attachments ?? []), ...attachments],
     links: [...(target.links ?? []), ...links],
     templateSettings: isBegun(server, event) ? target.templateSettings : flags,
+    subEventTemplate: target.subEventTemplate ?? subEventTemplate,
   }
 }
 

@@ -3,8 +3,8 @@ import { ContentClass, EventClass } from '@/model/eventClasses'
 import { queryOwnTemplates, queryTemplateTree, saveTemplate, type TemplateTree } from '@/model/templates'
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu, MenuGroup } from '../../menus'
-import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/access'
-import { contentsOf, copyContents, planningBy, withOwnFiles } from '../events/copying'
+import { eventFor, eventRow, Role, roleIn } from '../events/access'
+import { contentsOf, copyContents, plannedOf, planningBy } from '../events/copying'
 import { itemsInParts } from '../events/itemRecords'
 import { takesTemplate } from '../events/locks'
 import { classCodesOf } from '../events/records'
@@ -58,14 +58,13 @@ answer(saveTemplate, call => {
   const copying = { ...planningBy(call), lines: vars.subItemIdCodes }
   return copyContents(server, lists, copying, putInto => {
     const row = source()
-    const { text, attachments, links } = withOwnFiles(moreOf(row))
     const template = addEvent(server, {
       purpose: EventClass.Template,
       title,
       icon: row.icon,
       tenant: row.tenant,
       creator: user.idCode,
-      more: { text, attachments, links },
+      more: plannedOf(row),
     })
     putInto(template)
   })

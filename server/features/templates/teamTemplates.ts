@@ -10,8 +10,8 @@ import { triggers } from '../../db'
 import type { TeamServer } from '../../teamServer'
 import { once } from '../../upgrades'
 import { eventAction, menu, MenuGroup } from '../../menus'
-import { eventFor, eventRow, moreOf, Role, roleIn } from '../events/access'
-import { contentsOf, copyContents, planningBy, withOwnFiles } from '../events/copying'
+import { eventFor, eventRow, Role, roleIn } from '../events/access'
+import { contentsOf, copyContents, plannedOf, planningBy } from '../events/copying'
 import type { EventRow } from '../events/tables'
 import { removeEvent } from '../events/remove'
 import { written } from '../events/state'
@@ -75,13 +75,12 @@ function planFrom(call: Caller, from: object, settle: (make: (tenant: string) =>
   return copyContents(server, contentsOf(server, source()), planningBy(call), putInto =>
     settle(tenant => {
       const event = source()
-      const { text, attachments, links } = withOwnFiles(moreOf(event))
       const version = addEvent(server, {
         purpose: EventClass.Template,
         icon: event.icon,
         tenant,
         creator: user.idCode,
-        more: { text, attachments, links },
+        more: plannedOf(event),
       })
       putInto(version)
       return version
