@@ -8,6 +8,7 @@ import type { ContentLink, DEvent } from '@/model/events'
 import * as members from '@/model/members'
 import { queryAction } from '@/model/menus'
 import * as moving from '@/model/moving'
+import * as schedules from '@/model/schedules'
 import { itemToSubEvent } from '@/model/subEvents'
 import * as templates from '@/model/templates'
 import { demoId } from '../../demo/ids'
@@ -257,4 +258,23 @@ test.each([
   const answers = ['验收通过', '2030-01-04', 'fieldsInfo'].filter(answer => written.includes(answer))
   expect(answers).toEqual(isTemplate ? [] : ['验收通过', '2030-01-04', 'fieldsInfo'])
   expect(all.some(({ startTime, endTime }) => startTime ?? endTime)).toBe(!isTemplate)
+})
+
+test('a copy repeats as its event does, and is confirmed by whoever makes it', async () => {
+  const [memo, target] = [
+    await call('李晓明', schedules.newMemo, { vars: { startDate: '2030-01-07' } }),
+    await newProject(),
+  ]
+  const dateOf = async (object: object) => (await linksOf('李晓明', object))[0]!.content!
+  const rulesOf = async (object: object) =>
+    (await call('李晓明', schedules.scheduleRules, { vars: await dateOf(object) }))[0]!
+  const object = await dateOf(memo)
+  const weekly = { repeatUnit: 2, repeatDayList: [1, 3] }
+  await call('李晓明', events.setTimeSection, { object, vars: { ...(await rulesOf(memo)), ...weekly } })
+  await call('李晓明', schedules.setNeedConfirm, { object, vars: { idCode: object.idCode, needConfirm: true } })
+  await call('李晓明', moving.copyEvents, { target, copyList: [memo] })
+  const [copy] = (await call('李晓明', moving.getProjectTree, { object: target })).children!
+  expect(await rulesOf(copy!)).toMatchObject(weekly)
+  const date = await call('李晓明', schedules.getScheduleContent, { object: await dateOf(copy!) })
+  expect(date).toMatchObject({ needConfirm: true, accepted: true })
 })

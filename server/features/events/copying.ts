@@ -126,6 +126,18 @@ function copiedFields({ purpose, more }: EventRow): Pick<NewEvent, 'purpose' | '
   return { purpose: EventClass.Task, more: { ...copied, ...application } }
 }
 
+/** How an event comes again, and whether its people confirm it, as whoever makes the copy does for himself. */
+function keepPlan({ db }: TeamServer, { repeatRule = null, needConfirm = 0 }: EventRow, { idCode, creator }: EventRow) {
+  if (!repeatRule && !needConfirm) return
+  db.run(
+    "UPDATE events SET repeatRule = json_remove(?, '$.made'), needConfirm = ? WHERE idCode = ?",
+    repeatRule,
+    needConfirm,
+    idCode,
+  )
+  if (needConfirm) db.insert('scheduleAccepts', { event: idCode, user: creator })
+}
+
 /** What a content or a line shows may be deleted while others are copied. */
 const isThere = (server: TeamServer, shown: string | null) => !shown || !!eventRow(server, shown)
 
@@ -148,6 +160,7 @@ export function* eventCopy(
     isUnowned: copying.isTemplate,
     ...(copying.afresh ? {} : { startTime, endTime }),
   })
+  if (!copying.afresh) keepPlan(server, event, copy)
   copying.copies.set(event.idCode, copy.idCode)
   yield
   for (const link of isRead ? contentsOf(server, event) : [])
