@@ -156,3 +156,28 @@ test('what is gone when its editor is saved is named, and the next try saves the
   expect(saved.mock.lastCall).toEqual([{ uploaded: ['b'], deleted: [] }])
   app.unmount()
 })
+
+test('what was chosen before anything could hold it waits for that, and goes with what it was for', async () => {
+  hearVoices()
+  vi.spyOn(FileService, 'uploadToUrl').mockImplementation(async ({ content, filename }) => ({
+    idCode: `${filename} of ${content?.idCode}`,
+    filename,
+    size: 1,
+  }))
+  const needHolder = vi.fn().mockRejectedValue(new Error('offline'))
+  const props = reactive({ object: { attachments: [] } as FileHolder, options: { needHolder } })
+  const { list, app } = mount(props)
+  const add = (name: string) => list.addItems([{ path: `blob:${name}`, name, size: 1 }])
+  await add('a')
+  expect(list.state.value.errorCount).toBe(1)
+  needHolder.mockImplementation(async () => Object.assign(props.object, { idCode: 'message', attachments: [] }))
+  list.retry(list.rows.value[0]!)
+  await expect.poll(() => list.getAttachments().map(({ idCode }) => idCode)).toEqual(['a of message'])
+
+  props.object = { attachments: [] }
+  needHolder.mockRejectedValue(new Error('offline'))
+  await add('b')
+  props.object = { attachments: [] }
+  await expect.poll(() => list.items.value.length).toBe(0)
+  app.unmount()
+})

@@ -50,7 +50,9 @@ export function useFileList(props: FileProps, notice: Notice) {
     const stored = (toRaw(holder.attachments) ?? []).map(file => toItem(file, known.get(file.idCode)))
     const storedIds = new Set(stored.map(({ idCode }) => idCode))
     const sent = (fileUploader.getUploadContent(holder)?.attachments ?? []) as FileItem[]
-    const missing = [...new Set([...coming.value, ...sent])].filter(({ idCode }) => !idCode || !storedIds.has(idCode))
+    const missing = [...new Set([...coming.value, ...sent, ...items.value.filter(isHomeless)])].filter(
+      ({ idCode }) => !idCode || !storedIds.has(idCode),
+    )
     if (isEdited()) coming.value = missing
     setItems(isEdited() ? stored : [...stored, ...missing])
     if (sent.length && !isEdited()) upload()
@@ -65,8 +67,24 @@ export function useFileList(props: FileProps, notice: Notice) {
     if (at >= 0) attachments.splice(at, 1)
   }
 
+  /** chosen before there was anything that could hold it */
+  const isHomeless = ({ idCode, content }: FileItem) => !idCode && !content?.idCode
+  /** Without a network they wait here, as all others that couldn't be sent: nobody takes the same photo twice. */
+  async function findHome() {
+    const homeless = items.value.filter(isHomeless)
+    try {
+      await needHolder()
+    } catch (error) {
+      for (const file of homeless) file.state = FileState.failed
+      return showFailure(error)
+    }
+    for (const file of homeless) file.content = { idCode: props.object.idCode! }
+    if (!isLeft) upload()
+  }
+
   let isLeft = false
-  function upload() {
+  function upload(): unknown {
+    if (props.options?.needHolder && items.value.some(isHomeless)) return findHome()
     const { cacheMode, storeType } = props.options ?? {}
     const holder = props.object
     const object = holder as { idCode: string }
@@ -122,10 +140,10 @@ export function useFileList(props: FileProps, notice: Notice) {
   async function addItems(files: PickedFile[], more = {}) {
     const taken = accepted(fitting(files), !!props.options?.storeType)
     if (!taken.length) return
-    if (props.options?.needHolder) await needHolder()
     setItems([...items.value, ...taken.map(file => newItem(props.object as { idCode: string }, file, more))])
-    upload()
+    const sent = upload()
     notice('contentChanged', { fileList: items.value })
+    await sent
   }
 
   async function copy(attachments: Attachment[], cached = false) {
@@ -238,6 +256,10 @@ export function useFileList(props: FileProps, notice: Notice) {
   }
 
   setup()
+  watch(
+    () => props.object,
+    () => items.value.some(isHomeless) && setItems(items.value.filter(file => !isHomeless(file))),
+  )
   watch(
     () => props.object.idCode,
     (_idCode, before) => {
