@@ -1,10 +1,11 @@
 import type { Comment } from '@/model/comments'
 import type { DEvent } from '@/model/events'
 import type { Feedback } from '@/model/feedback'
+import type { WithFiles } from '@/services/begun'
 import { dialog } from '@/services/dialogs'
 
 /** What is kept of a comment while it is being written. */
-export type CommentWords = Pick<Comment, 'text' | 'isPrivate'>
+export type CommentWords = Pick<Comment, 'text' | 'isPrivate'> & WithFiles
 
 interface Commenting {
   object: Comment

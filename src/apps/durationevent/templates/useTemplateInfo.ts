@@ -8,7 +8,7 @@ import type { Attachment } from '@/model/events'
 import { readRich, writeRich, type RichItem } from '@/model/richText'
 import { EditMode, getTemplate, setTemplate, type TemplateInfo, type TemplateWords } from '@/model/templates'
 import { $utils } from '@/services'
-import { useBegun } from '@/services/begun'
+import { useBegun, type WithFiles } from '@/services/begun'
 import { useDialog } from '@/services/dialogs'
 import { describeTemplate } from './dialogs'
 import { mergedText, savingTogether } from '../texts/sharedText'
@@ -27,7 +27,7 @@ interface Parts {
 }
 
 /** Words that aren't saved, with those that they replace. */
-type Begun = Record<'begun' | 'words', TemplateWords>
+type Begun = Record<'begun' | 'words', TemplateWords> & WithFiles
 
 /** Shows what a workspace says about one of its templates. Who opens it says whether it may be changed. */
 export function useTemplateInfo(parts: () => Parts) {
@@ -122,7 +122,8 @@ export function useTemplateInfo(parts: () => Parts) {
     (): Begun | undefined => {
       if (!isEditing.value || !isWritten.value) return undefined
       const written = parts().text()
-      return { begun, words: { title: title.value, remark: written ? writeRich(written) : begun.remark } }
+      const words = { title: title.value, remark: written ? writeRich(written) : begun.remark }
+      return { begun, words, hadFiles: parts().hasFiles() }
     },
   )
 
