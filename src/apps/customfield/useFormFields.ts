@@ -21,14 +21,16 @@ export function useFormFields(group: FieldDefineGroup) {
   const page = usePage()
   const fields = ref<FieldDefine[]>([])
   const isLoading = ref(false)
+  const failure = ref('')
 
   async function load() {
     isLoading.value = true
+    failure.value = ''
     try {
       const [fresh] = await queryRows(codes.queryDefineGroup, { idCode: group.idCode })
       if (fresh) fields.value = fresh.defineFields ?? []
     } catch (error) {
-      showFailure(error, '请稍后再试')
+      failure.value = (error as Error).message
     }
     isLoading.value = false
   }
@@ -62,5 +64,5 @@ export function useFormFields(group: FieldDefineGroup) {
     await run(codes.updateField, { object: { idCode: field.idCode, type } })
   }
 
-  return { fields, isLoading, add, rename, remove, retype }
+  return { fields, isLoading, failure, load, add, rename, remove, retype }
 }

@@ -56,10 +56,20 @@ export function useOneSource(
     letters.value = keepTicks(rowsOf({ letters: letters.value }), loaded)
     isLoading.value = false
   }
-  source({ object, vars, chosen, show })
-    .then(show)
-    .catch(showFailure)
-    .finally(() => (isLoading.value = false))
+  /** nobody knows yet who is there */
+  const failure = ref('')
+  async function load() {
+    failure.value = ''
+    isLoading.value = true
+    try {
+      show(await source({ object, vars, chosen, show }))
+    } catch (error) {
+      failure.value = (error as Error).message
+      showFailure(error)
+    }
+    isLoading.value = false
+  }
+  void load()
 
   const text = ref('')
   const shown = computed(() =>
@@ -109,6 +119,8 @@ export function useOneSource(
     selectType,
     isSingle,
     isLoading,
+    failure,
+    load,
     text,
     shown,
     ticked,
