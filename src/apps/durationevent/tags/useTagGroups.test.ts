@@ -2,6 +2,8 @@
 import { createApp, h } from 'vue'
 import { expect, onTestFinished, test } from 'vitest'
 import { createPage, providePage } from '@/kit/pages'
+import { network } from '@/kit/http'
+import { hearVoices } from '@/kit/testing'
 import { bff } from '@/model/codes'
 import { EventClass } from '@/model/eventClasses'
 import type { ContentLink } from '@/model/events'
@@ -14,6 +16,8 @@ import { startTeam } from '../../../../server/testTeam'
 import { useTagGroups } from './useTagGroups'
 
 const team = startTeam()
+const event = { idCode: demoId(EventClass.Event, '城南门店翻新'), tenant: { idCode: workspaceId('山岚设计') } }
+const add = bff<unknown, ContentLink<TagContent>>('kelbo.base.settings.bff.content.addTagContent')
 
 function opened(given: Parameters<typeof useTagGroups>[0]) {
   let groups!: ReturnType<typeof useTagGroups>
@@ -29,12 +33,9 @@ function opened(given: Parameters<typeof useTagGroups>[0]) {
 
 test('who chooses the group that a colleague has just chosen leaves him his tags', async () => {
   actAs(team, '李晓明')
-  const tenant = { idCode: workspaceId('山岚设计') }
-  const event = { idCode: demoId(EventClass.Event, '城南门店翻新'), tenant }
-  const add = bff<unknown, ContentLink<TagContent>>('kelbo.base.settings.bff.content.addTagContent')
   const { content, idCode } = await team.call('周敏', add, { object: event })
   const object = content!
-  const [tagGroup] = await team.call('周敏', codes.queryTeamGroups, { vars: tenant })
+  const [tagGroup] = await team.call('周敏', codes.queryTeamGroups, { vars: event.tenant })
   const groups = opened({ content: object, event, link: { idCode } })
 
   await team.call('周敏', codes.setContentTagGroup, { object: { ...object, tagGroup } })
@@ -43,4 +44,24 @@ test('who chooses the group that a colleague has just chosen leaves him his tags
   await groups.choose(tagGroup!)
   expect(groups.group.value).toEqual(tagGroup)
   expect((await team.call('周敏', codes.getTagContent, { object })).tags).toEqual(tags)
+})
+
+test('who hears no answer to his choice and makes another one isn’t told of his own as if it were a colleague’s', async () => {
+  const { toasts } = hearVoices()
+  actAs(team, '周敏')
+  const { content, idCode } = await team.call('周敏', add, { object: event })
+  const groups = opened({ content: content!, event, link: { idCode } })
+  const [one, other] = await team.call('周敏', codes.queryTeamGroups, { vars: event.tenant })
+  await expect.poll(() => groups.isLoading.value).toBe(false)
+  const { fetch } = network
+  network.fetch = async (...asked) => {
+    await fetch(...asked)
+    throw new TypeError('lost')
+  }
+  await groups.choose(one!)
+  network.fetch = fetch
+  toasts.length = 0
+  await groups.choose(other!)
+  expect(toasts).toEqual([])
+  expect((await team.call('周敏', codes.getTagContent, { object: content! })).tagGroup).toEqual(other)
 })

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { askLine } from '@/components/askLine'
 import { queryRows } from '@/components/lists/queryRows'
 import { rewriteLine } from '@/components/rewriteLine'
+import { underMark } from '@/components/page/underMark'
 import { writeNote } from '@/components/writeNote'
 import { usePage } from '@/kit/pages'
 import { modal } from '@/kit/voices'
@@ -13,7 +14,7 @@ import type { TagContent, TagGroup, TagItem } from '@/model/tags'
 import { TeamClass } from '@/model/teams'
 import { $utils } from '@/services'
 import { isRefusal, showFailure } from '@/services/failure'
-import { rewrittenTo } from '@/services/rewriting'
+import { rewriting } from '@/services/rewriting'
 import { setContentLinkTitle } from '../contents/actions'
 
 const { isSameQNObject, QNUserCache, uiService } = $utils
@@ -75,21 +76,16 @@ export function useTagGroups({ content, event, link }: Given) {
 
   /** what the content has on the server, while the user looks at other groups */
   let current = content.tagGroup
-  /** the one of which he was told that a colleague had chosen it; his own choice counts all the same */
-  let told: string | undefined
+  const inWords = rewriting()
   /** What was chosen of the old group goes only when there is another one. */
   async function change(to: TagGroup) {
-    await uiService
-      .executeBffAction(codes.setContentTagGroup, {
-        object: { idCode: content.idCode, tagGroup: to },
+    await inWords(to.idCode, current?.idCode ?? '', (idCode, known) =>
+      uiService.executeBffAction(codes.setContentTagGroup, {
+        object: { idCode: content.idCode, tagGroup: idCode === to.idCode ? to : { idCode } },
         rootDE: root,
-        vars: { _base: { tagGroup: told ?? current?.idCode ?? '' } },
-      })
-      .catch((error: unknown) => {
-        told = rewrittenTo(error) ?? told
-        throw error
-      })
-    told = undefined
+        vars: { _base: { tagGroup: known } },
+      }),
+    )
     const groupTags = [...(current?.tags ?? []), ...to.tags].map(({ idCode }) => ({ idCode }))
     current = to
     await uiService.executeBffAction(codes.setContentTags, {
@@ -109,12 +105,7 @@ export function useTagGroups({ content, event, link }: Given) {
       })
   }
   async function choose(chosen: TagGroup) {
-    try {
-      if (chosen.idCode !== current?.idCode) await change(chosen)
-      group.value = chosen
-    } catch (error) {
-      showFailure(error)
-    }
+    if (chosen.idCode === current?.idCode || (await underMark(() => change(chosen)))) group.value = chosen
   }
   function leaveGroup() {
     group.value = undefined
