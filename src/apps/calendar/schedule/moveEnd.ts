@@ -3,6 +3,14 @@ import type { ScheduleContent } from '@/model/schedules'
 
 const MINUTE = 60_000
 const DAY = 86_400_000
+/** minutes */
+const HALF_A_DAY = 12 * 60
+
+const dateAt = (time: number) => new Date(time).toISOString().slice(0, 10)
+
+/** Where something ends that begins on a day, by its clocks alone: an evening goes on until the small hours of the next. */
+export const lastDay = (date: string, startTime: number, endTime: number) =>
+  startTime - endTime < HALF_A_DAY ? date : dateAt(Date.parse(date) + DAY)
 
 /** Milliseconds from start to end; whole days when only one of them has a time. */
 function lengthOf({ startDate, endDate, startTime = -1, endTime = -1 }: ScheduleDays): number {
@@ -15,16 +23,17 @@ function lengthOf({ startDate, endDate, startTime = -1, endTime = -1 }: Schedule
 export function moveEnd(
   content: ScheduleDays,
   end: 'start' | 'end',
-  { date, time }: { date: string; time: number },
+  { date: chosen, time }: { date: string; time: number },
 ): Partial<ScheduleContent> {
+  const { startDate, startTime = -1, endTime = -1 } = content
+  const date = end === 'end' && chosen === startDate && time >= 0 ? lastDay(chosen, startTime, time) : chosen
   const moved = { [`${end}Date`]: date, [`${end}Time`]: time, [`${end}DateInputed`]: true }
   if (lengthOf({ ...content, ...moved }) >= 0) return moved
 
-  const { startTime = -1, endTime = -1 } = content
   const name = end === 'start' ? 'end' : 'start'
   const way = end === 'start' ? 1 : -1
   const place = (at: number, minutes: number) => ({
-    [`${name}Date`]: new Date(at).toISOString().slice(0, 10),
+    [`${name}Date`]: dateAt(at),
     [`${name}Time`]: minutes,
   })
   if ([startTime, endTime, time].every(minutes => minutes >= 0)) {

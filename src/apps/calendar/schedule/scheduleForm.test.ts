@@ -53,6 +53,7 @@ test('what is only due is shown when it is due', () => {
 const [beijing, newYork] = ['Asia/Shanghai', 'America/New_York']
 const whole = ['2026-12-24T00:00+08:00', '2026-12-24T23:59:59.999+08:00']
 const long = ['2026-12-24T10:00+08:00', '2026-12-26T12:00+08:00']
+const [evening, night] = ['24T23', '25T01'].map(end => ['2026-12-24T22:00+08:00', `2026-12-${end}:00+08:00`])
 type Form = ReturnType<typeof useScheduleForm>
 test.each<[string, string, string[], (form: Form) => void, string[]]>([
   ['a whole day moves as one', beijing, whole, form => form.setDay('2026-12-28'), ['28 00:00:00', '28 23:59:59']],
@@ -61,6 +62,8 @@ test.each<[string, string, string[], (form: Form) => void, string[]]>([
   ['three days move as three', beijing, long, form => form.setDay('2026-12-28'), ['28 10:00:00', '30 12:00:00']],
   ['three days begin earlier', beijing, long, form => form.setStartTime(540), ['24 09:00:00', '26 12:00:00']],
   ['three days end later', beijing, long, form => form.setEndTime(1020), ['24 10:00:00', '26 17:00:00']],
+  ['an evening goes on after midnight', beijing, evening!, form => form.setEndTime(60), ['24 22:00:00', '25 01:00:00']],
+  ['a night ends before it', beijing, night!, form => form.setEndTime(1410), ['24 22:00:00', '24 23:30:00']],
 ])('%s', (_name, zone, [startTime, endTime], edit, expected) => {
   const { TZ } = process.env
   onTestFinished(() => void (TZ === undefined ? delete process.env.TZ : (process.env.TZ = TZ)))

@@ -4,6 +4,7 @@ import type { ScheduleDays } from '@/model/scheduleDays'
 import type { Schedule } from '@/model/schedules'
 import { ownDaysOf, ownMoments, timesOfOwn } from '@/services/teamClock'
 import { dateOf } from '../days/days'
+import { lastDay } from './moveEnd'
 import { reminderOf, remindersFor, usualStart } from './scheduleForm'
 
 /** Edits a schedule in place. Until its end is set by hand, that follows the start. */
@@ -40,7 +41,9 @@ export function useScheduleForm(schedule: () => Schedule) {
   }
   function setEndTime(endTime: number) {
     followsStart.value = false
-    set({ endDate: days.value.endDate || days.value.startDate, endTime })
+    const { startDate, startTime, endDate = startDate, endTime: before } = days.value
+    const isShort = endDate === lastDay(startDate, startTime, before)
+    set({ endDate: isShort ? lastDay(startDate, startTime, endTime) : endDate, endTime })
   }
 
   return {
