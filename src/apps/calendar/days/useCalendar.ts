@@ -98,8 +98,11 @@ export function useCalendar() {
     day.value = today.value
     return loadAll()
   }
-  // whoever looks at today goes on with the new one
-  watch(today, (now, before) => day.value === before && choose(now))
+  // whoever looks at today goes on with the new one, and what was due is late by now
+  watch(today, (now, before) => {
+    if (day.value === before) day.value = now
+    void follow()
+  })
 
   async function open(schedule: Schedule) {
     await openSchedule(page, schedule, day.value, follow)
