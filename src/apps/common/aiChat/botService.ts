@@ -2,6 +2,7 @@ import { eventStream } from '@/kit/eventStream'
 import { request } from '@/kit/http'
 import { storage } from '@/kit/storage'
 import type { BotChatCall, BotMessagePage, BotRecord } from '@/model/aiChat'
+import { persist } from '@/services/attempts'
 import { Failure } from '@/services/failure'
 import { serverRoot, TOKEN_KEY } from '@/services/gateway'
 
@@ -24,7 +25,8 @@ export function botService(root: string) {
   const headers = { ...sessionFor(root), 'Content-Type': 'application/json' }
 
   async function call(path: string, method = 'POST', body?: object): Promise<Reply> {
-    const { data } = await request({ url: root + path, method, headers, body: body && JSON.stringify(body) })
+    const asked = { url: root + path, method, headers, body: body && JSON.stringify(body) }
+    const { data } = await persist(onHeard => request({ ...asked, onHeard }))
     const reply = data as Reply | null
     if (typeof reply !== 'object' || !reply || reply.code) throw new Failure(reply?.msg || '智能助手没有回应')
     return reply

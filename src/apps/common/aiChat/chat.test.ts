@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { network } from '@/kit/http'
 import { storage } from '@/kit/storage'
-import { answerRequests, hearVoices } from '@/kit/testing'
+import { answerRequests, fakeDevice, hearVoices } from '@/kit/testing'
 import { AIMessageStatus } from '@/model/aiChat'
 import { getBeingId } from '@/model/objects'
 import { TOKEN_KEY } from '@/services/gateway'
@@ -10,7 +11,7 @@ import { personId } from '../../../../server/demo/people'
 import { BOT_PATH, BotId, botLine } from '../../../../server/features/ai/bot'
 import { startTeam, type Name } from '../../../../server/testTeam'
 import { readChoices, readObjects, readSoFar, wordsOf } from './answers'
-import { aiRoot } from './botService'
+import { aiRoot, botService } from './botService'
 import { chatSDK, type ChatSettings } from './chatSDK'
 import { useConversation } from './conversation'
 import { talkWith } from './talks'
@@ -70,6 +71,14 @@ test('questions are answered in one conversation, and taken back out of it', asy
   expect([msgList.value.length, kept(conversationId)]).toEqual([4, 2])
   await sdk.initClient({ ...settings, conversationId: '' })
   expect(kept(conversationId)).toBe(0)
+})
+
+test('an assistant is still found when the first call for it is lost', async () => {
+  const { settings } = await talkAs('周敏')
+  const answer = network.fetch
+  const fetch = vi.fn(answer).mockRejectedValueOnce(new TypeError('lost'))
+  fakeDevice(network, { fetch, pauses: [1] })
+  expect(await botService(settings.url).bot(BotId.guide)).toHaveProperty('onboarding_info')
 })
 
 test.each(['failed', 'broken'] as const)('a reply that %s says so, and the user can ask again', async trouble => {
