@@ -66,6 +66,17 @@ test('a picture that failed stays covered until another one has loaded', async (
   expect(marks()).toEqual([])
 })
 
+test('a picture that the line has lost is asked for again', async () => {
+  mount(QnImageLoading, { src: 'https://team.example/a.png' })
+  const lost = find('img')!
+  lost.dispatchEvent(new Event('error'))
+  await pass(5000)
+  expect(find('img')).not.toBe(lost)
+  find('img')!.dispatchEvent(new Event('load'))
+  await pass(200)
+  expect(find('.qn-image-cover')).toBeNull()
+})
+
 test.each([
   [300, 1],
   [600, 2],
