@@ -1,12 +1,11 @@
 import { computed, reactive, ref, type Component } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
-import { onReconnect } from '@/components/onReconnect'
+import { loadMissing } from '@/components/loadMissing'
 import { whenChanged } from '@/components/page/whenChanged'
 import { isClass, type UserRecord } from '@/model/objects'
 import { getPartner, getUserInfo, SYSTEM_USER, USER_REGISTERED } from '@/model/partners'
 import type { FriendRecord } from '@/model/teams'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
 
 const { DC, forceAssignTo, qnLogs, QNUserCache } = $utils
 
@@ -35,8 +34,7 @@ export function useUserCard(given: Partial<UserRecord> = {}) {
     friend.value = relation ?? null
     isLoading.value = false
   }
-  if (user.idCode) load().catch(showFailure)
-  onReconnect(() => isLoading.value && load().catch(showFailure))
+  if (user.idCode) loadMissing(load, () => isLoading.value)
   // the person has said yes meanwhile, or parted from the user
   whenChanged(DC.getSubject().idCode, () => load().catch(error => qnLogs.log('useUserCard', error)))
 
