@@ -40,10 +40,13 @@ const ask = (url: string) =>
     () => undefined,
   )
 
+/** Nobody has to look what it is called. */
+export const isNamed = ({ idCode, title, src }: TypedLink) => !!idCode || (!!title && title !== src)
+
 /** The link follows the address in it: the page there says what it is called. */
 export function followAddress(link: TypedLink) {
   /** the address that was looked at last: the key and leaving the field both end its typing */
-  let seen = link.idCode ? link.src : ''
+  let seen = isNamed(link) ? link.src : ''
   const titleOfRemark = () => beginningOf(link.remark.replace(link.src, '').trim(), MOST_TITLE)
 
   let looking: Promise<unknown> | undefined

@@ -39,7 +39,8 @@ export function useLinkDialog(follow: (link: TypedLink) => () => unknown, end?: 
   /** What its page calls itself comes by itself. */
   const isNamed = ref(false)
   const noteTyped = askIfChanged(() => [link.src.trim(), link.remark, isNamed.value ? link.title : title])
-  noteTyped()
+  // one that couldn't be saved comes back, and isn't there for anybody yet
+  noteTyped(link.src && !link.idCode ? [] : undefined)
   onMounted(() => (link.src ? look() : offerClipboard()))
 
   const answer = (changes: Partial<TypedLink>) => dialog.answer({ ...link, ...changes })
