@@ -52,6 +52,11 @@ test('pictures, documents, voices and links are added to an event, and colleague
   await add(phone, '网页链接')
   await front(phone).getByLabel('网页地址').fill('vantrel.example/help')
   await front(phone).getByLabel('网页标题').fill('帮助中心')
+  await phone.route(/addUrlLink/, route => route.abort())
+  await tap(phone, '确认')
+  await hear(phone, '请稍后再试')
+  await phone.unroute(/addUrlLink/)
+  await expect.poll(() => front(phone).getByLabel('网页标题').inputValue()).toBe('帮助中心')
   await tap(phone, '确认')
   await see(phone, '帮助中心')
 
@@ -149,6 +154,13 @@ test('a page with ten photos costs little, and the whole photo is there when it 
   await holdPicture(colleague)
   await tap(colleague, '显示原图')
   await expect.poll(widest).toBe(3000)
+
+  // who has sent them needs them on his phone no more
+  await Promise.all(paths.map(path => rm(path)))
+  await phone.goBack()
+  await tap(phone, '客户服务手册 2.0')
+  const shown = front(phone).getByLabel('工地0.jpg').locator('img')
+  await expect.poll(() => shown.evaluate(image => (image as HTMLImageElement).naturalWidth)).toBeGreaterThan(0)
 })
 
 test('a picture gives way to the page that its code opened', async () => {

@@ -28,6 +28,18 @@ export async function fetchBytes(url: string, onProgress?: (percent: number) => 
 export const fetchFile = async (...asked: Parameters<typeof fetchBytes>) =>
   URL.createObjectURL(await fetchBytes(...asked))
 
+/** Whether a local address still leads to something. */
+export const isReadable = async (path: string) => {
+  try {
+    const reader = (await fetch(path)).body?.getReader()
+    await reader?.read()
+    void reader?.cancel()
+    return true
+  } catch {
+    return false
+  }
+}
+
 const asBase64 = (file: Blob) =>
   new Promise<string>((read, failed) => {
     const reader = new FileReader()

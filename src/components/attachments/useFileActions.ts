@@ -65,6 +65,7 @@ export function useFileActions(files: Files) {
 
   /** A local copy. Undefined when there is none to be had, which the user has been told. */
   async function fetchFile(item: FileItem, failed = '下载附件失败'): Promise<string | undefined> {
+    await FileService.forgetDeleted(item)
     if (item.localUrl) return item.localUrl
     if (isLocked(item)) return void toast('此文档禁止下载')
     if (item.progress) return
@@ -118,6 +119,7 @@ export function useFileActions(files: Files) {
       return isShown ? showPicture(item) : toast('此文档禁止下载')
     }
     if (fileType !== DC.FileTypeStr_Voice && fileType !== DC.FileTypeStr_Video) return openFile(item)
+    await FileService.forgetDeleted(item)
     const source = sourceOf(item) || (await fetchFile(item))
     if (!source) return
     if (fileType === DC.FileTypeStr_Voice) return audioPlayer.toggle(source)

@@ -1,6 +1,7 @@
 import { nextTick, shallowRef, type Ref } from 'vue'
 import { late } from '@/kit/late'
 import { showFailure } from '@/services/failure'
+import { FileService } from '@/services/files/fileService'
 import { withLateMark } from '../page/lateMark'
 import { pictureOf, type FileItem } from './fileItems'
 
@@ -23,6 +24,7 @@ export function usePictures(viewer: Readonly<Ref<Viewer | null>>, pictures: () =
     }
     await nextTick()
     viewed = pictures().length ? [...pictures()] : [file]
+    await Promise.all(viewed.map(FileService.forgetDeleted))
     const at = viewed.findIndex(({ id }) => id === file.id)
     // its page may have been left meanwhile
     viewer.value?.open(viewed.map(pictureOf), at)

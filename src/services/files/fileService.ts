@@ -2,7 +2,7 @@ import { networkTimeouts } from '@/services/config'
 import { assetUrl } from '@/kit/assets'
 import { device } from '@/kit/device'
 import { network } from '@/kit/http'
-import { fetchFile } from '@/kit/localFiles'
+import { fetchFile, isReadable } from '@/kit/localFiles'
 import { compressPicture } from '@/kit/pictures'
 import { storage } from '@/kit/storage'
 import { LineLost, uploader } from '@/kit/upload'
@@ -96,9 +96,16 @@ export const FileService = {
   /** The local copy of a stored file, once there is one. */
   getCachePath: (idCode = '') => copies.get(idCode) ?? '',
 
+  /** What was sent is still the user's own file, and he may have deleted it since. The server has it. */
+  async forgetDeleted(file: { idCode?: string; localUrl: string }) {
+    if (!file.idCode || !file.localUrl || (await isReadable(file.localUrl))) return
+    copies.delete(file.idCode)
+    file.localUrl = ''
+  },
+
   async downloadStorage({ idCode, onProgress }: DownloadRequest): Promise<{ localUrl: string }> {
     const known = copies.get(idCode)
-    if (known) return { localUrl: known }
+    if (known && (await isReadable(known))) return { localUrl: known }
     const { result } = await executeBffAction(codes.downloadFile, { vars: { object: { idCode } } })
     const localUrl = await fetchFile(assetUrl(result.url), progress => onProgress?.({ progress }))
     copies.set(idCode, localUrl)
