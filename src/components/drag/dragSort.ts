@@ -42,7 +42,7 @@ export function dragSort(list: HTMLElement, { isOff, bringAround, feedback, drop
     if (landing !== from) dropped(from, landing)
   }
 
-  function start({ target, clientX, clientY, isPrimary, button }: PointerEvent) {
+  function start({ target, clientX, clientY, pointerId, isPrimary, button }: PointerEvent) {
     const row = [...list.children].find(each => each.contains(target as Node)) as HTMLElement | undefined
     if (!row || !isPrimary || button || isOff() || isTyping(list)) return
     end()
@@ -66,9 +66,12 @@ export function dragSort(list: HTMLElement, { isOff, bringAround, feedback, drop
       if (held) held.move(now.clientY)
       else if (Math.hypot(now.clientX - clientX, now.clientY - clientY) > SLACK) end()
     }
-    document.addEventListener('pointermove', moved, { signal })
-    document.addEventListener('pointerup', drop, { signal })
-    document.addEventListener('pointercancel', end, { signal })
+    /** Another finger may lie beside the one that holds the row. */
+    const follow = (type: 'pointermove' | 'pointerup' | 'pointercancel', heed: (now: PointerEvent) => void) =>
+      document.addEventListener(type, now => now.pointerId === pointerId && heed(now), { signal })
+    follow('pointermove', moved)
+    follow('pointerup', drop)
+    follow('pointercancel', end)
   }
 
   list.addEventListener('pointerdown', start)
