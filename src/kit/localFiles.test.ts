@@ -2,7 +2,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, test } from 'vitest'
 import { network } from './http'
-import { fetchBytes } from './localFiles'
+import { fetchBytes, fileNameFor } from './localFiles'
 
 test('a file on a dead line fails, and one on a slow line takes as long as it needs', async () => {
   const server = createServer((call, answer) => {
@@ -28,4 +28,11 @@ test('a file on a dead line fails, and one on a slow line takes as long as it ne
   await expect(read('silent')).rejects.toThrow('下载失败')
   await expect(read('dying')).rejects.toThrow('下载失败')
   expect((await read('slow')).size).toBe(8)
+})
+
+test('a name that is too long for a phone’s folder keeps its beginning and its ending', () => {
+  const short = fileNameFor(`${'客户服务流程'.repeat(30)}.docx`)
+  expect(new TextEncoder().encode(short).length).toBeLessThanOrEqual(255)
+  expect(short).toMatch(/^客户服务流程.*\.docx$/)
+  expect(['a/b:c.txt', ''].map(fileNameFor)).toEqual(['a_b_c.txt', 'file'])
 })

@@ -51,10 +51,18 @@ const asBase64 = (file: Blob) =>
 /** The bridge to the phone takes texts, and a film as one text would fill the memory. */
 const PIECE = 3 * 2 ** 20
 
+/** Phones take names of 255 bytes, and a Chinese sign has three. */
+export function fileNameFor(name: string): string {
+  const allowed = name.replace(/[/\\:]/g, '_') || 'file'
+  if (new Blob([allowed]).size <= 255) return allowed
+  const ending = /\.\w{1,10}$/.exec(allowed)?.[0] ?? ''
+  return [...allowed].slice(0, 60).join('') + ending
+}
+
 /** Writes a copy that other apps may read, and answers its address. */
 async function copyForOthers(path: string, name: string): Promise<string> {
   const { Directory, Filesystem } = await import('@capacitor/filesystem')
-  const file = { path: name.replace(/[/\\:]/g, '_') || 'file', directory: Directory.Cache }
+  const file = { path: fileNameFor(name), directory: Directory.Cache }
   const content = await (await fetch(path)).blob()
   const { uri } = await Filesystem.writeFile({ ...file, data: await asBase64(content.slice(0, PIECE)) })
   for (let at = PIECE; at < content.size; at += PIECE)
