@@ -33,7 +33,7 @@ function openTaskList(call: Call, list?: Named) {
  * Out of the lists in which they live, where references may stay. What somebody leads he takes also from a list that he can't
  * see: it has come back to him from whoever has left.
  */
-function leaveHome(call: Call, events: EventRow[], keepRefer: boolean) {
+function leaveHome(call: Call, events: EventRow[], target: EventRow, keepRefer: boolean) {
   const { db, server } = call
   const moved = JSON.stringify(events.map(({ idCode }) => idCode))
   const lines = `event IN (SELECT value FROM json_each(?)) AND kind NOT LIKE '%Refer'`
@@ -41,13 +41,13 @@ function leaveHome(call: Call, events: EventRow[], keepRefer: boolean) {
   for (const { list } of db.all<ItemRow>(`SELECT DISTINCT list FROM listItems WHERE ${lines}`, moved))
     if (!leadsAll || seesContent(call, list)) openLinkFor(call, { idCode: list })
   if (keepRefer) db.run(`UPDATE listItems SET kind = kind || 'Refer' WHERE ${lines}`, moved)
-  else {
-    db.run(`DELETE FROM listItems WHERE ${lines}`, moved)
-    removeCards(
-      server,
-      events.map(({ idCode }) => idCode),
-    )
-  }
+  else db.run(`DELETE FROM listItems WHERE ${lines}`, moved)
+  // in the event where it lives a card is a place, and no reference
+  const left = events.filter(({ parent }) => !keepRefer || parent === target.idCode)
+  removeCards(
+    server,
+    left.map(({ idCode }) => idCode),
+  )
   for (const parent of new Set(events.map(event => event.parent))) {
     const holder = eventRow(server, parent)
     if (holder) touch(server, holder, call.user.idCode)
@@ -71,7 +71,7 @@ function moveInto(call: Call, objects: Named[], list: ContentRow, target: EventR
     return row
   })
   refuseTaken(server, events)
-  leaveHome(call, events, keepRefer)
+  leaveHome(call, events, target, keepRefer)
   const idCodes = events.map(({ idCode }) => idCode)
   const moved = JSON.stringify(idCodes)
   // they stand there themselves now

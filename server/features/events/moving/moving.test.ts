@@ -222,6 +222,20 @@ test('the tasks of a list become cards of their event, or go with it into a new 
   expect(cards.map(({ content }) => (content as codes.SubEventContent).event?.title)).toEqual(before)
 })
 
+test.each([true, false])(
+  'a card moved into a list of its own event stands there alone, reference or not: %s',
+  async keepRefer => {
+    const before = await lines(launch)
+    const [item] = (await call('周敏', events.querySubEventList, { vars: await listOf(launch) }))[0]!.items
+    await call('周敏', itemToSubEvent, { vars: { object: item! } })
+    const object = await lastCard(launch)
+    await call('周敏', codes.moveEvent, { object, target: await listOf(launch), keepRefer })
+    const { contentLinks } = await call('周敏', events.getEventContentLinks, { object: launch })
+    const cards = contentLinks.filter(({ contentClassCode }) => contentClassCode === ContentClass.SubEvent)
+    expect([cards, await lines(launch)]).toEqual([[], [...before.slice(1), before[0]]])
+  },
+)
+
 test('a check list that moves keeps its lines, also for readers who can’t open their tasks', async () => {
   const checks = (await call('李晓明', events.getEventContentLinks, { object: shop })).contentLinks.find(
     ({ contentClassCode }) => contentClassCode === ContentClass.CheckList,
