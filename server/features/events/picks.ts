@@ -5,6 +5,10 @@ import { triggers } from '../../db'
 export const isTask = (of = '') => `(${of}purpose IN ('${EventClass.Task}', '${EventClass.Meeting}')
   OR (${of}parent IS NOT NULL AND ${of}purpose IN ('${EventClass.Memo}', '${EventClass.Conference}')))`
 
+/** Whoever carries a task out has it to do; without such a person its owner has. */
+export const CARRIES = `(mine.executor = 1 OR (mine.owner = 1 AND NOT EXISTS
+  (SELECT 1 FROM eventMembers AS other WHERE other.event = mine.event AND other.executor = 1)))`
+
 /**
  * Somebody may have taken part in tens of thousands of events, and few of them are still to be done, or his to lead. So
  * these have indexes of their own, by which his are picked out before any of them is read.

@@ -121,7 +121,7 @@ test('a date that was moved into a project is to be carried out there, and loses
   expect(await todos()).toEqual(expect.arrayContaining([single.idCode, series.idCode]))
 })
 
-test('what is due today isn’t late yet for who lives further west, and what repeats comes later', async () => {
+test('what is due today isn’t late yet for who lives further west, and what repeats stands on its day', async () => {
   noonOn(3)
   const [creator, tenant] = [personId('何佳怡'), workspaceId('山岚设计')]
   const add = (title: string, endTime: number) =>
@@ -147,8 +147,7 @@ test('what is due today isn’t late yet for who lives further west, and what re
   team.server.db.run('UPDATE sessions SET ahead = ?', -13 * 3_600_000)
   expect(await groups()).toEqual([
     ['已超期', ['昨天交', '刚过']],
-    ['今天', ['今天交']],
-    ['以后', ['每周交']],
+    ['今天', ['每周交', '今天交']],
   ])
   expect(isClass(await call('何佳怡', codes.getEventSelf, { object: due }), EventClass.Delayed)).toBe(false)
   const [beginDate, endDate] = [-1, 0].map(days => new Date(midnight(days) + 13 * 3_600_000).toISOString())

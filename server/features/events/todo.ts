@@ -7,7 +7,8 @@ import { pageOf } from '../../paging'
 import { IS_ONLY_A_DAY, IS_WORK } from './access'
 import { auxOf } from './eventReader'
 import { classCodesOf, iso } from './records'
-import { isTask, picked } from './picks'
+import { CARRIES, isTask, picked } from './picks'
+import { comesToday } from '../schedules/records'
 import type { EventRow } from './tables'
 
 interface TodoRow extends EventRow {
@@ -15,10 +16,6 @@ interface TodoRow extends EventRow {
   rootTitle: string | null
   creatorName: string | null
 }
-
-/** Whoever carries a task out has it to do; without such a person its owner has. */
-export const CARRIES = `(mine.executor = 1 OR (mine.owner = 1 AND NOT EXISTS
-  (SELECT 1 FROM eventMembers AS other WHERE other.event = mine.event AND other.executor = 1)))`
 
 /** Other events that somebody has put on his list. */
 tables(`
@@ -103,7 +100,7 @@ const nowFor = ({ session: { ahead } }: Pick<Call, 'session'>) => [iso(Date.now(
 
 /** As they follow each other. */
 const GROUPS = `${OVERDUE} 今天 以后 未安排`
-const GROUP = `CASE WHEN endTime IS NULL THEN '未安排' WHEN ${IS_OVER} THEN iif(repeatRule IS NULL, '${OVERDUE}', '以后')
+const GROUP = `CASE WHEN endTime IS NULL THEN '未安排' WHEN idCode IN (SELECT value FROM json_each(?10)) THEN '今天' WHEN ${IS_OVER} THEN iif(repeatRule IS NULL, '${OVERDUE}', '以后')
   WHEN ${isBefore('?5', '?6')} THEN '今天' ELSE '以后' END`
 
 type Caller = Pick<Call, 'db' | 'user' | 'session'>
@@ -121,6 +118,7 @@ function openTodos(call: Caller, vars: Stretch & { group?: string } = {}) {
     iso(tomorrow),
     String(vars.group ?? ''),
     ...openStretchOf(vars),
+    JSON.stringify(comesToday(call)),
   )
 }
 

@@ -7,11 +7,11 @@ import { DAY, dayOf, startOfDay } from '../../days'
 import { eventRow, IS_WORK, Role, roleIn } from '../events/access'
 import { classCodesOf, isLate, iso } from '../events/records'
 import type { EventRow } from '../events/tables'
-import { CARRIES } from '../events/todo'
+import { CARRIES } from '../events/picks'
 import { markConflicts } from './conflicts'
 import { asSigned, signedBetween } from './signed'
 import { isInCalendar } from './times'
-import { EVER, isWithin, spanBy, type Stretch } from './stretches'
+import { EVER, isWithin, spanBy, turnBy, type Stretch } from './stretches'
 import { OWN_DATES, reminderOf, type RepeatRule, type ScheduleRow } from './tables'
 
 export type Caller = Pick<Call, 'server' | 'user'>
@@ -117,6 +117,24 @@ export function occurrences(row: Found, { from, to }: Stretch, ahead?: number): 
   }
   return found
 }
+
+const IS_OPEN = 'SELECT 1 FROM events WHERE idCode = ? AND finished = 0'
+/** What repeats and comes today, by the clock of whoever asks, unless that day is done or deleted. */
+export const comesToday = ({ db, user, session: { ahead } }: Pick<Call, 'db' | 'user' | 'session'>): string[] =>
+  db
+    .all<EventRow>(
+      'SELECT events.* FROM events CROSS JOIN eventMembers ON event = events.idCode WHERE repeatRule IS NOT NULL AND user = ?',
+      user.idCode,
+    )
+    .filter(row => {
+      const { made = {}, ...rule } = JSON.parse(row.repeatRule!) as RepeatRule
+      const span = spanOf(row)
+      const today = startOfDay(dayOf(Date.now() + ahead)) - turnBy(span, ahead)
+      const first = startOfDay(dayOf(span.start ?? span.end ?? today))
+      const day = made[dayOf(today)]
+      return repeatsOn(rule, first, today) && (!day || !!db.get(IS_OPEN, day))
+    })
+    .map(({ idCode }) => idCode)
 
 /** By another clock whole days begin up to a day earlier or later. */
 const aroundOf = ({ from, to, ahead }: Stretch) =>
