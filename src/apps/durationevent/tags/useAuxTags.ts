@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { askText } from '@/components/askLine'
 import { queryRows } from '@/components/lists/queryRows'
+import type { ListStatus } from '@/components/lists/usePagedList'
 import { writeNote } from '@/components/writeNote'
 import { modal } from '@/kit/voices'
 import * as codes from '@/model/followed'
@@ -14,15 +15,23 @@ const { DC, uiService } = $utils
 export function useAuxTags(event: { idCode: string }) {
   const tags = ref<AuxTag[]>([])
   const selected = ref(new Set<string>())
-  const isLoading = ref(true)
+  const status = ref<ListStatus>('loading')
 
-  /** What was ticked and not saved is gone then. */
+  /** What was ticked and not saved is gone then. All are saved together, so none can be ticked before all are known. */
   async function load() {
-    const ask = <Row>(rows: Promise<Row[]>) => rows.catch((error): Row[] => (showFailure(error, '失败'), []))
-    tags.value = await ask(queryRows(codes.queryAuxTags, { subjectId: DC.getSubject().idCode }))
-    const [on] = await ask(queryRows(codes.queryEventAuxTags, { objectId: event.idCode }))
-    selected.value = new Set(on?.tags.map(({ idCode }) => idCode))
-    isLoading.value = false
+    if (status.value === 'more') status.value = 'loading'
+    try {
+      const [own, [on]] = await Promise.all([
+        queryRows(codes.queryAuxTags, { subjectId: DC.getSubject().idCode }),
+        queryRows(codes.queryEventAuxTags, { objectId: event.idCode }),
+      ])
+      tags.value = own
+      selected.value = new Set(on?.tags.map(({ idCode }) => idCode))
+      status.value = 'noMore'
+    } catch (error) {
+      showFailure(error, '失败')
+      status.value = 'more'
+    }
   }
   void load()
 
@@ -56,5 +65,5 @@ export function useAuxTags(event: { idCode: string }) {
     }
   }
 
-  return { tags, selected, isLoading, add, rename, remove, toggle, save }
+  return { tags, selected, status, load, add, rename, remove, toggle, save }
 }
