@@ -2,7 +2,19 @@ import type { BrowserContext } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { findChromium } from '../scripts/browser.mjs'
 import { dayOf } from '../server/days'
-import { app, browserArgs, expectPage, front, hear, openPhone, serverRoot, signIn, signInByCode, tap } from './harness'
+import {
+  app,
+  browserArgs,
+  expectPage,
+  front,
+  hear,
+  openPhone,
+  serverRoot,
+  signIn,
+  signInByCode,
+  tap,
+  type Phone,
+} from './harness'
 
 app.browser = findChromium()
 browserArgs.push('--host-resolver-rules=MAP team.example 127.0.0.1')
@@ -55,6 +67,9 @@ const allowsNoticesOfWorkersOnly = (context: BrowserContext) =>
     }
   })
 
+const hide = (phone: Phone) =>
+  phone.evaluate(() => Object.defineProperty(document, 'hidden', { value: true, configurable: true }))
+
 test('reminders and messages are shown by a worker where a page may not, and a tap opens the chat', async () => {
   const phone = await openPhone({ permissions: ['notifications'] }, { prepare: allowsNoticesOfWorkersOnly })
   const shown = () => phone.evaluate<Notice[]>('shown')
@@ -68,7 +83,7 @@ test('reminders and messages are shown by a worker where a page may not, and a t
   await phone.clock.fastForward('06:00')
   await expect.poll(shown).toMatchObject([{ title: '与印厂核对邀请函交期和烫金工艺' }])
 
-  await phone.evaluate(() => Object.defineProperty(document, 'hidden', { value: true, configurable: true }))
+  await hide(phone)
   const colleague = await openPhone()
   await signIn(colleague, '13800000002')
   await tap(colleague, '消息')
@@ -87,4 +102,30 @@ test('reminders and messages are shown by a worker where a page may not, and a t
       dispatchEvent(Object.assign(tapped, { notification: { data, close: waitUntil }, waitUntil }))
     }, data)
   await expectPage(phone, 'FrmMessageRoom')
+})
+
+test('of several tabs one tells of a message, and none while the user sees it in another', async () => {
+  const phone = await openPhone({ permissions: ['notifications'] }, { prepare: allowsNoticesOfWorkersOnly })
+  await signIn(phone, '13800000001')
+  await tap(phone, '消息')
+  await tap(phone, room)
+  const other = await phone.context().newPage()
+  await other.goto(phone.url())
+  await expectPage(other, 'FrmHome')
+  await hide(other)
+  const colleague = await openPhone()
+  await signIn(colleague, '13800000002')
+  await tap(colleague, '消息')
+  await tap(colleague, room)
+  async function say(text: string) {
+    await front(colleague).getByLabel('消息', { exact: true }).fill(text)
+    await tap(colleague, '发送')
+    await front(phone).locator('.message-text', { hasText: text }).waitFor()
+  }
+  await say('地毯铺好了')
+  await hide(phone)
+  await say('大屏也到了')
+  const shown = async () =>
+    (await Promise.all([phone, other].map(tab => tab.evaluate<Notice[]>('shown')))).flat().map(({ body }) => body)
+  await expect.poll(shown).toEqual(['大屏也到了'])
 })

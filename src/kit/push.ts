@@ -118,6 +118,23 @@ function askAtNextTap() {
   addEventListener('click', () => void Notification.requestPermission().catch(() => undefined), { once: true })
 }
 
+const FIRST_IS_SEEN = 500
+const TURN_MS = 5000
+const sleep = (time: number) => new Promise<void>(done => setTimeout(done, time))
+
+/** Each tab of a browser hears the same. One that is in sight has shown it to the user, else a single one tells him. */
+async function isOursToTell(payload: Push) {
+  if (!('locks' in navigator)) return document.hidden
+  if (document.hidden) await sleep(FIRST_IS_SEEN)
+  return new Promise<boolean>(answer => {
+    const take = (lock: Lock | null) => {
+      answer(!!lock && document.hidden)
+      return lock ? sleep(TURN_MS) : undefined
+    }
+    void navigator.locks.request(JSON.stringify(payload), { ifAvailable: true }, take)
+  })
+}
+
 export const push = {
   /** once, before the first connection: where the team server answers; asked anew for each connection */
   useServer: (root: () => string) => void (serverRoot = root),
@@ -144,11 +161,11 @@ export const push = {
    * A browser has no push service of its own: a window that is out of sight tells the user itself, where he has allowed
    * notifications. A tap counts like one on a phone.
    */
-  announce(payload: Push, title: string, body: string) {
-    if (onPhone || !document.hidden) return
+  async announce(payload: Push, title: string, body: string) {
+    if (onPhone) return
     const permission = globalThis.Notification?.permission
-    if (permission === 'default') askAtNextTap()
-    if (permission !== 'granted') return
+    if (permission === 'default' && document.hidden) askAtNextTap()
+    if (permission !== 'granted' || !(await isOursToTell(payload))) return
     import('./notice')
       .then(({ showNotice }) => showNotice(title, body, () => tell(payload, true)))
       .catch(() => undefined)
