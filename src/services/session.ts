@@ -28,6 +28,11 @@ export const storedLogin = {
     const kept = secrets.keepsPasswords ? { ...record, imPassword } : record
     await secrets.set(KEY, { ...kept, CurrOper: DC.CurrOper }).catch(error => qnLogs.log('loginInfo', error))
   },
+  /** What a start without a network and the browser's other tabs show of the user. */
+  async change(fields: Partial<LoginRecord>) {
+    const record = await storedLogin.read()
+    if (record) await storedLogin.keep({ ...record, ...fields })
+  },
   drop: () => secrets.remove(KEY).catch(error => qnLogs.log('loginInfo', error)),
   /** Another tab of this browser signed in or out. */
   onOtherTab: (changed: (record: LoginRecord | null) => void) => storage.onOtherTab(KEY, changed),

@@ -8,7 +8,7 @@ import { DC } from '@/services/dc'
 import { qnLogs } from '@/services/logs'
 import type { PushPayload } from '@/services/chat/im'
 import { SESSION_ENDED } from '@/services/reply'
-import { signOut, storedLogin } from '@/services/session'
+import { fillSubject, signOut, storedLogin } from '@/services/session'
 import type { NoticePush } from '@/model/messages'
 import { TeamClass } from '@/model/teams'
 import { QNUserCache } from '@/services/userCache'
@@ -68,7 +68,9 @@ function followBus() {
 /** The tabs of a browser share one login. One that shows somebody else, or nobody, begins anew. */
 function followOtherTabs() {
   storedLogin.onOtherTab(record => {
-    if (!globalData.isLaunching && (record?.idCode ?? '') !== DC.getSubject().idCode) restart()
+    if (globalData.isLaunching) return
+    if ((record?.idCode ?? '') !== DC.getSubject().idCode) restart()
+    else if (record) fillSubject(record)
   })
 }
 

@@ -6,6 +6,7 @@ import { modifyUserRemark } from '@/model/partners'
 import { $utils } from '@/services'
 import { answerOf } from '@/services/dialogs'
 import type { CallParams, ParamsOf } from '@/services/params'
+import { storedLogin } from '@/services/session'
 import { closeAccount } from './closeAccount'
 import { cutAvatar } from './dialogs'
 
@@ -17,6 +18,7 @@ export async function modify(params: CallParams<{ name?: string; avatar?: string
   const subject = forceAssignTo(DC.getSubject(), params.vars)
   const { idCode, name, avatar } = subject
   QNUserCache.updateUserInfo({ idCode, name, avatar })
+  await storedLogin.change({ name, avatar })
 }
 
 /** The user's own note on himself. */
