@@ -17,6 +17,14 @@ export const pickedFile = (file: File): PickedFile => ({
   type: file.type,
 })
 
+/** What is pasted into a field of plain words and isn't words: those from a table bring a picture of themselves along. */
+export function pastedFiles(event: ClipboardEvent): PickedFile[] {
+  const { clipboardData } = event
+  if (!clipboardData?.files.length || clipboardData.getData('text/plain')) return []
+  event.preventDefault()
+  return [...clipboardData.files].map(pickedFile)
+}
+
 export interface MediaChoice {
   kind: 'image' | 'video' | 'file'
   source?: 'camera' | 'album'
