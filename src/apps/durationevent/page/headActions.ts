@@ -1,17 +1,17 @@
 import { dispatch } from '@/apps/actions'
 import { tellLinked } from '@/components/links/changeLinks'
 import { currentPage } from '@/kit/pages'
-import { CHANGED, type Based } from '@/model/based'
+import type { Based } from '@/model/based'
 import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
 import { $utils } from '@/services'
 import { copyOf } from '@/services/eventCopies/eventCopiesInUse'
-import { isRefusal, type Failure } from '@/services/failure'
 import type { CallParams } from '@/services/params'
 import type { Reply } from '@/services/reply'
 import { plain } from '../plainCalls'
 import { PubsubTags } from '@/event/tags'
 import { openTextEditor } from '../texts/openTextEditor'
+import { tellRefused } from './tellRefused'
 
 export const saveTitleLinks = plain(codes.saveTitleLinks)
 export const setCover = plain(codes.setCover)
@@ -31,19 +31,6 @@ async function storedEvent(idCode: string): Promise<DEvent | undefined> {
     const copy = await copyOf({ idCode })
     return copy && { ...copy.self, idCode }
   }
-}
-
-/**
- * Whoever was refused finds on its page what he may still do. What a colleague has deleted goes from there, and from the
- * page of the event in which it stood.
- */
-function tellRefused(event: Pick<DEvent, 'idCode' | 'parent'>, error: unknown) {
-  const { code } = error as Failure
-  // who is told of other words goes on with his own
-  if (!isRefusal(error) || code === CHANGED) return
-  const vars = { reload: true, hideLoading: true }
-  for (const idCode of [event.idCode, code === codes.EVENT_NOT_FOUND && event.parent?.idCode])
-    if (idCode) void $utils.publish(PubsubTags.DEventRefresh, { object: { idCode }, vars })
 }
 
 /** Views show the change before the server has it, and go back when it isn't saved. */

@@ -7,6 +7,7 @@ import { unasked } from '@/services/gateway'
 import { setResult } from '../contents/actions'
 import { saveEventContent } from '../page/headActions'
 import { getEventSelf, getResult, querySubEventDetail } from '../page/loadActions'
+import { tellRefused } from '../page/tellRefused'
 import { mergedText, savingTogether } from './sharedText'
 
 export interface EditedText {
@@ -91,7 +92,11 @@ export function storedText({ object: given, vars = {} }: EditedText) {
             object: { ...object, title },
             vars: { title, content: fields, _base: { title: now.title, content: base } },
           })
-        : setResult({ object: fields, vars: { object: fields, _base: base } })
+        : setResult({ object: fields, vars: { object: fields, _base: base } }).catch(error => {
+            // its event may hold it no longer, or only to be read
+            if (vars.devent) tellRefused(vars.devent, error)
+            throw error
+          })
     return async () => {
       const { result } = await saved()
       Object.assign(object, own, result?.idCode && result)
