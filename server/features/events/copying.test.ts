@@ -147,6 +147,16 @@ test('what stands in a private list is for the same people wherever it is brough
   }
 })
 
+test('who belongs to a task by its project alone goes on seeing what is for him, whomever its maker ticks there', async () => {
+  const { checks } = await secretLists()
+  await call('赵一帆', moving.checkListToTask, { object: checks[0]! })
+  const place = team.server.db.get<ContentRow>('SELECT * FROM contentLinks WHERE idCode = ?', checks[0]!.idCode)!.event
+  await call('赵一帆', events.setLinkPrivate, { object: checks[0]!, vars: { isPrivate: 2, whiteList: [] } })
+  expect(await readBy('李晓明', { idCode: place })).toContain('私下问价')
+  await call('赵一帆', events.setLinkPrivate, { object: checks[0]!, vars: { isPrivate: 1, whiteList: [] } })
+  expect(await readBy('李晓明', { idCode: place })).not.toContain('私下问价')
+})
+
 /** The shop with every kind of content, of which people have done much already. */
 async function busyShop() {
   await secretLists()
