@@ -40,6 +40,7 @@ export function useTagGroups({ content, event, link }: Given) {
   const groups = computed(() => lists.value[tab.value] ?? [])
   const group = ref<TagGroup | undefined>(content.tagGroup)
   const isLoading = ref(false)
+  const failure = ref('')
 
   /** Whoever belongs to a task alone asks for it, since its project is closed to him. */
   const projectGroups = () =>
@@ -49,6 +50,7 @@ export function useTagGroups({ content, event, link }: Given) {
     })
   async function load() {
     isLoading.value = true
+    failure.value = ''
     try {
       if (group.value) {
         const [fresh] = await queryRows(codes.queryTagGroup, { idCode: group.value.idCode })
@@ -59,7 +61,8 @@ export function useTagGroups({ content, event, link }: Given) {
           isMember.value ? queryRows(codes.queryTeamGroups, { idCode: team!.idCode }) : [],
         ])
     } catch (error) {
-      showFailure(error, '请稍后再试')
+      if (group.value?.tags.length || groups.value.length) showFailure(error, '请稍后再试')
+      else failure.value = (error as Error).message
     }
     isLoading.value = false
   }
@@ -142,6 +145,8 @@ export function useTagGroups({ content, event, link }: Given) {
     groups,
     group,
     isLoading,
+    failure,
+    load,
     choose,
     leaveGroup,
     addGroup,
