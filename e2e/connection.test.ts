@@ -43,8 +43,14 @@ test('an open app whose files have been replaced on the server offers a fresh st
   const address = new URL(phone.url())
   address.hash = ''
   await phone.route(/\/assets\//, route => route.fulfill({ status: 404 }))
-  await phone.route(address.href, route => route.fulfill({ body: '<script src="./assets/app-next.js"></script>' }))
+  const answerWith = (body: string) => phone.route(address.href, route => route.fulfill({ body }))
+  // a wifi’s sign-in page answers for every server
+  await answerWith('<h1>登录后上网</h1>')
   await tap(phone, '设置')
+  await see(phone, '页面加载失败')
+  expect(await phone.getByText('应用已更新').count()).toBe(0)
+  await answerWith('<script src="./assets/app-next.js"></script>')
+  await tap(phone, '重试')
   await see(phone, '应用已更新')
   await phone.unrouteAll()
   await tap(phone, '重新打开')

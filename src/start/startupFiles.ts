@@ -4,13 +4,17 @@ import { modal } from '@/kit/voices'
 import { Failure } from '@/services/failure'
 
 const ownFile = import.meta.url.split('/').at(-1)!
+const APP_FILE = /\/app-[\w-]+\.js/
 const PATIENCE = 5000
 
 /** What the server has by now: this app, a newer one, or no answer. */
 export async function askServer(): Promise<'same' | 'newer' | undefined> {
   try {
     const page = await fetch(document.baseURI, { cache: 'no-store', signal: AbortSignal.timeout(PATIENCE) })
-    if (page.ok) return (await page.text()).includes(ownFile) ? 'same' : 'newer'
+    const text = page.ok ? await page.text() : ''
+    if (text.includes(ownFile)) return 'same'
+    // a wifi's sign-in page answers for every server
+    if (APP_FILE.test(text)) return 'newer'
   } catch {
     // whoever wanted the file says that it can't be had
   }
