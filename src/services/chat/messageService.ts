@@ -73,6 +73,8 @@ async function sync(): Promise<void> {
       query({ templateCode: codes.queryLastNotices }),
     ])
     if (mine !== asked) return
+    // its reader has gone on meanwhile, and would lose his place
+    if (state.isKnown && state.boxes.length > size) return void (isOutdated = true)
     for (const { other } of [...result.topped, ...result.boxes]) QNUserCache.updateUserInfo(other)
     Object.assign(state, result, { notices: notices.result, isKnown: true })
     showBadge()
