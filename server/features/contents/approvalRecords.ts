@@ -22,7 +22,7 @@ export const keyOf = ({ content, data }: ContentRow) => (JSON.parse(data) as { o
 /** The words that a template gives to the requests made from it. */
 export const preparedRemark = ({ data }: ContentRow) => (JSON.parse(data) as { sendRemark?: string }).sendRemark ?? ''
 
-export const approvalOf = ({ server: { db } }: Caller, content: string) =>
+export const approvalOf = ({ server: { db } }: Pick<Call, 'server'>, content: string) =>
   db.get<ApprovalRow>('SELECT * FROM approvals WHERE content = ?', content)
 
 export const nodesOf = ({ server: { db } }: Caller, content: string) =>

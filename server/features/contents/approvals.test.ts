@@ -20,6 +20,7 @@ import {
 import type { ContentLink } from '@/model/events'
 import { setFee } from '@/model/fees'
 import { removeEventMembers } from '@/model/members'
+import { copyEvents } from '@/model/moving'
 import { isClass } from '@/model/objects'
 import { addTemplate, getEditingVersion, publishTemplate, setTemplate } from '@/model/templates'
 import { deleteEntry, prepareEntry, saveEntry, type FinanceContent } from '@/model/finance'
@@ -312,6 +313,17 @@ test('the words prepared for a request are those that it begins with', async () 
   await call('赵一帆', codes.createApproval, { vars: { durationEvent: project, approveContent: object } })
   await expect(call('李晓明', codes.setSendRemark, { vars: { object, sendRemark: '改' } })).rejects.toThrow('没有权限')
   expect((await see('李晓明', object.idCode)).sendRemark).toBe('请核对预算')
+  await call('赵一帆', codes.setSendRemark, { vars: { object, sendRemark: '请核对新预算' } })
+  const target = await call('赵一帆', newEvent, { vars: {} })
+  await call('赵一帆', copyEvents, { target, copyList: [project] })
+  const copied = team.server.db.all<{ content: string }>(
+    'SELECT content FROM contentLinks JOIN events ON events.idCode = event WHERE events.parent = ? AND kind = ?',
+    target.idCode,
+    codes.APPROVAL,
+  )
+  const remarks = await Promise.all(copied.map(async ({ content }) => (await see('赵一帆', content)).sendRemark))
+  expect(remarks).toContain('请核对新预算')
+  expect(remarks).not.toContain('请核对预算')
 })
 
 test('a request waits for nobody who can’t see it any more', async () => {
