@@ -13,6 +13,7 @@ import {
   type CommentRow,
 } from './commentRecords'
 import { eventFor, moreOf, Role, settingsOf } from '../events/access'
+import { chosenReaders } from '../events/heirs'
 import { linkFor } from '../events/links'
 import { visibilityOf } from '../events/visibility'
 import { settle } from '../events/write'
@@ -132,13 +133,13 @@ answer(codes.saveComment, call => {
 })
 
 answer(codes.setCommentPrivate, call => {
-  const { idCode } = ownComment(call, call.object.idCode)
-  const [isPrivate, people] = visibilityOf(call.vars)
+  const row = ownComment(call, call.object.idCode)
+  const [isPrivate, people] = chosenReaders(call, row, placeOf(call, row.target).row)
   call.db.run(
     'UPDATE comments SET isPrivate = ?, whiteList = ? WHERE idCode = ?',
     isPrivate,
     JSON.stringify(people),
-    idCode,
+    row.idCode,
   )
 })
 

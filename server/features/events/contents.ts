@@ -1,11 +1,12 @@
-import { ContentClass, Visibility } from '@/model/eventClasses'
+import { ContentClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { TitleContent } from '@/model/events'
 import { firstItem, isEmptyHtml } from '@/model/richText'
 import { answer, refuse, type Call } from '../../answers'
 import { rewritten } from '../../rewritten'
 import { commentCount } from '../contents/commentRecords'
-import { Role, roleIn } from './access'
+import { Role } from './access'
+import { chosenReaders } from './heirs'
 import { usualTitle } from './kinds'
 import { eventToFill, linkDetail, linkFor, mayLock, openLinkFor, takenLinkFor } from './links'
 import { iso } from './records'
@@ -15,8 +16,7 @@ import { eventsIn, keepRoom, sightChanged } from './places'
 import { removeContent } from './remove'
 import { singleIn } from './singles'
 import { written, writeEvent, type Written } from './state'
-import type { ContentRow, EventRow, ItemRow } from './tables'
-import { visibilityOf } from './visibility'
+import type { EventRow, ItemRow } from './tables'
 import { addContent, touch } from './write'
 import type { FileEdit } from '../files/fileHolders'
 import { leaveCalendar } from '../schedules/series'
@@ -38,20 +38,10 @@ answer(codes.setLinkIndex, call => {
   })
 })
 
-/** Who belongs to an event by its project alone isn't offered among its members, so nobody has taken him off the list. */
-function listedFromAbove({ server }: Call, { event, whiteList }: ContentRow, row: EventRow) {
-  const isMember = (user: string) =>
-    server.db.get('SELECT 1 FROM eventMembers WHERE event = ? AND user = ?', event, user)
-  return (JSON.parse(whiteList) as string[]).filter(
-    idCode => !isMember(idCode) && roleIn({ server, user: { idCode } }, row) >= Role.observer,
-  )
-}
-
 answer(codes.setLinkPrivate, call => {
   const { link, row } = openLinkFor(call, call.object)
   if (link.creator !== call.user.idCode) refuse('只有创建人可以设置可见范围', 'content.forbidden')
-  const [isPrivate, chosen] = visibilityOf(call.vars)
-  const people = isPrivate === Visibility.WhiteList ? [...chosen, ...listedFromAbove(call, link, row)] : chosen
+  const [isPrivate, people] = chosenReaders(call, link, row)
   // others have agreed on what they would miss
   if (isPrivate) refuseTaken(call.server, eventsIn(call.server, link))
   const other = !isPrivate && singleIn(call.server, link.event, link.kind)

@@ -153,6 +153,12 @@ test('who belongs to a task by its project alone goes on seeing what is for him,
   const place = team.server.db.get<ContentRow>('SELECT * FROM contentLinks WHERE idCode = ?', checks[0]!.idCode)!.event
   await call('赵一帆', events.setLinkPrivate, { object: checks[0]!, vars: { isPrivate: 2, whiteList: [] } })
   expect(await readBy('李晓明', { idCode: place })).toContain('私下问价')
+  const [list] = await linksOf('赵一帆', { idCode: place })
+  const hint = { isPrivate: 2, whiteList: [{ idCode: personId('李晓明') }] }
+  const object = await call('赵一帆', comments.addComment, { vars: { object: { target: list!.content!, ...hint } } })
+  await call('赵一帆', comments.saveComment, { vars: { object: { idCode: object.idCode, text: '只对您说' } } })
+  await call('赵一帆', comments.setCommentPrivate, { object, vars: { isPrivate: 2, whiteList: [] } })
+  expect(await readBy('李晓明', { idCode: place })).toContain('只对您说')
   await call('赵一帆', events.setLinkPrivate, { object: checks[0]!, vars: { isPrivate: 1, whiteList: [] } })
   expect(await readBy('李晓明', { idCode: place })).not.toContain('私下问价')
 })

@@ -1,8 +1,9 @@
 import { Visibility } from '@/model/eventClasses'
+import type { Call } from '../../answers'
 import type { TeamServer } from '../../teamServer'
-import { eventRow, privatePlace } from './access'
+import { eventRow, privatePlace, Role, roleIn } from './access'
 import type { EventRow } from './tables'
-import { peopleOf, seenByAll, type Seen } from './visibility'
+import { peopleOf, seenByAll, visibilityOf, type Seen } from './visibility'
 
 /**
  * Whatever takes a content's place, or is copied from it, is for the same people, its maker among them. One who doesn't see
@@ -18,6 +19,25 @@ export function heirOf(content: Seen, by = content.creator): Seen {
     isPrivate: others.length ? Visibility.WhiteList : Visibility.Private,
     whiteList: JSON.stringify(others),
   }
+}
+
+/**
+ * For whom its maker leaves something in an event. Who belongs there by its project alone isn't offered among the event's
+ * members, so nobody has taken him off the list.
+ */
+export function chosenReaders(
+  { server, vars }: Call<Parameters<typeof visibilityOf>[0]>,
+  { whiteList }: Pick<Seen, 'whiteList'>,
+  event: EventRow,
+): ReturnType<typeof visibilityOf> {
+  const [isPrivate, chosen] = visibilityOf(vars)
+  if (isPrivate !== Visibility.WhiteList) return [isPrivate, chosen]
+  const isMember = (user: string) =>
+    server.db.get('SELECT 1 FROM eventMembers WHERE event = ? AND user = ?', event.idCode, user)
+  const fromAbove = (JSON.parse(whiteList) as string[]).filter(
+    idCode => !isMember(idCode) && roleIn({ server, user: { idCode } }, event) >= Role.observer,
+  )
+  return [isPrivate, [...new Set([...chosen, ...fromAbove])]]
 }
 
 /** The private contents around what stands in an event, each with those who see what it holds. */
