@@ -22,7 +22,7 @@ test('a draft is its writer’s alone, until it becomes a project of a workspace
     call(name, codes.draftToProject, { object, vars: { _tenant: { idCode: workspaceId(team) } } })
   await expect(become('周敏', '山岚设计')).rejects.toThrow('不存在')
   await expect(become('何佳怡', '采购与供应')).rejects.toThrow('没有加入')
-  const content = { text: richOf('先看材料墙', '再进主展区') }
+  const content = { text: richOf(`${'墙'.repeat(49)}🎨`, '再进主展区') }
   await call('何佳怡', saveEventContent, { object, vars: { title: '', content } })
   await become('何佳怡', '人力资源')
 
@@ -34,7 +34,7 @@ test('a draft is its writer’s alone, until it becomes a project of a workspace
   ])
   expect(event.tenant).toMatchObject({ name: '人力资源' })
   // lists have nothing else to name it by
-  expect(event.title).toBe('先看材料墙')
+  expect(event.title).toBe('墙'.repeat(49))
   expect(await drafts('何佳怡')).toEqual([])
   const projects = await call('何佳怡', projectListMine, { vars: { subjectIdCode: '', from: 0, size: 10 } })
   expect(projects[0]!.idCode).toBe(object.idCode)

@@ -3,6 +3,7 @@ import { GroupSovf, Operation } from '@/model/constants'
 import * as codes from '@/model/drafts'
 import { EventClass } from '@/model/eventClasses'
 import { readRich, wordsOf } from '@/model/richText'
+import { beginningOf } from '@/model/signs'
 import { answer, refuse, type Call } from '../../answers'
 import { type ActionIn, eventAction, menu } from '../../menus'
 import { pageOf } from '../../paging'
@@ -27,7 +28,7 @@ answer(codes.queryDraftDetails, call => {
 const LONGEST_TITLE = 50
 /** A note may do without a title. What stands in lists is called by its first words then. */
 const nameOf = ({ title }: EventRow, { text }: EventMore) =>
-  title.trim() ? title : wordsOf(readRich(text).content).split('\n')[0]!.slice(0, LONGEST_TITLE)
+  title.trim() ? title : beginningOf(wordsOf(readRich(text).content).split('\n')[0]!, LONGEST_TITLE)
 
 /** From then on it is the workspace's, like any other. */
 const become = (purpose: string) => (call: Call<{ _tenant?: { idCode: string } }>) => {
