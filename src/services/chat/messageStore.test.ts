@@ -35,6 +35,18 @@ test('an app that is closed while it keeps its boxes still has some', async () =
   expect(await kept()).toEqual(['b@1', 'b@2'])
 })
 
+test('rooms that their user has put on top stay there behind hundreds of newer ones', async () => {
+  const { store } = await openStore()
+  const boxes = range(1, 300).map(({ idCode, idx }) => ({
+    idCode,
+    topic,
+    topped: idx === 1,
+    lastModifyTime: `${1000 + idx}`,
+  }))
+  await store.keepInboxes(boxes as Inbox[])
+  expect((await store.findInboxes())[0]!.idCode).toBe('m@1')
+})
+
 test('a store whose file is taken away is opened anew', async () => {
   const { store, run } = await openStore()
   await store.keepMessages(topic, range(1, 2), false)

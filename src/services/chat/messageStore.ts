@@ -81,7 +81,9 @@ export async function openMessageStore(userId: string) {
   /** What is taken back while messages are being kept must come after them. */
   const inTurn = oneByOne()
   const findAll = async <Record>(table: string) =>
-    records<Record>(await database.run<Row>(`SELECT jsonStr FROM ${table} ORDER BY lastModifyTime DESC LIMIT ${PAGE}`))
+    records<Record>(
+      await database.run<Row>(`SELECT jsonStr FROM ${table} ORDER BY topped DESC, lastModifyTime DESC LIMIT ${PAGE}`),
+    )
 
   return {
     keepInboxes(inboxes: Inbox[]) {
