@@ -9,7 +9,8 @@ export function onReturn(run: () => unknown, rest: number) {
   let last = 0
   onShow(() => {
     const isFirst = !last
-    if (Date.now() - last < rest) return
+    // a clock may be set back meanwhile
+    if (Math.abs(Date.now() - last) < rest) return
     last = Date.now()
     if (!isFirst) unasked(run)
   })
