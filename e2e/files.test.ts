@@ -356,6 +356,14 @@ test('a file that didn’t arrive is sent again, and whoever leaves before is as
   expect(more.split(name)).toHaveLength(2)
   await phone.goBack()
   await expectPage(phone, 'FrmHome')
+
+  await tap(phone, '客户服务手册 2.0')
+  await phone.route(uploads, route => (route.request().method() === 'PUT' ? route.abort() : route.continue()))
+  await choose(phone, '验收.docx', () => add(phone, '文件'))
+  await see(phone, '上传失败，点击重试')
+  phone.once('dialog', dialog => void dialog.accept())
+  await phone.reload()
+  await see(phone, '以下附件可能未上传，请检查后重新添加：验收.docx')
 })
 
 test('a picture that is held or clicked aside shows its menu', async () => {

@@ -5,6 +5,7 @@ import { restart } from '@/kit/restart'
 import { toast } from '@/kit/voices'
 import { subscribe } from '@/services/bus'
 import { DC } from '@/services/dc'
+import { tellUnsent } from '@/services/files/unsentFiles'
 import { qnLogs } from '@/services/logs'
 import type { PushPayload } from '@/services/chat/im'
 import { SESSION_ENDED } from '@/services/reply'
@@ -52,6 +53,7 @@ function followBus() {
       dispatch('apps/user/teamsChanged').catch(error => qnLogs.log('teamsChanged', error))
   })
   subscribe('afterLogin', null, () => {
+    whenIdle(tellUnsent)
     dispatch('apps/user/initTeams').catch(error => qnLogs.log('initTeams', error))
     runBehind(
       () => import('@/services/chat/messageService'),

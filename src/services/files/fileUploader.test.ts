@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest'
-import { fakeDevice } from '@/kit/testing'
+// @vitest-environment jsdom
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { fakeDevice, hearVoices } from '@/kit/testing'
 import { isAnythingUnsaved } from '@/kit/unsaved'
 import { FileService } from './fileService'
 import { FileState, fileUploader, type FileOnItsWay } from './fileUploader'
+import { tellUnsent } from './unsentFiles'
 
 test('a file that is given up on its way makes room for the next one, and goes from where it had arrived', async () => {
   const sent: string[] = []
@@ -42,4 +44,38 @@ test('a file that is given up on its way makes room for the next one, and goes f
   await expect.poll(() => removed.length).toBe(2)
   expect([sent, removed]).toEqual(Array(2).fill(['film.mp4', 'plan.txt']))
   expect([failed, isAnythingUnsaved()]).toEqual([[], false])
+})
+
+test('files that go with an app out of sight are named at the next start, without those that arrived or are gone on with', async () => {
+  const { questions } = hearVoices()
+  const arrive: (() => void)[] = []
+  fakeDevice(FileService, {
+    uploadToUrl: ({ filename }) =>
+      new Promise(stored => arrive.push(() => stored({ idCode: filename, filename, size: 1 }))),
+  })
+  const show = (isShown: boolean) => {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(!isShown)
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  onTestFinished(() => show(true))
+  const attachments = ['a.jpg', 'b.jpg', 'c.jpg'].map((filename): FileOnItsWay => ({
+    idCode: '',
+    filename,
+    localUrl: '',
+    progress: 0,
+    state: FileState.waiting,
+  }))
+  fileUploader.addUploadContent({ object: { idCode: 'task' }, attachments, events: {} })
+  tellUnsent()
+  show(false)
+  show(true)
+  tellUnsent()
+  expect(questions).toEqual([])
+  show(false)
+  arrive[0]!()
+  await expect.poll(() => arrive.length).toBe(2)
+  tellUnsent()
+  tellUnsent()
+  expect(questions).toEqual([expect.stringMatching(/：b\.jpg、c\.jpg$/)])
+  fileUploader.removeUploadContent('task')
 })

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { onAppHide, onAppShow } from '@/kit/lifecycle'
 import { holdUnsaved } from '@/kit/unsaved'
 import { ErrorCodes } from '@/model/constants'
 import type { Attachment } from '@/model/events'
@@ -7,6 +8,7 @@ import { executeBffAction } from '../calls'
 import { Failure, isRefusal } from '../failure'
 import { FileService, type Upload } from './fileService'
 import { clearOnSignOut } from '../signOut'
+import { noteUnsent } from './unsentFiles'
 
 export const FileState = { failed: -1, stored: 0, waiting: 1 } as const
 
@@ -48,6 +50,26 @@ const runOf = ({ object, cached }: Run) => runs.get(keyOf(object.idCode, cached)
 holdUnsaved(() => runs.size > 0)
 
 const waits = ({ idCode, state }: FileOnItsWay) => !idCode && state === FileState.waiting
+
+let isHidden = false
+/** Phones end an app that is out of sight. Editors and messages tell by themselves what they have lost. */
+function noteLeft() {
+  const left = [...runs.values()].filter(({ cached, storeType }) => !cached && !storeType)
+  const files = left.flatMap(({ attachments }) => attachments).filter(({ idCode }) => !idCode)
+  noteUnsent(isHidden ? files.map(({ filename = '' }) => filename) : [])
+}
+function setHidden(hidden: boolean) {
+  isHidden = hidden
+  noteLeft()
+}
+let isWatching = false
+function watchApp() {
+  if (isWatching) return
+  isWatching = true
+  onAppHide(() => setHidden(true))
+  onAppShow(() => setHidden(false))
+}
+
 /** Neither taken out of the list nor forgotten with it meanwhile. */
 const isWanted = (run: Run, file: FileOnItsWay) => !!runOf(run)?.attachments.includes(file)
 
@@ -128,7 +150,10 @@ async function work() {
   const next = () => [...runs].find(([, { attachments }]) => attachments.some(waits))
   for (let found; (found = next());) {
     const [key] = found
-    for (let file; (file = runs.get(key)?.attachments.find(waits));) await send(runs.get(key)!, file)
+    for (let file; (file = runs.get(key)?.attachments.find(waits));) {
+      await send(runs.get(key)!, file)
+      if (isHidden) noteLeft()
+    }
     const run = runs.get(key)
     if (!run) continue
     dropStored(key, run)
@@ -141,6 +166,7 @@ export const fileUploader = {
   /** Sends what isn't stored yet. A run of the same holder goes on with the new list. */
   addUploadContent(run: Run) {
     if (run.attachments.every(({ idCode }) => idCode)) return
+    watchApp()
     runs.set(keyOf(run.object.idCode, run.cached), run)
     void work()
   },
