@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { front, openPhone, see, signIn, tap, type, type Phone } from './harness'
+import { front, hear, openPhone, see, signIn, tap, type, type Phone } from './harness'
 
 async function add(phone: Phone, kind: string) {
   await front(phone).getByLabel('添加内容').tap()
@@ -55,4 +55,22 @@ test('an event gets tags of its workspace, things that must hold, and meetings',
   await see(phone, '新会议')
   await phone.goBack()
   await see(phone, '新会议')
+
+  // what it leaves when it moves elsewhere goes alone
+  const meeting = front(phone).locator('.meeting')
+  await meeting.tap()
+  await meeting.getByLabel('进入').tap()
+  await expect.poll(() => front(phone).locator('.event-title').innerText()).toBe('新会议')
+  await front(phone).getByLabel('菜单').tap()
+  await tap(phone, '移动事项')
+  await front(phone).getByRole('button').getByText('城南门店翻新').tap()
+  await phone.getByRole('radio', { name: '施工安排' }).tap()
+  await tap(phone, '下一步')
+  await phone.getByRole('switch', { name: '保留关联' }).tap()
+  await tap(phone, '立即移动')
+  await hear(phone, '操作成功')
+  await phone.goBack()
+  await tap(phone, '删除关联')
+  await tap(phone, '确定')
+  await expect.poll(() => meeting.count()).toBe(0)
 })
