@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { network } from '@/kit/http'
 import { storage } from '@/kit/storage'
 import { answerRequests, fakeDevice, hearVoices } from '@/kit/testing'
-import { AIMessageStatus } from '@/model/aiChat'
+import { AIMessageStatus, type BotMessage } from '@/model/aiChat'
 import { getBeingId } from '@/model/objects'
 import { TOKEN_KEY } from '@/services/gateway'
 import { clearEverythingOfTheUser } from '@/services/signOut'
@@ -199,6 +200,30 @@ test('a talk that is cleared takes along what was asked in another tab', async (
   storage.set(key, { conversationId: 'x', msgList: theirs })
   await talk.clear()
   expect(storage.get(key)).toBeFalsy()
+  talk.end()
+})
+
+test('what was asked last is kept in a full storage too, in the place of the oldest', async () => {
+  const key = 'bot_long'
+  const exchange = (create_time: number) =>
+    [false, true].map(isAi => ({ isAi, content: '长'.repeat(100), status: AIMessageStatus.FINISHED, create_time }))
+  storage.set(key, { conversationId: 'x', msgList: Array.from({ length: 40 }, (_, n) => exchange(n)).flat() })
+  const room = localStorage.getItem(key)!.length
+  const { setItem } = Storage.prototype
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, name, text) {
+    if (text.length > room) throw new DOMException('full', 'QuotaExceededError')
+    setItem.call(this, name, text)
+  })
+  onTestFinished(() => full.mockRestore())
+
+  const talk = talkWith({ name: '', url: '', botId: 'bot', tenantIdCode: '', userId: 'long', conversationId: '' })
+  const kept = () => JSON.parse(localStorage.getItem(key)!).msgList.length as number
+  talk.ask('第一问')
+  await nextTick()
+  expect([kept(), localStorage.getItem(key)]).toEqual([59, expect.stringContaining('第一问')])
+  talk.reply.appendMessage({ id: '', conversation_id: 'x', chat_id: '', content: '答' } as BotMessage)
+  await nextTick()
+  expect(kept()).toBe(60)
   talk.end()
 })
 

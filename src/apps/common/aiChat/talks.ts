@@ -67,8 +67,16 @@ function beginTalk(key: string, given: ChatSettings, ended: () => void) {
   function keep() {
     if (msgList.value.length && !settings.conversationId) return
     const all = withOthers(msgList.value, readHistory(key).msgList)
-    if (all.length) storage.set(key, { conversationId: settings.conversationId, msgList: all })
+    if (all.length) store(all)
     else storage.remove(key)
+  }
+  /** In a full storage a part of the oldest ones makes room, also for whatever else the app has to keep. */
+  function store(all: AIChatMessage[]) {
+    const from = (first: number) =>
+      storage.set(key, { conversationId: settings.conversationId, msgList: all.slice(first) })
+    const part = 2 * Math.ceil(all.length / 8)
+    const isKept = [0, part, 2 * part, 3 * part].some(first => first < all.length && from(first))
+    if (!isKept) from(0)
   }
   let pages = 0
   const scope = effectScope(true)
