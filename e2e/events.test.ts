@@ -5,6 +5,7 @@ import {
   expectPage,
   front,
   hear,
+  holdBack,
   logout,
   openPhone,
   restoreNetwork,
@@ -101,12 +102,17 @@ test('an event is renamed and gets another end; a refused name is offered again'
   await tap(phone, '时间')
   await end.tap()
   await phone.locator('.van-picker-column__item').filter({ hasText: '20时' }).tap()
+  const answer = await holdBack(phone, /getScheduleContent/)
+  const asked = phone.waitForRequest(/getScheduleContent/)
   await tap(phone, '确定')
+  await asked
+  // the other end is asked for while the first one is on its way
+  await front(phone).locator('.when-end').first().tap()
+  answer()
   await expect.poll(() => end.innerText()).toBe(before.replace('18:00', '20:00'))
 
   // the head says at once what follows from a date
   await see(phone, '进行中')
-  await front(phone).locator('.when-end').first().tap()
   const nextMonth = phone.locator('.van-calendar__header-action').last()
   await nextMonth.tap()
   await nextMonth.tap()
