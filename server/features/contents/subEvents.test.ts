@@ -14,6 +14,7 @@ import {
   TASK_CONTENTS,
 } from '@/model/subEvents'
 import type { BffCode } from '@/model/codes'
+import { dayOf } from '../../days'
 import { demoId } from '../../demo/ids'
 import { templateId } from '../../demo/templates'
 import { startTeam, type Name } from '../../testTeam'
@@ -96,12 +97,17 @@ test('a task offers what can be set for it from its list, and says what was set'
   const [kind] = settings!.clientOptions!.contentClassCodes as string[]
   const adding = (await offers('cmd.content')).find(({ clientOptions }) => clientOptions?.contentClassCode === kind)!
   const made = (await call('周敏', adding.functionCode as BffCode<unknown, ContentLink>, { object: event })).content!
-  const days = { startDate: '2027-01-04', startTime: 840, endDate: '2027-01-04', endTime: 960 }
+  const [thisYear, next] = [0, 1].map(years => Number(dayOf(Date.now()).slice(0, 4)) + years)
+  const date = `${thisYear}-01-04`
+  const days = { startDate: date, startTime: 840, endDate: date, endTime: 960 }
   const remark = async () =>
     (await links('周敏', event)).find(({ content }) => content?.idCode === made.idCode)!.content
   for (const [changed, said] of [
     [{}, '1月4日 14:00 至 16:00'],
-    [{ endDate: '2027-01-05', endTime: -1 }, '1月4日 14:00 至 1月5日'],
+    [{ endDate: `${thisYear}-01-05`, endTime: -1 }, '1月4日 14:00 至 1月5日'],
+    [{ endDate: `${next}-01-05`, endTime: -1 }, `1月4日 14:00 至 ${next}年1月5日`],
+    [{ startDate: `${next}-01-04`, endDate: `${next}-01-05`, endTime: -1 }, `${next}年1月4日 14:00 至 1月5日`],
+    [{ startDate: '', endDate: `${next}-03-01`, endTime: -1 }, `截止 ${next}年3月1日`],
     [{ startTime: -1, endTime: -1 }, '1月4日'],
     [{ startDate: '', endTime: -1 }, '截止 1月4日'],
     [{ startTime: -1 }, '截止 1月4日 16:00'],

@@ -318,7 +318,7 @@ test('a snapshot keeps what everybody saw, for whoever sees the event', async ()
   const time = await linksOf('周敏', budget).then(links =>
     links.find(({ contentClassCode }) => contentClassCode === ContentClass.Schedule),
   )
-  await call('周敏', setScheduleContent, { object: time!.content!, vars: { startDate: '2027-03-01' } as never })
+  await call('周敏', setScheduleContent, { object: time!.content!, vars: { startDate: '2030-03-01' } as never })
   const { idCode } = takeSnapshot(
     { server: team.server, user: { idCode: personId('周敏') } },
     eventRow(team.server, budget.idCode)!,
@@ -331,7 +331,7 @@ test('a snapshot keeps what everybody saw, for whoever sees the event', async ()
     false,
   ])
   const frozenTime = snapshot.contentLinks!.find(({ title }) => title === time!.title)!.content!.data
-  expect(frozenTime).toMatchObject({ startDate: '2027-03-01', remark: '3月1日' })
+  expect(frozenTime).toMatchObject({ startDate: '2030-03-01', remark: '2030年3月1日' })
   const frozen = snapshot.contentLinks!.find(({ title }) => title === list!.title)!
   const { items } = frozen.content!.data as codes.ItemList
   expect(items.map(({ title }) => title)).toEqual(before)
