@@ -114,8 +114,10 @@ export function setRules(call: Call, event: EventRow, rules: ScheduleRules, base
     // a series that begins on another day counts from that
     const beginsAnew = isMoved && !takeAlong(call, event, times) && !!event.repeatRule
     if (isMoved) setEventTimes(server, event, times)
-    if (!base || beginsAnew || !isSame(rule, ruleFrom(call, event, base, begun ?? times)))
-      setRepeating(call, event, rule)
+    const isChosen = !base || !isSame(rule, ruleFrom(call, event, base, begun ?? times))
+    // a colleague may have chosen another rule meanwhile
+    if (isChosen) setRepeating(call, event, rule)
+    else if (beginsAnew) setRepeating(call, event, ruleOf(repeatingOf(call, event)))
     const interval = reminderOf((Number(rules.remindInterval) || 0) * MINUTE, () => refuse('提醒时间不正确'))
     setReminder(call, event.idCode, { remind: !!rules.remind, interval })
     touch(server, event, user.idCode)

@@ -390,3 +390,11 @@ test('members hear once of what is deleted from their calendars, unless it was o
   )
   expect(await told(me)).toEqual([])
 })
+
+test('whoever moves the first day of a series leaves it the rule that a colleague has chosen meanwhile', async () => {
+  const memo = await daily('巡检')
+  const _base = await rulesOf(memo)
+  await repeat(memo, { repeatInterval: 2 })
+  await repeat(memo, { ..._base, startDate: day(1), endDate: day(1), _base })
+  expect(await rulesOf(memo)).toMatchObject({ startDate: day(1), repeatUnit: 1, repeatInterval: 2 })
+})
