@@ -225,7 +225,22 @@ test('a date’s own page saves and deletes as the server allows', async () => {
   await phone.goBack()
   await see(phone, '城南门店验收')
 
+  // a colleague moves it, and the answer that tells so is lost
+  const lost = /schedule-detail/
+  await phone.route(lost, route => route.abort())
   await front(phone).getByText('城南门店验收').first().tap()
+  await expectPage(phone, 'FrmScheduleDetail')
+  await hear(phone, '加载中')
+  const moved = `${dayOf(Date.now())}T12:30:00.000Z`
+  records().run("UPDATE events SET endTime = ? WHERE title = '城南门店验收'", moved)
+  await field.fill('城南门店复验')
+  await tap(phone, '保存')
+  await hear(phone, '已保存')
+  expect(records().get("SELECT endTime FROM events WHERE title = '城南门店复验'")).toEqual({ endTime: moved })
+  await phone.unroute(lost)
+  await phone.goBack()
+
+  await front(phone).getByText('城南门店复验').first().tap()
   const remove = async (answer = '确定') => {
     await tap(phone, '删除')
     await see(phone, '您确认要删除吗？')
@@ -240,8 +255,8 @@ test('a date’s own page saves and deletes as the server allows', async () => {
   await restoreNetwork(phone.context())
   await remove()
   await expectPage(phone, 'DlgCalendarList')
-  await expect.poll(() => front(phone).getByText('城南门店验收').count()).toBe(0)
-  expect(records().get('SELECT 1 FROM events WHERE title = ?', '城南门店验收')).toBeUndefined()
+  await expect.poll(() => front(phone).getByText('城南门店复验').count()).toBe(0)
+  expect(records().get('SELECT 1 FROM events WHERE title = ?', '城南门店复验')).toBeUndefined()
 })
 
 test('a reminder is set where the browser allows it', async () => {

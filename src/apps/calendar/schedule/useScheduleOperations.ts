@@ -44,9 +44,9 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule, fi
       fillForm()
     },
   })
-  function begin() {
-    begun = written()
-    settle()
+  function begin(shown = written()) {
+    begun = shown
+    settle(shown)
   }
 
   /** A menu entry names an action of the app, a function or an activity of the server. */
@@ -98,5 +98,5 @@ export function useScheduleOperations(object: Schedule, form: () => Schedule, fi
     }
   }
 
-  return { acl, begin, run }
+  return { acl, written, begin, run }
 }
