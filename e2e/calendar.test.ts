@@ -281,6 +281,20 @@ test('a reminder is set where the browser allows it', async () => {
   await remind()
   await hear(phone, '设置提醒成功')
   await see(phone, '14:45')
+
+  // the list still shows the time from before a colleague moved it
+  const move = (time: string) =>
+    records().run(
+      "UPDATE events SET startTime = ? WHERE title LIKE '与印厂核对邀请函交期%'",
+      `${today}T${time}:00.000Z`,
+    )
+  move('07:10')
+  await remind()
+  await row.getByText('14:55').waitFor()
+  move('07:20')
+  await phone.locator('.calendar-day[aria-pressed=false]:visible').first().tap()
+  await phone.locator('.calendar-today:visible').tap()
+  await row.getByText('15:05').waitFor()
   await row.getByRole('button').last().tap()
   await tap(phone, '取消提醒')
   await expect.poll(() => row.getByText('设置提醒').count()).toBe(1)

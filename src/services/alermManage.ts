@@ -1,4 +1,6 @@
 import { dispatch } from '@/apps/actions'
+import { permissions } from '@/kit/permissions'
+import { onPhone } from '@/kit/phone'
 import { phoneCalendar } from '@/kit/phoneCalendar'
 import { qnLogs } from './logs'
 
@@ -20,6 +22,12 @@ const CALENDAR = ['android.permission.READ_CALENDAR', 'android.permission.WRITE_
 
 /** Reminders in the phone's own calendar. */
 export const AlermManage = {
+  /** Whether an entry can follow its event without a question to the user. A browser refuses without one. */
+  isSilent: async () =>
+    onPhone
+      ? (await permissions.state('calendar')) === 'granted'
+      : 'Notification' in globalThis && Notification.permission !== 'default',
+
   /** False when the calendar can't be written. */
   async setSystemAlerm(request: AlermRequest): Promise<boolean> {
     const { alermId, alermTime: time, alermAhead: ahead, title = '', content: notes = '' } = request

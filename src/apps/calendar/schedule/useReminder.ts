@@ -21,6 +21,7 @@ import {
   type TimeKind,
 } from './alarmSettings'
 import type { ScheduleEntry } from '../days/dayGroups'
+import { updateScheduleAlerm } from './alarmActions'
 import { occurrenceOf } from './occurrence'
 import { ringsAt } from './scheduleForm'
 
@@ -57,7 +58,29 @@ export function useReminder(entry: () => ScheduleEntry, changed: () => void) {
       setting.value = null
     }
   }
-  watch(() => entry().event, read, { immediate: true })
+
+  /** A colleague may have moved the event, also since this list was loaded. */
+  async function follow() {
+    try {
+      if (!(await AlermManage.isSilent())) return
+      if (await updateScheduleAlerm({ object: event(), vars: { schedule: entry() } })) changed()
+    } catch {
+      // the next look at the list tries again
+    }
+    read()
+  }
+  function isBehind({ timeKind, alermTime }: AlermSetting) {
+    const { start, end } = ownMoments(entry().event)
+    return alermTime !== ((timeKind === 2 && end) || start)?.valueOf()
+  }
+  watch(
+    () => entry().event,
+    () => {
+      read()
+      if (setting.value && isBehind(setting.value)) void follow()
+    },
+    { immediate: true },
+  )
 
   function timeToRemind() {
     const { startTime, isEnd } = entry()
@@ -113,6 +136,7 @@ export function useReminder(entry: () => ScheduleEntry, changed: () => void) {
     }
     read()
     if (repeats()) changed()
+    else if (ahead !== CANCEL) void follow()
   }
 
   return { reminder: computed(() => setting.value?.alermText), choose }
