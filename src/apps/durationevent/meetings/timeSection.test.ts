@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { intervalTo, startOf, withDay, withEnd, withStart, type TimeSection } from './timeSection'
 
 const iso = (text: string) => dayjs(text).toISOString()
@@ -21,4 +21,12 @@ test('a span lasts an hour until its end is chosen, and then keeps that', () => 
 
   expect(intervalTo(ended, dayjs('2027-05-02 08:35'))).toBe(-30 * 60_000)
   expect(intervalTo(ended)).toBe(0)
+})
+
+test('a span begins and ends by the clock on the day on which summer time begins too', () => {
+  const { TZ } = process.env
+  onTestFinished(() => void (TZ === undefined ? delete process.env.TZ : (process.env.TZ = TZ)))
+  process.env.TZ = 'America/New_York'
+  const begun = withDay({ idCode: '1' }, '2027-03-14', 9 * 60, true)
+  expect(shown(withEnd({ idCode: '1', ...begun }, 17 * 60))).toBe('03-14 09:00 to 03-14 17:00')
 })

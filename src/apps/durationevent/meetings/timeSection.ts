@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { ownTime } from '@/services/teamClock'
 
 export interface TimeSection {
   idCode: string
@@ -10,7 +11,8 @@ export interface TimeSection {
 const HOUR = 60
 
 const onDay = (day: Dayjs, clock: Dayjs) => day.hour(clock.hour()).minute(clock.minute()).second(0).millisecond(0)
-const at = (day: Dayjs, minutes: number) => day.startOf('day').add(minutes, 'minute')
+/** That clock on the day of a moment. */
+export const at = (day: Dayjs, minutes: number) => ownTime(day.format('YYYY-MM-DD'), minutes)
 
 /** The next whole hour, where nothing is set yet. */
 export const startOf = ({ startTime }: TimeSection) =>
