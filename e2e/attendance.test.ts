@@ -66,6 +66,11 @@ test('without the permission to be located the member is told what to do', async
   await phone.context().setGeolocation(atOffice)
   await tap(phone, '刷新')
   await onMap(phone, '我的位置').waitFor()
+  // the line loses each answer: told of a failure, he would tap again, and out
+  await phone.route(/record\.clockIn/, async route => {
+    await route.fetch()
+    await route.abort()
+  })
   await button(phone, '签到').tap()
   await hear(phone, '已签到')
   // the second map left nothing behind that the back button would stop at

@@ -6,7 +6,7 @@ import { insecureAdvice } from '@/kit/secure'
 import { toast } from '@/kit/voices'
 import type { AttendanceRecord } from '@/model/attendance'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
 import { AttendanceGeo } from './attendanceGeo'
 import { clockIn, clockOut, getRecord } from './clocking'
 
@@ -92,17 +92,23 @@ export function useClock(isOutside: boolean) {
     const { latitude, longitude } = position.value
     const vars = { object: { idCode: record.value.idCode }, isOutside, latitude, longitude }
     const isIn = clickOperInfo.value.kind === 'in'
+    const succeed = () => {
+      onClocked()
+      if (!isOutside) toast(isIn ? '已签到' : '已签退')
+    }
     isClocking.value = true
     try {
       await (isIn ? clockIn : clockOut)({ vars: isOutside ? { ...vars, remark } : vars })
-      onClocked()
-      if (!isOutside) toast(isIn ? '已签到' : '已签退')
+      succeed()
+      await loadRecord()
     } catch (error) {
       report('clickCard', error)
-      showFailure(error, isIn ? '签到失败' : '签退失败')
+      // he may have clocked elsewhere, or only the answer was lost: told of a failure, he would tap again, and out
+      await loadRecord()
+      const isDone = isIn ? record.value.isClockIn : record.value.isClockOut
+      if (isDone && !isRefusal(error)) succeed()
+      else showFailure(error, isIn ? '签到失败' : '签退失败')
     }
-    // also after a refusal: the member may have clocked elsewhere
-    await loadRecord()
     setTimeout(() => (isClocking.value = false), PAUSE)
   }
 
