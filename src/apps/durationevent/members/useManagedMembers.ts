@@ -15,7 +15,7 @@ const { DC, isSameQNObject, uiService } = $utils
 export function useManagedMembers() {
   const me = DC.getSubject()
   const dialog = useMemberDialog(() => people.value)
-  const { page, event, showOwner, canEdit, isFull, change, asked, answer } = dialog
+  const { page, event, showOwner, canEdit, isFull, change, unsure, asked, answer } = dialog
 
   const rows = computed(() => managedRows(event, me, showOwner))
   const people = computed(() => rows.value.filter(row => !joinsHere(row)))
@@ -34,7 +34,7 @@ export function useManagedMembers() {
       object: event,
       vars: { options: { excludeOwner: true } },
       sender: page,
-    }).catch(showFailure)
+    }).catch(unsure)
 
   /** The switch follows the members, so it goes back when the server refuses. */
   const setExecutor = (row: ManagedRow, executes: boolean) =>

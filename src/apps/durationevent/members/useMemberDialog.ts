@@ -45,6 +45,11 @@ export function useMemberDialog(people: () => ManagedRow[]) {
   const nextTry = useNextTry(follow)
   const change = (work: () => Promise<unknown>) =>
     whileLoading(() => work().finally(follow), '执行中...').catch(showFailure)
+  /** People may have come or gone although no answer said so, and also where the user has given up since. */
+  const unsure = (error: unknown) => {
+    showFailure(error)
+    void follow()
+  }
   const asked = async (title: string, content?: string) =>
     (await modal({ title, content, cancelText: '否', confirmText: '是' })).confirm
 
@@ -55,7 +60,7 @@ export function useMemberDialog(people: () => ManagedRow[]) {
           object: event,
           vars: { persons: people(), options: { excludeChecked: true, ...options } },
           sender: page,
-        }).catch(showFailure)
+        }).catch(unsure)
 
   async function remove(row: ManagedRow, verb: string) {
     if (!(await asked(`确定要${verb}成员 ${DEventUtils.getMemberName(row)} ？`))) return
@@ -73,5 +78,5 @@ export function useMemberDialog(people: () => ManagedRow[]) {
     return false
   })
 
-  return { page, event, showOwner, canEdit, isFull, refresh, change, asked, add, remove, answer }
+  return { page, event, showOwner, canEdit, isFull, refresh, change, unsure, asked, add, remove, answer }
 }
