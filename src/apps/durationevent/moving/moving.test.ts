@@ -1,11 +1,14 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { hearVoices } from '@/kit/testing'
+import { network } from '@/kit/http'
+import { answerRequests, fakeDevice, hearVoices } from '@/kit/testing'
 import { ContentClass } from '@/model/eventClasses'
 import type { TreeEvent } from '@/model/moving'
 import { $utils } from '@/services'
+import { PubsubTags } from '@/event/tags'
 import { refeTagAction, refeTagResultAction } from './stationActions'
 import { parked } from './stations'
+import { moveInto } from './tellMoved'
 import { useStation } from './useStation'
 import { listsOf, toggled, wayTo } from './treeLevels'
 
@@ -62,4 +65,13 @@ test.each([
 ])('of %o a tap on %s with single=%s leaves %o', (chosen, tapped, single, left) => {
   const named = (ids: string[]) => ids.map(idCode => ({ idCode }))
   expect(toggled(named(chosen), { idCode: tapped }, single)).toEqual(named(left))
+})
+
+test('open lists look for a task that may have moved although no answer said so', async () => {
+  fakeDevice(network, { pauses: [] })
+  answerRequests(() => Promise.reject(new TypeError('reset')))
+  const told: unknown[] = []
+  $utils.subscribe(PubsubTags.DEventSubEventMove, null, (_topic, moved) => told.push(moved))
+  await expect(moveInto({ idCode: 'task' }, { idCode: 'list' })).rejects.toThrow()
+  await expect.poll(() => told).toEqual([{ idCode: 'task' }])
 })
