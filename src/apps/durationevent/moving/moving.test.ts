@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { network } from '@/kit/http'
-import { answerRequests, fakeDevice, hearVoices } from '@/kit/testing'
+import { answerRequests, hearVoices } from '@/kit/testing'
 import { ContentClass } from '@/model/eventClasses'
 import type { TreeEvent } from '@/model/moving'
 import { $utils } from '@/services'
@@ -68,7 +67,6 @@ test.each([
 })
 
 test('open lists look for a task that may have moved although no answer said so', async () => {
-  fakeDevice(network, { pauses: [] })
   answerRequests(() => Promise.reject(new TypeError('reset')))
   const told: unknown[] = []
   $utils.subscribe(PubsubTags.DEventSubEventMove, null, (_topic, moved) => told.push(moved))
