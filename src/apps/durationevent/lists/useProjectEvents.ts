@@ -2,15 +2,17 @@ import { computed, ref, shallowRef } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
 import { PAGE_SIZE } from '@/components/lists/usePagedList'
 import { actionSheet } from '@/kit/voices'
+import { EventClass } from '@/model/eventClasses'
 import { getProjectEvents } from '@/model/eventLists'
+import { isClass } from '@/model/objects'
 import { queryProjectGroups, type TagGroup } from '@/model/tags'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { useEventCards } from './useEventCards'
 
 const states = [
-  { name: '未完成', states: [0] },
-  { name: '已完成', states: [1] },
+  { name: '未完成', states: [0], without: EventClass.Finished },
+  { name: '已完成', states: [1], without: EventClass.Unfinished },
   { name: '全部', states: [0, 1] },
 ]
 
@@ -20,10 +22,16 @@ export function useProjectEvents(project: { idCode: string }) {
   const state = ref(states[0]!)
   const tags = ref<string[]>([])
 
-  const cards = useEventCards(async from => {
+  /** Finished or reopened on its own page, an event stays here, while all later ones have moved up in the server's list. */
+  function goneBefore() {
+    const { without } = state.value
+    return without ? cards.rows.value.filter(event => isClass(event, without)).length : 0
+  }
+
+  const cards: ReturnType<typeof useEventCards> = useEventCards(async from => {
     const vars = {
       object: { idCode: project.idCode },
-      from,
+      from: from && from - goneBefore(),
       size: PAGE_SIZE,
       tags: tags.value,
       createOrder: isNewestFirst.value ? -1 : 1,
