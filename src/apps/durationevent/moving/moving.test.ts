@@ -73,3 +73,18 @@ test('open lists look for a task that may have moved although no answer said so'
   await expect(moveInto({ idCode: 'task' }, { idCode: 'list' })).rejects.toThrow()
   await expect.poll(() => told).toEqual([{ idCode: 'task' }])
 })
+
+test('the event and the lists from which something was to come look when no answer said so', async () => {
+  hearVoices()
+  $utils.DC.getSubject().idCode = 'User@four'
+  await refeTagAction({ object: { idCode: 'laid', title: '海报' } })
+  answerRequests(() => Promise.reject(new TypeError('reset')))
+  const told: unknown[] = []
+  $utils.subscribe(PubsubTags.DEventSubEventMove, null, (_topic, moved) => told.push(moved.idCode))
+  const answers: string[] = []
+  const { entries, choose, move } = useStation('events', { idCode: 'event' }, name => answers.push(name))
+  choose(entries.value[0]!)
+  await move()
+  await expect.poll(() => told).toEqual(['laid'])
+  expect([answers, parked('events').length]).toEqual([['confirm'], 1])
+})

@@ -4,7 +4,7 @@ import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { EVENT_NOT_FOUND, type Brought } from '@/model/eventCodes'
 import type { Referred } from '@/model/moving'
 import { $utils } from '@/services'
-import { showFailure } from '@/services/failure'
+import { isRefusal, showFailure } from '@/services/failure'
 import type { Reply } from '@/services/reply'
 import { PubsubTags } from '@/event/tags'
 import { refer as addReferences } from './actions'
@@ -60,7 +60,8 @@ export function useStation(
     } catch (error) {
       hideLoading()
       showFailure(error)
-      answer('cancel')
+      // it may stand there although no answer said so, so the event looks
+      answer(isRefusal(error) ? 'cancel' : 'confirm', {})
     }
   }
 
@@ -70,11 +71,11 @@ export function useStation(
     const moved = selected.value.map(({ idCode, _isRef }) => ({ idCode, _isRef }))
     return bring(async () => {
       const body = { target: { idCode: target.idCode }, [list]: moved }
-      const { result } = (await dispatchPath(`apps/durationevent/${actions[kind][list]}`, body)) as Reply<Brought>
-      const { error, missing = [] } = result
-      if (error) return moved.map(({ idCode }) => ({ idCode, message: error.message }))
       const tag = kind === 'events' ? PubsubTags.DEventSubEventMove : PubsubTags.DEventContentMove
-      if (list === 'moveList') for (const one of moved) if (!missing.includes(one.idCode)) void $utils.publish(tag, one)
+      const tell = () => list === 'moveList' && moved.forEach(one => void $utils.publish(tag, one))
+      const bringing = dispatchPath(`apps/durationevent/${actions[kind][list]}`, body) as Promise<Reply<Brought>>
+      const { error, missing = [] } = (await bringing.finally(tell)).result
+      if (error) return moved.map(({ idCode }) => ({ idCode, message: error.message }))
       return missing.map(idCode => ({ idCode, error: EVENT_NOT_FOUND }))
     })
   }
