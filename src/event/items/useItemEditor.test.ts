@@ -84,10 +84,11 @@ test('a line that was begun for its files and left empty goes again', async () =
   expect(calls).toEqual(['add ', 'remove 0'])
 })
 
-test('a line whose only file is on its way stands in the list', async () => {
+test.each(['is on its way', 'has arrived'])('a line whose only file %s stands in the list', async state => {
   const { editor, calls, items } = setup()
   await editor.ensureItem()
-  vi.spyOn(fileUploader, 'getUploadContent').mockReturnValueOnce({} as never)
+  if (state === 'has arrived') Object.assign(items.value[0]!, { attachments: [{ idCode: 'file' }] })
+  else vi.spyOn(fileUploader, 'getUploadContent').mockReturnValueOnce({} as never)
   await editor.beforeClose({ isCancel: false })
   expect([calls, items.value[0]!.newEditing]).toEqual([['add '], false])
 })

@@ -153,9 +153,9 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
   async function beforeClose(question: { isCancel: boolean }) {
     if (await withLateMark(saved(), '正在保存...', { mask: true })) {
       const { value: left } = item
-      if (!left || !isEmptyItem(left)) return
-      if (!fileUploader.getUploadContent(contentOf(left))) return void items.remove(left)
-      // its file may fail, and then waits there
+      if (!left?.newEditing) return
+      if (isEmptyItem(left) && !fileUploader.getUploadContent(contentOf(left))) return void items.remove(left)
+      // its file may fail, and then waits there, or has arrived while its writer looked at something else
       left.newEditing = false
       return items.told()
     }
