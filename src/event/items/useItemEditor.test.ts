@@ -84,14 +84,18 @@ test('a line that was begun for its files and left empty goes again', async () =
   expect(calls).toEqual(['add ', 'remove 0'])
 })
 
-test.each(['is on its way', 'has arrived'])('a line whose only file %s stands in the list', async state => {
-  const { editor, calls, items } = setup()
-  await editor.ensureItem()
-  if (state === 'has arrived') Object.assign(items.value[0]!, { attachments: [{ idCode: 'file' }] })
-  else vi.spyOn(fileUploader, 'getUploadContent').mockReturnValueOnce({} as never)
-  await editor.beforeClose({ isCancel: false })
-  expect([calls, items.value[0]!.newEditing]).toEqual([['add '], false])
-})
+test.each(['is on its way', 'has arrived', 'has arrived unseen'])(
+  'a line whose only file %s stands in the list',
+  async state => {
+    const { editor, calls, items } = setup()
+    await editor.ensureItem()
+    if (state === 'has arrived') Object.assign(items.value[0]!, { attachments: [{ idCode: 'file' }] })
+    else if (state === 'has arrived unseen') editor.sending(true)
+    else vi.spyOn(fileUploader, 'getUploadContent').mockReturnValueOnce({} as never)
+    await editor.beforeClose({ isCancel: false })
+    expect([calls, items.value[0]!.newEditing]).toEqual([['add '], false])
+  },
+)
 
 test('what can’t be saved stays in the editor, and closing asks first', async () => {
   const { editor, server } = setup({ idCode: 'a', title: '旧' })

@@ -21,13 +21,15 @@ interface Line {
   before: string
   /** the words of a new line that the server may have, although it never answered */
   sent?: string
+  /** Files were on their way when it was last seen. A list that was loaded meanwhile doesn't know those that arrived. */
+  hadFiles?: boolean
   inWords: ReturnType<typeof rewriting>
 }
 const newLine = (held?: ListItem): Line =>
   shallowReactive({ held, text: held?.title ?? '', before: held?.title ?? '', inWords: rewriting() })
 
 /** What is kept of it. */
-type Begun = Omit<Line, 'inWords'>
+type Begun = Omit<Line, 'inWords' | 'hadFiles'>
 const isGone = (error: unknown) => error instanceof Failure && error.code === ITEM_NOT_FOUND
 const isTyped = ({ text, before }: Begun) => text !== before
 
@@ -154,7 +156,8 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
     if (await withLateMark(saved(), '正在保存...', { mask: true })) {
       const { value: left } = item
       if (!left?.newEditing) return
-      if (isEmptyItem(left) && !fileUploader.getUploadContent(contentOf(left))) return void items.remove(left)
+      const hasFiles = line.value.hadFiles || fileUploader.getUploadContent(contentOf(left))
+      if (isEmptyItem(left) && !hasFiles) return void items.remove(left)
       // its file may fail, and then waits there, or has arrived while its writer looked at something else
       left.newEditing = false
       return items.told()
@@ -165,6 +168,8 @@ export function useItemEditor(object: Partial<ListItem> | undefined, items: Item
     text.value = line.value.before
   }
 
-  return { item, text, isNew, saved, ensureItem, next, beforeClose }
+  const sending = (isAny: boolean) => void (line.value.hadFiles = isAny)
+
+  return { item, text, isNew, saved, ensureItem, next, sending, beforeClose }
 }
 export type Editor = ReturnType<typeof useItemEditor>
