@@ -220,8 +220,9 @@ export const queryTopEvents = query<PageOf, TopEvent>('morvane.query.tpl-duratio
 /** The notices that the user hasn't dealt with, newest first. */
 export const queryNotices = query<{ from: number; size: number }, Receival>('morvane.config.Message.receivals-notice')
 export const queryLastNotices = query<void, Receival>('morvane.config.Message.receivals-notice-last-unread')
-export const finishNotice = bff('kelbo.base.settings.message.done')
-export const postponeNotice = bff('kelbo.base.settings.message.later')
+/** `waits`: what it asks for isn't answered yet, so it stays. */
+export const finishNotice = bff<void, { waits: boolean } | undefined>('kelbo.base.settings.message.done')
+export const postponeNotice = bff<void, undefined>('kelbo.base.settings.message.later')
 export const readNotices = func<{ receivals: { idCode: string }[] }>('bff-message.root.readMessage')
 
 /** What the server offers for one message. */

@@ -143,24 +143,29 @@ answer(codes.queryNotices, call => open(call, 'createTime DESC, idCode', ...page
 /** What waits unread stands before what was put aside. */
 answer(codes.queryLastNotices, call => open(call, 'read, createTime DESC', PAGE))
 
-const change = (fields: string) => (call: Call) => {
-  const changed = call.db.run(
-    `UPDATE notices SET ${fields} WHERE idCode = ? AND user = ?`,
-    call.object.idCode ?? '',
-    call.user.idCode,
-  )
-  if (!changed) refuse('通知不存在')
-}
+const change =
+  (fields: string) =>
+  (call: Call): undefined => {
+    const changed = call.db.run(
+      `UPDATE notices SET ${fields} WHERE idCode = ? AND user = ?`,
+      call.object.idCode ?? '',
+      call.user.idCode,
+    )
+    if (!changed) refuse('通知不存在')
+  }
 answer(codes.finishNotice, call => {
   const row = call.db.get<NoticeRow>('SELECT * FROM notices WHERE idCode = ?', call.object.idCode ?? '')
   const { data } = JSON.parse(row?.card ?? '{}') as Card
   // who has only read an invitation finds no other place to answer it
-  const waits = data?.idCode && waitsForAnswer(call, data.idCode)
+  const waits = !!data?.idCode && waitsForAnswer(call, data.idCode)
   change(waits ? 'read = 1, later = 0' : 'read = 1, finished = 1')(call)
+  return { waits }
 })
 answer(codes.postponeNotice, change('read = 1, later = 1, finished = 0'))
 /** The app read one and finished it by two calls, of which the second could get lost. */
-once('notices that were only read', ({ db }) => db.run('UPDATE notices SET finished = 1 WHERE read AND NOT later'))
+once('notices that were only read', ({ db }) =>
+  db.run("UPDATE notices SET finished = 1 WHERE read AND NOT later AND card = '{}'"),
+)
 answer(codes.readNotices, ({ db, user, vars }) => {
   for (const { idCode } of vars.receivals ?? [])
     db.run('UPDATE notices SET read = 1 WHERE idCode = ? AND user = ?', idCode, user.idCode)

@@ -97,7 +97,7 @@ test('an invitation is answered by whom it is for, or taken back', async () => {
   const finish = () => call('林可欣', finishNotice, { object: { idCode: notice!.idCode } })
   const isWaiting = async () =>
     (await call('林可欣', queryNotices, { vars: {} })).some(({ idCode }) => idCode === notice!.idCode)
-  await finish()
+  expect(await finish()).toEqual({ waits: true })
   expect(await isWaiting()).toBe(true)
   // whoever is invited sees what he would join, and joins by himself
   const [about] = notice!.message.content.relatedTos
@@ -111,7 +111,7 @@ test('an invitation is answered by whom it is for, or taken back', async () => {
   // elsewhere than on the notice's buttons, which then say so
   const card = { idCode: notice!.message.content.data!.idCode }
   expect(await call('林可欣', queryOperationsWithLinks, { vars: card })).toMatchObject([{ disabledLabel: '已同意' }])
-  await finish()
+  expect(await finish()).toEqual({ waits: false })
   expect(await isWaiting()).toBe(false)
   const [answer] = await call('周敏', queryNotices, { vars: {} })
   expect(answer!.message.pushTitle).toBe('林可欣 接受了加入事项的邀请：2027 年度预算')
