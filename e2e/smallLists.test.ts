@@ -52,15 +52,16 @@ test('an event gets tags of its workspace, things that must hold, and meetings',
 
   await add(phone, '会议')
   await front(phone).locator('.meeting-tools').getByText('添加').tap()
-  await see(phone, '新会议')
+  // it stands in the list before its page opens
+  const isOpen = () => expect.poll(() => front(phone).locator('.event-title').innerText()).toBe('新会议')
+  await isOpen()
   await phone.goBack()
-  await see(phone, '新会议')
 
   // what it leaves when it moves elsewhere goes alone
   const meeting = front(phone).locator('.meeting')
   await meeting.tap()
   await meeting.getByLabel('进入').tap()
-  await expect.poll(() => front(phone).locator('.event-title').innerText()).toBe('新会议')
+  await isOpen()
   await front(phone).getByLabel('菜单').tap()
   await tap(phone, '移动事项')
   await front(phone).getByRole('button').getByText('城南门店翻新').tap()
