@@ -6,19 +6,24 @@ const BUDGET = 100_000
 
 test('the login page brings nothing of the rest of the app along', async () => {
   const phone = await openPhone()
-  // what still arrives of the first visit isn't counted
   await phone.waitForLoadState('networkidle')
   const session = await phone.context().newCDPSession(phone)
   await session.send('Network.enable')
   await session.send('Network.setCacheDisabled', { cacheDisabled: true })
-  let sent = 0
-  session.on('Network.loadingFinished', ({ encodedDataLength }) => void (sent += encodedDataLength))
+  // a file may still arrive from the first visit, and counts once
+  const addresses = new Map<string, string>()
+  const sizes = new Map<string, number>()
+  session.on('Network.responseReceived', ({ requestId, response }) => void addresses.set(requestId, response.url))
+  session.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
+    sizes.set(addresses.get(requestId) ?? requestId, encodedDataLength)
+  })
   const files: string[] = []
   phone.on('request', request => files.push(new URL(request.url()).pathname))
   await phone.reload()
   await phone.waitForLoadState('networkidle')
   const built = files.filter(file => file.includes('/assets/'))
   expect(built.filter(file => !/\/(app|voices|rolldown-runtime)-[^/]+\.(js|css)$/.test(file))).toEqual([])
+  const sent = [...sizes.values()].reduce((sum, size) => sum + size)
   expect(sent).toBeGreaterThan(BUDGET / 4)
   expect(sent).toBeLessThan(BUDGET)
 })
