@@ -32,6 +32,7 @@ export default defineConfig(({ command }) => ({
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'scripts/**/*.test.ts'],
     environment: 'node',
+    execArgv: ['--import', new URL('./scripts/testMoment.mjs', import.meta.url).href],
     // only what never ends runs into these, however busy the machine is
     testTimeout: 300_000,
     hookTimeout: 120_000,

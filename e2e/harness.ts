@@ -16,6 +16,7 @@ import {
 } from 'playwright-core'
 import { expect, type TestContext } from 'vitest'
 import { findShell } from '../scripts/browser.mjs'
+import { putClockAhead } from '../scripts/clock.mjs'
 import { createServer } from '../server'
 import { newSession, signIn as letIn } from '../server/sessions'
 import { writeDemoTeam } from '../server/testDemo'
@@ -147,6 +148,8 @@ async function newPhone(options: BrowserContextOptions, prepare?: Where['prepare
     ...options,
   })
   context.setDefaultTimeout(PATIENCE)
+  // its clock is the server's
+  await context.addInitScript(putClockAhead, Date.now() - performance.timeOrigin - performance.now())
   await watchNetwork(context)
   // its owner saves data, so nothing is fetched for pages that the road never opens
   await context.addInitScript(() =>

@@ -8,6 +8,7 @@ export default defineConfig({
   test: {
     include: ['e2e/**/*.test.ts'],
     environment: 'node',
+    execArgv: ['--import', new URL('../scripts/testMoment.mjs', import.meta.url).href],
     // the server's code and a browser are ready once, for one file after another
     isolate: false,
     setupFiles: ['e2e/hooks.ts'],

@@ -27,7 +27,8 @@ import { writeDueReports } from './features/ai/reports'
 import { sendDueReminders } from './features/chat/reminders'
 import { addEvent } from './features/events/write'
 import { pageReader } from './pageReader'
-import { startTeam, workOf, type Name } from './testTeam'
+import { startTeam, type Name } from './testTeam'
+import { workOf } from './testWork'
 import { userOf } from './users'
 
 const team = startTeam()
@@ -68,14 +69,15 @@ test('whatever a call holds, it is answered readably and soon', async () => {
   const unread: string[] = []
   // whose answer is a picture
   const codes = answerCodes().filter(code => code !== createImageCode)
-  for (const code of codes)
-    for (const condition of conditions) {
-      const answered = () =>
-        call('何佳怡', code as AnyCode, condition).catch(({ message }: Error) => {
+  for (const code of codes) {
+    const answered = async () => {
+      for (const condition of conditions)
+        await call('何佳怡', code as AnyCode, condition).catch(({ message }: Error) => {
           if (!/\p{Script=Han}/u.test(message)) unread.push(`${code}: ${message}`)
         })
-      if ((await workOf(answered)) > 2000) unread.push(`${code}: too slow`)
     }
+    if ((await workOf(answered)) > 2000) unread.push(`${code}: too slow`)
+  }
   expect(unread).toEqual([])
 }, 300_000)
 

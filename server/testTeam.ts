@@ -16,14 +16,6 @@ const signingText = import.meta.env.VITE_SIGNING_TEXT
 
 export type Name = (typeof people)[number][0]
 
-/** What the server's thread worked, whoever else keeps the machine busy. */
-export async function workOf(work: () => Promise<unknown>) {
-  const before = process.cpuUsage()
-  await work()
-  const { user, system } = process.cpuUsage(before)
-  return (user + system) / 1000
-}
-
 /** A team server that begins each test of a file with the same demo team. Its people act over the service's own protocol. */
 export function startTeam() {
   const folder = mkdtempSync(join(tmpdir(), 'vantrel-'))

@@ -3,7 +3,8 @@ import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, test } from 'vitest'
 import { addUrlLink, checkFraming, readPage } from '@/model/objectLinks'
 import { pageReader } from '../../pageReader'
-import { startTeam, workOf } from '../../testTeam'
+import { startTeam } from '../../testTeam'
+import { workOf } from '../../testWork'
 
 const { call } = startTeam()
 

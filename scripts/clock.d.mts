@@ -1,0 +1,1 @@
+export function putClockAhead(time: number): void
