@@ -1,5 +1,6 @@
 import { onAppHide, onAppShow } from '@/kit/lifecycle'
 import { openPages } from '@/kit/pages'
+import { push } from '@/kit/push'
 import { restart } from '@/kit/restart'
 import { askBeforeUnload, isAnythingBegun } from '@/kit/unsaved'
 import { IMService } from '@/services/chat/im'
@@ -15,29 +16,24 @@ const MINUTE = 60_000
 const LONGEST_STAY = 60
 
 let lastShowTime = Date.now()
-let restartIsDue = false
+/** Nobody has touched the app since he came back, or come by a notice, which some phones tell before they show the app. */
+let isAsLeft = true
 
 /** A dialog counts also before anything was written in it. */
 const isFilledIn = () => isAnythingBegun() || openPages().some(({ route }) => route.includes('/dialogs/'))
 
-const isFree = () => !isFilledIn() && isAtRest(ANYTHING)
-const PAUSE_MS = 2000
+const isFree = () => isAsLeft && !isFilledIn() && isAtRest(ANYTHING)
+/** other phones tell it a moment later */
+const SETTLES_MS = 500
 
 /**
- * What somebody is filling in is worth more than a fresh start. As it closes, whoever asked for it has still to send it, or
- * to ask the next question. Without a network a browser would show its error page in the app's place, and nothing happens.
+ * Now or not at all: later it would throw people out of what they have opened. Without a network a browser would show its
+ * error page in the app's place.
  */
-async function restartOnceFree() {
-  if (restartIsDue) return
-  restartIsDue = true
-  for (let wasFree = true; !wasFree || !isFree();) {
-    wasFree = isFree()
-    await new Promise(done => setTimeout(done, PAUSE_MS))
-  }
-  const isThere = await askServer()
-  restartIsDue = false
-  if (!isFree()) return restartOnceFree()
-  if (isThere) restart()
+async function restartIfFree() {
+  if (!isFree()) return
+  const [server] = await Promise.all([askServer(), new Promise(done => setTimeout(done, SETTLES_MS))])
+  if (server && isFree()) restart()
 }
 
 async function quickClock() {
@@ -47,13 +43,13 @@ async function quickClock() {
 }
 
 /** The app came to the front, at its start or again. */
-function resume() {
+async function resume() {
   expectShareText()
   void IMService.removeBadgeNum()
   const minutes = Math.floor((Date.now() - lastShowTime) / MINUTE)
   qnLogs.log(`驻留了：${minutes} 分钟`)
-  if (minutes > LONGEST_STAY) void restartOnceFree()
   lastShowTime = Date.now()
+  if (minutes > LONGEST_STAY) await restartIfFree()
   setTimeout(readShareText, 1000)
   setTimeout(quickClock, 2000)
 }
@@ -61,6 +57,11 @@ function resume() {
 export function followLifecycle() {
   askBeforeUnload()
   onAppShow(resume)
-  onAppHide(() => void (lastShowTime = Date.now()))
+  onAppHide(() => {
+    lastShowTime = Date.now()
+    isAsLeft = true
+  })
+  addEventListener('pointerdown', () => void (isAsLeft = false), { capture: true })
+  push.onPush((_payload, tapped) => void (isAsLeft &&= !tapped))
   resume()
 }
