@@ -21,6 +21,7 @@ import {
   tap,
   team,
   type,
+  type Phone,
 } from './harness'
 
 /** What the boss does meanwhile. */
@@ -73,14 +74,30 @@ test('a newcomer with a workspace of his own joins the firm, and finds there wha
   await see(phone, project)
 })
 
-test('an invitation’s link opens the app, which leads whoever signs in to where he is invited', async () => {
+test.each([
+  ['whoever signs in', '13800000003', async () => {}],
+  [
+    'a newcomer',
+    '13911110002',
+    async (phone: Phone) => {
+      await type(phone, '您的名称', '韩冰')
+      await tap(phone, '我已阅读并同意')
+      await tap(phone, '完成')
+    },
+  ],
+])('an invitation’s link opens the app, which leads %s to where he is invited', async (_who, account, register) => {
   const url = new URL(`/kelbo/h5/?s=${shareId(sharedEvent)}`, serverRoot()).href
   const phone = await openPhone({}, { url })
-  await askForCode(phone, '13800000003')
-  await type(phone, '请输入验证码', await sentCode('13800000003'))
+  await askForCode(phone, account)
+  await type(phone, '请输入验证码', await sentCode(account))
   await tap(phone, '提交验证码')
+  await register(phone)
   await hear(phone, `已加入：${sharedEvent}`)
   await expectPage(phone, 'FrmEventDetail')
   expect(phone.url()).not.toContain('?s=')
   await front(phone).getByText(sharedEvent).first().waitFor()
+  await phone.goBack()
+  await expectPage(phone, 'FrmHome')
+  await tap(phone, '项目')
+  await see(phone, sharedEvent)
 })

@@ -40,8 +40,6 @@ async function find(path: string, get: typeof needed = needed): Promise<Action |
 /** A menu has the code of its entries at hand: a tap that waited for it couldn't copy or pick anything on an iPhone. */
 export const readActionAhead = (path: string) => void find(path, load => load()).catch(() => undefined)
 
-export const hasAction = async (path: string) => !!(await find(path))
-
 /** A path that arrives as data, from a server menu. It reaches the apps' own actions and nothing else. */
 export async function dispatchPath(path: string, params?: unknown): Promise<unknown> {
   const action = await find(path)

@@ -18,7 +18,6 @@ const SETTLES_MS = 2000
 export const prepareAccount = (quiet = false) => uiService.executeBffAction(initAccount, { quiet })
 
 async function enter() {
-  globalData.isLogging = false
   try {
     // the account is there, so nothing may read like a failure
     await prepareAccount(true)
