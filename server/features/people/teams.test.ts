@@ -1,9 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { PushType_Changed } from '@/model/constants'
 import { queryNotices } from '@/model/messages'
+import { shareTeam } from '@/model/shares'
 import * as codes from '@/model/teams'
-import { people, personId } from '../../demo/people'
+import { people, personId, workspaceId } from '../../demo/people'
 import { startTeam, type Name } from '../../testTeam'
+import { addUser, toUser } from '../../users'
+import { addTeam, join, needTeam, teamsOf } from './teams'
 
 const team = startTeam()
 const { call } = team
@@ -101,4 +104,49 @@ test('an invitation is answered once, by whoever got it, and only while it is op
   await call('周敏', codes.cancelInvitation, { object: withdrawn })
   await expect(call('陈思远', codes.acceptInvitation, { object: withdrawn })).rejects.toThrow(closed)
   expect(await call('周敏', codes.getTeamMembers, { object })).toHaveLength(1)
+})
+
+test('a workspace that came with an account goes as its owner joins another, and stays for whatever was done there', async () => {
+  const { server } = team
+  const { db } = server
+  const firm = workspaceId('人力资源')
+  await call('林可欣', shareTeam, { object: { idCode: firm } })
+  const user = toUser(addUser(server, { account: '13911110003', name: '韩雪' }))
+  const caller = { server, db, user }
+  needTeam(caller)
+  const [own] = teamsOf(server, user.idCode)
+  const undone = new Error('as if it had never been')
+  /** Which of his workspaces he still has after he has joined. */
+  const keepsAfter = (work: () => unknown) => {
+    let keeps = false
+    const tried = () =>
+      db.transaction(() => {
+        work()
+        join(server, workspaceId('山岚设计'), user.idCode)
+        keeps = teamsOf(server, user.idCode).some(({ idCode }) => idCode === own!.idCode)
+        throw undone
+      })
+    expect(tried).toThrow(undone)
+    return keeps
+  }
+  expect(keepsAfter(() => {})).toBe(false)
+  expect(keepsAfter(() => addTeam(caller, '另一个'))).toBe(true)
+  for (const column of ['name', 'logo', 'brief'])
+    expect(keepsAfter(() => db.run(`UPDATE teams SET ${column} = '新' WHERE idCode = ?`, own!.idCode))).toBe(true)
+
+  // wherever any feature names the workspaces of the demo team
+  const columns = db.all<{ name: string; column: string }>(
+    `SELECT tables.name, columns.name AS column FROM sqlite_schema AS tables JOIN pragma_table_info(tables.name) AS columns
+      WHERE tables.type = 'table' AND tables.name <> 'teams' AND columns.type = 'TEXT'`,
+  )
+  const naming = columns.flatMap(({ name, column }) => {
+    const workspaces = "(SELECT idCode FROM teams WHERE knowledge = '')"
+    const found = db.get<{ one: string }>(`SELECT ${column} AS one FROM ${name} WHERE ${column} IN ${workspaces}`)
+    return found ? [{ name, column, one: found.one }] : []
+  })
+  expect(naming.length).toBeGreaterThan(10)
+  for (const { name, column, one } of naming) {
+    const give = () => db.run(`UPDATE ${name} SET ${column} = ? WHERE ${column} = ?`, own!.idCode, one)
+    expect(keepsAfter(give), `${name}.${column}`).toBe(true)
+  }
 })
