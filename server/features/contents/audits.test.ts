@@ -17,6 +17,10 @@ const told = (name: Name) =>
   team.server.db
     .all<{ title: string }>('SELECT title FROM notices WHERE user = ?', personId(name))
     .map(({ title }) => title)
+const unread = (name: Name) =>
+  team.server.db
+    .all<{ title: string }>('SELECT title FROM notices WHERE user = ? AND NOT read', personId(name))
+    .map(({ title }) => title)
 const people = (...names: Name[]) => ({ members: names.map(name => ({ user: { idCode: personId(name) } })) })
 
 const addAudit = bff<void, ContentLink>('kelbo.base.settings.bff.content.addAuditContent')
@@ -47,7 +51,9 @@ test('work is audited once everybody has submitted it, and again after it was se
   const submitTime = codes.submittedAt((await see('李晓明')).executors)
   for (const name of ['赵一帆', '周敏'] as const)
     await expect(run(name, codes.confirmAudit)).rejects.toThrow('没有权限')
+  expect(unread('李晓明')).toContain('请审核：城南门店翻新')
   await run('李晓明', codes.denyAudit)
+  expect(unread('李晓明')).not.toContain('请审核：城南门店翻新')
   expect(told('赵一帆')).toContain('请修改后重新提交审核：城南门店翻新')
   expect(await see('赵一帆')).toMatchObject({ canAudit: false, canExecute: true })
   await run('赵一帆', codes.submitAudit)

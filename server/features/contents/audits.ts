@@ -5,7 +5,7 @@ import { answer, refuse, type Call } from '../../answers'
 import { settleAudit } from './auditLeaving'
 import type { AuditPersonRow } from './auditTables'
 import { contentStore } from './contentStore'
-import { aboutEvent, notify } from '../chat/notices'
+import { aboutEvent, endAsked, notify } from '../chat/notices'
 import { eventRow, Role, roleIn } from '../events/access'
 import { addableKind } from '../events/adding'
 import { eventReader } from '../events/eventReader'
@@ -69,6 +69,16 @@ answer(codes.getAudit, call => {
   return { ...auditFor(call, link), source: { idCode, title, classCodes, members: eventReader(call).members(idCode) } }
 })
 
+/** His reminders name the event alone, in which he may have something else to audit. */
+const isAskedElse = ({ db, user }: Call, { event, content }: ContentRow) =>
+  !!db.get(
+    `SELECT 1 FROM auditPeople JOIN contentLinks ON content = audit
+      WHERE event = ? AND content <> ? AND user = ? AND doneTime IS NULL`,
+    event,
+    content,
+    user.idCode,
+  )
+
 function change(
   call: Call,
   right: 'canSetting' | 'canExecute' | 'canAudit',
@@ -79,6 +89,8 @@ function change(
   if (!auditFor(call, found.link)[right]) refuse('没有权限进行此操作', 'audit.forbidden')
   call.db.transaction(() => {
     work(found.link.content, found.row)
+    if (right !== 'canSetting' && !isAskedElse(call, found.link))
+      endAsked(call.server, call.user.idCode, found.row.idCode)
     touch(call.server, found.row, call.user.idCode)
   })
 }
