@@ -46,6 +46,7 @@ test('a member finds nothing to change, but may leave', async () => {
   for (const text of ['添加邀请', '解散并注销', '移除'])
     expect(await front(phone).getByText(text).count(), text).toBe(0)
   await tap(phone, '退出团队')
+  await see(phone, '您仍会留在其中')
   await tap(phone, '是')
   await expectPage(phone, 'FrmMineC')
   await front(phone).getByText('人力资源').waitFor({ state: 'detached' })
@@ -77,6 +78,7 @@ test('an administrator invites, makes an administrator, removes, renames and dis
   await swipe(phone, '王雨桐', '设为管理员')
   await see(phone, '管理员')
   await swipe(phone, '周敏', '移除')
+  await see(phone, '该成员仍会留在其中 3 个项目里')
   await tap(phone, '是')
   await expect.poll(() => members(phone)).toEqual(['李晓明 创建人', '王雨桐 管理员', '何佳怡', '孙浩然 邀请中'])
 

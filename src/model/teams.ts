@@ -89,6 +89,10 @@ export const getUpdatedTeamMembers = bff<{ updateTime: string | Date }, MemberRe
   'kelbo.config.admin.team.bff.members.getUpdatedTeamMembers',
 )
 export const removeMembers = bff<{ teamMemberList: MemberRecord[] }>('kelbo.config.admin.team.bff.members.del')
+/** In how many of the workspace's projects somebody stays who leaves it. */
+export const getMemberProjects = bff<{ member: MemberRecord }, number>(
+  'kelbo.config.admin.team.bff.members.getProjectCount',
+)
 export const setLeader = bff<unknown>('kelbo.config.admin.team.bff.member.setLeader')
 export const unsetLeader = bff<unknown>('kelbo.config.admin.team.bff.member.unsetLeader')
 

@@ -1,4 +1,13 @@
-import { getTeamMembers, getUpdatedTeamMembers, removeMembers, setLeader, unsetLeader } from '@/model/teams'
+import { EventClass } from '@/model/eventClasses'
+import {
+  getMemberProjects,
+  getTeamMembers,
+  getUpdatedTeamMembers,
+  removeMembers,
+  setLeader,
+  unsetLeader,
+  type MemberRecord,
+} from '@/model/teams'
 import { answer, refuse, type Call } from '../../answers'
 import { personIn } from '../../users'
 import { notify } from '../chat/notices'
@@ -24,19 +33,38 @@ answer(getUpdatedTeamMembers, call => {
 const mayRemove = (team: TeamRow, me: TeamMemberRow, other: TeamMemberRow) =>
   other.user !== team.creator && (other.user === me.user || me.user === team.creator || (!!me.leader && !other.leader))
 
+/** The one whom a call would take out, if he is a member. */
+function memberToRemove({ db, server }: Call, team: TeamRow, me: TeamMemberRow, row: Partial<MemberRecord> = {}) {
+  const member = db.get<TeamMemberRow>(
+    'SELECT * FROM teamMembers WHERE team = ? AND left = 0 AND (idCode = ? OR user = ?)',
+    team.idCode,
+    row.idCode ?? '',
+    personIn(server, row),
+  )
+  if (member && !mayRemove(team, me, member)) refuse('没有权限移除该成员', 'team.forbidden')
+  return member
+}
+
+answer(getMemberProjects, call => {
+  const { team, me } = teamFor(call, call.object.idCode)
+  const member = memberToRemove(call, team, me, call.vars.member)
+  return call.db.get<{ count: number }>(
+    `SELECT count(DISTINCT project.idCode) AS count FROM eventMembers JOIN events ON events.idCode = event
+      JOIN events AS project ON project.idCode = coalesce(events.root, event)
+      WHERE user = ? AND project.tenant = ? AND project.purpose = ?`,
+    member?.user ?? '',
+    team.idCode,
+    EventClass.Project,
+  )!.count
+})
+
 answer(removeMembers, call => {
   const { db, server, vars } = call
   const { team, me } = teamFor(call, call.object.idCode)
   db.transaction(() => {
     for (const row of vars.teamMemberList ?? []) {
-      const member = db.get<TeamMemberRow>(
-        'SELECT * FROM teamMembers WHERE team = ? AND left = 0 AND (idCode = ? OR user = ?)',
-        team.idCode,
-        row.idCode ?? '',
-        personIn(server, row),
-      )
+      const member = memberToRemove(call, team, me, row)
       if (!member) continue
-      if (!mayRemove(team, me, member)) refuse('没有权限移除该成员', 'team.forbidden')
       db.run('UPDATE teamMembers SET left = 1, leader = 0, changedAt = ? WHERE idCode = ?', Date.now(), member.idCode)
       if (member.user !== call.user.idCode) endSharesFor(server, member.user, team.idCode)
       handOverSteps(server, member.user)

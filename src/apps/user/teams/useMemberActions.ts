@@ -1,7 +1,7 @@
-import { underMark } from '@/components/page/underMark'
+import { underMark, whileLoading } from '@/components/page/underMark'
 import { usePage } from '@/kit/pages'
 import { modal, toast } from '@/kit/voices'
-import { setLeader, TeamClass, unsetLeader, type MemberRecord } from '@/model/teams'
+import { getMemberProjects, setLeader, TeamClass, unsetLeader, type MemberRecord } from '@/model/teams'
 import { DEventUtils } from '@/event/utils'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
@@ -36,8 +36,23 @@ export function useMemberActions({ team, rows, asked, reload }: ReturnType<typeo
       ? cancelInvitations({ ...aboutTeam(team.value), vars: { invitations: [row] } })
       : delTeamMembers({ ...aboutTeam(team.value), vars: { teamMemberList: [row] } })
 
+  /** Whoever leaves the workspace stays a member of its projects. */
+  async function whatStays(row: MemberRecord) {
+    if (isInvited(row)) return
+    const asked = uiService.executeBffAction(getMemberProjects, { ...aboutTeam(team.value), vars: { member: row } })
+    const { result: count } = await whileLoading(() => asked)
+    const who = isSameQNObject(row.user, DC.getSubject()) ? '您' : '该成员'
+    return count ? `${who}仍会留在其中 ${count} 个项目里，可以继续查看` : undefined
+  }
+
   async function remove(row: MemberRecord, question: string) {
-    const { confirm } = await modal({ title: question, cancelText: '否', confirmText: '是' })
+    let content: string | undefined
+    try {
+      content = await whatStays(row)
+    } catch (error) {
+      return showFailure(error)
+    }
+    const { confirm } = await modal({ title: question, content, cancelText: '否', confirmText: '是' })
     if (!confirm) return
     if (!(await underMark(() => takeOut(row), '执行中...'))) return
     // who is no member any more can't be shown the others
