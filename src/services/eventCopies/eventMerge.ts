@@ -50,13 +50,21 @@ export function isSame(one: unknown, other: unknown): boolean {
   return true
 }
 
-/** Known links keep their record and what their cards have loaded; the server's fields go over both. */
+const renewed = <Known extends object>(known?: Known, fresh?: Known) =>
+  known && fresh ? Object.assign(known, fresh) : fresh
+
+/**
+ * Known links keep their record and what their cards have loaded; the server's fields go over both. So does an event that
+ * stands in one, since its card is at work with that record.
+ */
 export function mergeLinks(known: ContentLink[] = [], fresh: ContentLink[]): ContentLink[] {
   const byId = new Map(known.map(link => [link.idCode, link]))
   return fresh.map(link => {
     const old = byId.get(link.idCode)
     if (!old) return link
-    const content = old.content && link.content ? Object.assign(old.content, link.content) : link.content
+    const event = renewed(old.content?.event as DEvent | undefined, link.content?.event as DEvent | undefined)
+    const content = renewed(old.content, link.content)
+    if (content && event) content.event = event
     return Object.assign(old, link, { content })
   })
 }
