@@ -59,6 +59,12 @@ test('a call of which nothing is heard is sent once more, unless a newer one has
   expect([ids(), sent.at(-1)!.title]).toEqual(['aaabc', 'new'])
 })
 
+test('a question is asked again also when nobody waits for its answer', async () => {
+  const { sent } = onLine(['lost'], [5])
+  await serverGateway.execute(1, 'x.get', {}, { quiet: true })
+  expect(sent).toHaveLength(2)
+})
+
 test('what is added is the same though others have added something before it meanwhile', async () => {
   const { ids } = onLine(['lost'])
   for (const index of [3, 4])
