@@ -7,6 +7,8 @@ import type { ObjectRecord } from '@/model/objects'
 /** By `order`; those without one come last. */
 export const inOrder = (one: ActionRecord, two: ActionRecord) => (one.order || Infinity) - (two.order || Infinity) || 0
 
+let isOpen = false
+
 /** Lets the user choose what to do with something that belongs to an event. */
 export async function showMenu(
   sender: PageHandle,
@@ -16,8 +18,10 @@ export async function showMenu(
 ) {
   hideLoading()
   const sorted = [...actions].sort(inOrder)
-  if (!sorted.length) return
+  // whoever tapped again while a menu was on its way has it already
+  if (!sorted.length || isOpen) return
+  isOpen = true
   const items = sorted.map(({ name = '' }) => name)
-  const chosen = sorted[await actionSheet({ items, color: '#008AFF' })]
+  const chosen = sorted[await actionSheet({ items, color: '#008AFF' }).finally(() => (isOpen = false))]
   await chosen?.onExecute?.({ sender, object, vars: { devent } })
 }

@@ -67,7 +67,8 @@ export function useServerActions(
   function setUp() {
     $utils.unsubscribe(subscription)
     const { autoRefresh, group, obj } = source
-    if (!autoRefresh || !group) return clear()
+    // a menu asks for itself, and may be waiting for its answer
+    if (!autoRefresh || !group) return
     if (obj.idCode) {
       const classCode = obj.idCode.includes('@') && getClassCode(obj)
       if (!classCode) return $utils.qnLogs.log('对象格式不正确', JSON.stringify(obj))
