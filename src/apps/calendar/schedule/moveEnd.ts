@@ -5,6 +5,7 @@ const MINUTE = 60_000
 const DAY = 86_400_000
 /** minutes */
 const HALF_A_DAY = 12 * 60
+const MORNING = 6 * 60
 
 const dateAt = (time: number) => new Date(time).toISOString().slice(0, 10)
 
@@ -26,7 +27,9 @@ export function moveEnd(
   { date: chosen, time }: { date: string; time: number },
 ): Partial<ScheduleContent> {
   const { startDate, startTime = -1, endTime = -1 } = content
-  const date = end === 'end' && chosen === startDate && time >= 0 ? lastDay(chosen, startTime, time) : chosen
+  // in the small hours the next day is meant, later on the one that was chosen
+  const isNight = end === 'end' && chosen === startDate && time >= 0 && time < MORNING
+  const date = isNight ? lastDay(chosen, startTime, time) : chosen
   const moved = { [`${end}Date`]: date, [`${end}Time`]: time, [`${end}DateInputed`]: true }
   if (lengthOf({ ...content, ...moved }) >= 0) return moved
 
