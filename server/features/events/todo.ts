@@ -1,5 +1,6 @@
 import { EventClass } from '@/model/eventClasses'
 import { todoFinished, todoUnfinished, type AuxEvent, type Stretch } from '@/model/home'
+import { ScheduleClass } from '@/model/schedules'
 import { answer, type Call } from '../../answers'
 import { DAY, dayOf, startOfDay } from '../../days'
 import { tables } from '../../db'
@@ -159,9 +160,13 @@ answer(todoFinished, ({ db, user, vars }) => {
     .map(row => toAux(row, 1))
 })
 
+/** Nobody has to tick the days of what repeats. Minutes of one are found by the calendar. */
+const IS_DAY_BEFORE = `coalesce(events.repeatRule IS NULL AND events.endTime < ?5 AND instr(events.more, '${ScheduleClass.Repeated}'), 0)`
+
 /** Lines of a list that have no page of their own aren't events to whoever takes part in them. */
 const IS_LISTED = `events.finished = ?2 AND events.title <> ''
-  AND events.purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}') AND NOT ${IS_ONLY_A_DAY}`
+  AND events.purpose NOT IN ('${EventClass.Draft}', '${EventClass.Simple}') AND NOT ${IS_ONLY_A_DAY}
+  AND (events.finished OR NOT ${IS_DAY_BEFORE})`
 
 /** Whatever the user takes part in. */
 export const ownEvents = ({ db, user, vars }: Call, finished: 0 | 1) => {
@@ -172,6 +177,7 @@ export const ownEvents = ({ db, user, vars }: Call, finished: 0 | 1) => {
       user.idCode,
       finished,
       ...(finished ? stretchOf : openStretchOf)(vars as Stretch),
+      iso(startOfDay(dayOf(Date.now()))),
     )
     .map(row => toAux(row, finished))
 }

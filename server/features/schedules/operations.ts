@@ -22,7 +22,7 @@ import { refusePassed, setReminder, type Reminder } from './due'
 import { isFollowing } from './following'
 import { eventOfSchedule, scheduleIdOf, schedulesAround } from './records'
 import { linkOf, ownSchedule } from './schedules'
-import { leaveCalendar, passOnRule, reschedule, seriesOf } from './series'
+import { leaveCalendar, passOnRule, reschedule, rescheduleAll, seriesOf } from './series'
 import { reminderOf, type ScheduleRow } from './tables'
 import { livingLink, sectionTimes } from './sections'
 import { addTimes, movedTimes, setEventTimes, timesOf, type Times } from './times'
@@ -70,19 +70,18 @@ function save(call: Call, user: string, { event, link }: Target, entry: Entry) {
 }
 
 /** The reminder is the user's own; title and time are everybody's, and change with the right to. */
-function setEvent(call: Call, row: EventRow, wanted: Entry, base?: codes.ScheduleVars) {
+function setEvent(call: Call<codes.ScheduleVars>, row: EventRow, wanted: Entry, base?: codes.ScheduleVars) {
   const title = base && isSame(wanted.title, base.title) ? row.title : wanted.title
   const { startTime, endTime } = movedTimes(row, wanted, timesOf(base ?? row, row))
   const { db, server, user } = call
   const isMoved = startTime !== row.startTime || endTime !== row.endTime
-  const isChanged = isMoved || title !== row.title
+  const isNamed = title !== row.title
   db.transaction(() => {
-    if (isChanged) {
-      eventFor(call, row, Role.executor)
-      if (title !== row.title) setTitle(call, row, title)
-      if (isMoved) reschedule(call, row, { startTime, endTime })
-      touch(server, row, user.idCode)
-    }
+    if (isMoved || isNamed) eventFor(call, row, Role.executor)
+    const isOwn = isMoved && !(call.vars.isForSeries && rescheduleAll(call, row, { startTime, endTime }))
+    if (isNamed) setTitle(call, row, title)
+    if (isOwn) reschedule(call, row, { startTime, endTime })
+    if (isNamed || isOwn) touch(server, row, user.idCode)
     setReminder(call, row.idCode, wanted)
     tellChanged(server, row.idCode)
   })

@@ -125,7 +125,7 @@ function seriesNow({ db, server }: Call, idCode: string) {
 
 function dayOfSeries(call: Call, idCode: string, date: string) {
   const { row } = eventFor(call, seriesNow(call, idCode), Role.member)
-  if (!row.repeatRule || Number.isNaN(startOfDay(date))) refuse('此日程不重复')
+  if (!(row.repeatRule ?? row.stoppedRule) || Number.isNaN(startOfDay(date))) refuse('此日程不重复')
   return makeOccurrence(call.server, row, date)
 }
 

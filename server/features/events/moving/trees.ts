@@ -20,7 +20,7 @@ const LISTS = `SELECT contentLinks.* FROM events JOIN contentLinks ON event = ev
   ORDER BY position`
 /** What a list only refers to has its place elsewhere in the tree, or in another one. */
 const CHILDREN = `SELECT events.idCode, purpose, events.title, events.finished, public, startTime, endTime, more,
-    repeatRule, events.createTime, changedAt, events.creator, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName
+    repeatRule, stoppedRule, events.createTime, changedAt, events.creator, (SELECT name FROM users WHERE idCode = events.creator) AS creatorName
   FROM listItems JOIN events ON events.idCode = event
   WHERE list = ? AND parent = ? AND newEditing = 0 AND kind NOT LIKE '%Refer' ORDER BY position, listItems.rowid`
 

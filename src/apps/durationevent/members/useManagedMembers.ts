@@ -5,7 +5,7 @@ import { MemberClass } from '@/model/eventClasses'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { DEventUtils } from '@/event/utils'
-import { addEventSelf, delEventMember, setEventMemberRole, showDelEventMembers } from './actions'
+import { addEventSelf, changesSeries, delEventMember, setEventMemberRole, showDelEventMembers } from './actions'
 import { joinsHere, managedRows, type ManagedRow } from './managedRows'
 import { useMemberDialog } from './useMemberDialog'
 
@@ -68,8 +68,10 @@ export function useManagedMembers() {
     const others = event.members?.filter(({ user }) => !isSameQNObject(user, me))
     const own = event.members?.find(({ user }) => isSameQNObject(user, me))
     if (!own) return
+    const isForSeries = await changesSeries(event)
+    if (isForSeries === undefined) return
     await whileLoading(async () => {
-      await delEventMember({ object, vars: { members: [own] } })
+      await delEventMember({ object, vars: { members: [own], isForSeries } })
       event.members = others
       answer()
       await page.close()
