@@ -1,5 +1,19 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, hear, holdBack, openPhone, records, see, signIn, tap, type, type Phone } from './harness'
+import {
+  expectPage,
+  front,
+  hear,
+  holdAnswers,
+  holdBack,
+  openPhone,
+  records,
+  restoreNetwork,
+  see,
+  signIn,
+  tap,
+  type,
+  type Phone,
+} from './harness'
 
 const rows = (phone: Phone) => front(phone).locator('.member-row')
 const members = async (phone: Phone) =>
@@ -165,6 +179,7 @@ test('an administrator describes a template, works on it and publishes it for ev
   await tap(phone, '确定')
   await see(phone, '新门店开业')
   await phone.goBack()
+  await holdAnswers(phone.context(), 1000)
   await card.getByText('发布', { exact: true }).tap()
   await hear(phone, '模版发布成功')
 
@@ -172,6 +187,7 @@ test('an administrator describes a template, works on it and publishes it for ev
   await see(phone, '开业前六周开始')
   await tap(phone, '预览')
   await see(phone, '新门店开业')
+  await restoreNetwork(phone.context())
 })
 
 test('a project’s chosen tasks are kept as a template of one’s own and fill another project', async () => {

@@ -66,7 +66,12 @@ export function useApproval(content: () => ApproveContent, event: () => DEvent |
     if (!user) return
     const nodes = content().approveNodes ?? []
     const index = (nodes.at(-1)?.index || nodes.length) + 1
-    await run('添加中...', () => executeBffAction(codes.addApprover, { object: about(), vars: { index, user } }))
+    const add = async () => {
+      await executeBffAction(codes.addApprover, { object: about(), vars: { index, user } })
+      // the list may be long on its way, and he goes on
+      Object.assign(content(), { approveNodes: [...nodes, { idCode: '', index, user, state: -1 }] })
+    }
+    await run('添加中...', add)
   }
 
   async function removeApprover(node: ApproveNode) {

@@ -46,6 +46,16 @@ test('who chooses the group that a colleague has just chosen leaves him his tags
   expect((await team.call('周敏', codes.getTagContent, { object })).tags).toEqual(tags)
 })
 
+test('who goes back to all groups stays there when the one that he left comes late', async () => {
+  actAs(team, '周敏')
+  const { content } = await team.call('周敏', add, { object: event })
+  const [tagGroup] = await team.call('周敏', codes.queryTeamGroups, { vars: event.tenant })
+  const groups = opened({ content: { ...content!, tagGroup }, event })
+  await groups.leaveGroup()
+  await expect.poll(() => groups.isLoading.value).toBe(false)
+  expect(groups.group.value).toBeUndefined()
+})
+
 test('who hears no answer to his choice and makes another one isn’t told of his own as if it were a colleague’s', async () => {
   const { toasts } = hearVoices()
   actAs(team, '周敏')

@@ -48,12 +48,16 @@ export function useTagGroups({ content, event, link }: Given) {
       if (!isRefusal(error) || root.idCode === event.idCode) throw error
       return queryRows(codes.queryProjectGroups, { idCode: event.idCode })
     })
+  let turn = 0
   async function load() {
+    const mine = ++turn
     isLoading.value = true
     failure.value = ''
     try {
       if (group.value) {
         const [fresh] = await queryRows(codes.queryTagGroup, { idCode: group.value.idCode })
+        // he has left the group meanwhile
+        if (mine !== turn) return
         if (fresh) group.value = fresh
       } else
         lists.value = await Promise.all([

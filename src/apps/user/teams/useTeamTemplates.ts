@@ -55,8 +55,13 @@ export function useTeamTemplates({ idCode, classCodes }: TeamRecord) {
   const nextTry = useNextTry(() => awaited && follow(awaited))
 
   async function run(row: TemplateInfo, work: () => Promise<unknown>, done = '') {
-    if ((await underMark(work, '执行中...')) && done) toast(done)
-    await follow(row)
+    const isDone = await underMark(async () => {
+      await work()
+      // whoever taps the row then means what he has just published
+      if (done) await follow(row)
+    }, '执行中...')
+    if (isDone && done) toast(done)
+    else await follow(row)
   }
 
   async function add(typed = '') {
