@@ -132,7 +132,8 @@ export async function myPostRequestPromise(route: string, call: ServerRequest): 
   // a late answer must not fill what was cleared for the next user
   if (asker && asker !== DC.getSubject().idCode) throw new Failure('已退出登录', { shown: true })
   // nor may a refusal of the token before sign out whoever has signed in since
-  if (token && token !== storage.get(TOKEN_KEY)) throw new Failure('会话已更新', { shown: true })
+  if (token && token !== storage.get(TOKEN_KEY) && DC.getSubject().idCode)
+    throw new Failure('会话已更新', { shown: true })
   if (reply?.status === 200) return reply.data
   if (tells) {
     hideLoading()

@@ -84,6 +84,18 @@ test('another server neither hears the token of the one before nor waits for its
   expect(storage.get(TOKEN_KEY)).toBe('token 2')
 })
 
+test('whoever signs in hears the answer also when another tab has got a token meanwhile', async () => {
+  await endSession()
+  storage.set(TOKEN_KEY, 'of this tab')
+  answerRequests(() => {
+    storage.set(TOKEN_KEY, 'of the other tab')
+    return reply(undefined)
+  })
+  const heard: unknown[] = []
+  await dataService.getCaptcha('13800000001', '', '注册', failure => heard.push(failure))
+  expect(heard).toEqual([null])
+})
+
 test('a browser that refuses its storage keeps nobody signed in', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const stop = clearOnSignOut(() => {
