@@ -37,6 +37,9 @@ test('an event is signed by the people whom its leader asks, and put away afterw
   await expectPage(phone, 'FrmSnapshotDetail')
   await tap(phone, '前往事项')
   await expectPage(phone, 'FrmEventDetail')
+  // it is the one from which he came
+  await phone.goBack()
+  await expectPage(phone, 'FrmHome')
 
   const colleague = await openPhone()
   await signIn(colleague, '13800000001')

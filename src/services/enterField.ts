@@ -1,4 +1,4 @@
-import { currentPage, isPage, navigateTo, openPages, redirectTo, switchTab } from '@/kit/pages'
+import { currentPage, isPage, navigateBack, navigateTo, openPages, redirectTo, switchTab } from '@/kit/pages'
 import type { Handlers, PageHandle } from '@/kit/pages/types'
 import { isAnythingBegun } from '@/kit/unsaved'
 import type { ViewRecord } from '@/model/actions'
@@ -7,7 +7,7 @@ import { DC } from './dc'
 import { answered } from './dialogs'
 import { isSame } from './eventCopies/eventMerge'
 import { viewsOf } from './objectViews'
-import { loadOptions, routeOf, type PageInfo } from './pageInfo'
+import { getPageInfo, loadOptions, routeOf, type PageInfo } from './pageInfo'
 
 export interface EnterConfigure {
   /** a value of `GroupSovv` */
@@ -77,6 +77,13 @@ export async function enterField(configure: EnterConfigure, params: EnterParams 
   }
   const replaces =
     configure.routeType === DC.RouteType.redirectTo || configure.group === DC.GroupSovv.detailPage_redirect
+  // whoever came from there goes back to it, instead of having it twice
+  const below = openPages().at(-2)
+  const isThere = below?.route === routeOf(shown[0]!.viewPath!)
+  if (replaces && isThere && getPageInfo(below.options)?.object?.idCode === object?.idCode) {
+    await navigateBack()
+    return true
+  }
   const page = await show(replaces ? redirectTo : navigateTo, shown)
   void renewed?.then(answer => {
     const named = built(answer)

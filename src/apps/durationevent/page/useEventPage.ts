@@ -165,9 +165,6 @@ export function useEventPage(container: () => Container | null | undefined) {
     const { object } = params
     if (!object?.idCode) return
     const configure = options ?? { group: DC.GroupSovv.detailPage }
-    const below = uiService.getPageInfo(openPages().at(-2)?.options)
-    if (configure.routeType === DC.RouteType.redirectTo && below?.object?.idCode === object.idCode)
-      return navigateBack()
     try {
       if (await uiService.enterField(configure, { sender: page, ...params })) return
       const root = event.root?.idCode ? event.root : event
