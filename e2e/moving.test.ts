@@ -105,6 +105,8 @@ test('what is laid into the transfer station is taken out in another project; a 
   await expect.poll(async () => (await tasks(phone, '施工安排')).at(-1)).toBe('邀请函设计与寄送')
   await station('媒体与嘉宾名单', '关联')
   await frame(phone, '施工安排').getByLabel('关联').waitFor()
+  // the list into which it came has the focus
+  await frame(phone, '施工安排').getByLabel('内容菜单').waitFor()
   await front(phone).getByRole('button', { name: '中转站' }).tap()
   await see(phone, '暂无数据')
 })

@@ -1,5 +1,6 @@
 import { actionSheet } from '@/kit/voices'
-import type { EventContext } from '@/event/eventContext'
+import { ContentClass } from '@/model/eventClasses'
+import { allLinks, type EventContext } from '@/event/eventContext'
 import { parked, type StationKind } from './stations'
 
 const kinds: { kind: StationKind; word: string; card: string }[] = [
@@ -17,7 +18,11 @@ export async function showStations(event: EventContext) {
   if (!chosen) return
   const confirm = () => {
     event.changed()
-    event.refresh({ reload: true })
+    const links = allLinks(event.devent)
+    // events go into the last list of them, and others come into view by themselves
+    const lists = links.filter(({ contentClassCode }) => contentClassCode === ContentClass.SubEventList)
+    const known = links.filter(link => chosen.kind !== 'events' || link !== lists.at(-1)).map(({ idCode }) => idCode)
+    event.refresh({ reload: true, known })
   }
   event.popup(
     { viewPath: `apps/durationevent/cards/${chosen.card}`, container: 'popupAuthContainer' },
