@@ -92,6 +92,9 @@ test('each partner hears of what changed: a note of his own, a new name, the end
   await apply('李晓明', hers)
   await call('李晓明', codes.endPartnership, { object: personOf('周敏') })
   expect((await apply('周敏', his)).message).toContain('你们已不是伙伴')
+  expect(await partnersOf('周敏')).not.toContain('李晓')
+  // but he is asked, and may have shown it to her for that
+  expect(await waitingFor('李晓明')).toMatchObject([{ sender: personOf('周敏'), state: 0 }])
   await apply('李晓明', hers)
   expect(await partnersOf('周敏')).toContain('李晓')
 })

@@ -95,7 +95,7 @@ function send({ server, user }: Call, asked: Asked[], text = '') {
   notify(server, [...made.keys()], { creator: user.idCode, title: `${user.name}请求加您为伙伴`, text, card })
 }
 
-function ask(call: Call, { idCode, phone }: Partial<UserRecord>, remark?: string) {
+export function askPartner(call: Call, { idCode, phone }: Partial<UserRecord>, remark?: string) {
   const { server, user } = call
   const person = idCode ? userRow(server, idCode) : phone ? userByAccount(server, phone) : undefined
   if (!person?.registered) refuse('该用户尚未注册')
@@ -104,8 +104,8 @@ function ask(call: Call, { idCode, phone }: Partial<UserRecord>, remark?: string
   endOld(server)
   send(call, [{ receiver: person.idCode, remark }], remark)
 }
-answer(codes.addPartner, call => ask(call, call.vars.friend ?? {}, call.vars.remark))
-answer(codes.invitePartner, call => ask(call, call.object, call.vars?.remark))
+answer(codes.addPartner, call => askPartner(call, call.vars.friend ?? {}, call.vars.remark))
+answer(codes.invitePartner, call => askPartner(call, call.object, call.vars?.remark))
 
 /** Numbers come from a phone book: whoever needs no invitation is passed over. */
 answer(codes.invitePhones, call => {

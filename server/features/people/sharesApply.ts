@@ -7,7 +7,7 @@ import { addSelf } from '../events/members'
 import { classCodesOf } from '../events/records'
 import { follow } from '../knowledge/learners'
 import { arePartners } from './partners'
-import { becomePartners } from './partnersRequests'
+import { askPartner, becomePartners } from './partnersRequests'
 import { maySignUp, validShare, type ShareRow } from './shares'
 import { classesOf, join, membershipOf, type TeamRow } from './teams'
 
@@ -74,10 +74,12 @@ function isBarred(call: Call, { idCode, target }: ShareRow) {
 function apply(call: Call): ShareReply {
   const { s, idCode } = call.object
   const share = validShare(call, String(s ?? idCode ?? ''))
-  if (share && isBarred(call, share))
-    return {
-      message: `${share.kind === 'partner' ? '你们已不是伙伴' : '您已被移出'}，此邀请码对您不再有效，请联系对方重新邀请`,
-    }
+  if (share && isBarred(call, share)) {
+    if (share.kind !== 'partner') return { message: '您已被移出，此邀请码对您不再有效，请联系对方重新邀请' }
+    // who parted from him may have changed his mind, and has no other code to show
+    askPartner(call, { idCode: share.sharer })
+    return { message: '你们已不是伙伴，已请对方重新加您为伙伴' }
+  }
   const reply = share && call.db.transaction(() => ways[share.kind](call, share))
   return reply ?? { message: '邀请码已失效' }
 }
