@@ -1,6 +1,5 @@
 import { computed, ref, type Component } from 'vue'
 import { IconAddressBook, IconDeviceMobile, IconFolder, IconQrcode, IconUser, IconUsersGroup } from '@tabler/icons-vue'
-import { dispatch } from '@/apps/actions'
 import { onShow } from '@/kit/pages'
 import { hideLoading, showLoading } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
@@ -10,8 +9,7 @@ import { TeamClass, type TeamRecord } from '@/model/teams'
 import { DEventUtils } from '@/event/utils'
 import { $utils } from '@/services'
 import { ask, useDialog } from '@/services/dialogs'
-import { showFailure } from '@/services/failure'
-import { showTeamQrcode } from '../sharing/actions'
+import { showCodeOf } from '../partners/showOwnCode'
 import { userState } from '../state'
 import { initTeams } from '../teams/actions'
 import { membersOf } from './projectMembers'
@@ -56,11 +54,6 @@ export function useContactTree() {
     if (chosen) await answer(chosen)
   }
   const ofEvent = (from: ObjectRecord) => choose(chooseEventMembers, from)
-  const showCode = () =>
-    (event
-      ? dispatch('apps/durationevent/showEventQrcode', { object: event, sender: page })
-      : showTeamQrcode({ object: team!, sender: page })
-    ).catch(showFailure)
 
   const sections = computed(() => {
     const around: Entry[] = []
@@ -68,7 +61,8 @@ export function useContactTree() {
       around.push({ id: 'event', title: '当前事项成员', icon: IconUser, open: ofEvent(event) })
     if (project.value)
       around.push({ id: 'project', title: '当前项目成员', icon: IconFolder, open: ofEvent(project.value) })
-    if (event || team) around.push({ id: 'code', title: '邀请码', icon: IconQrcode, open: showCode })
+    if (event || team)
+      around.push({ id: 'code', title: '邀请码', icon: IconQrcode, open: () => showCodeOf(object, page) })
 
     const teams = (team ? [] : userState.teamList).map((from): Entry => ({
       id: from.idCode,

@@ -9,6 +9,7 @@ import { inviteMembers, TeamClass } from '@/model/teams'
 import { $utils } from '@/services'
 import { useDialog } from '@/services/dialogs'
 import { invitePeople } from '../contacts/dialogs'
+import { showCodeOf } from '../partners/showOwnCode'
 import { userState } from '../state'
 import { memberMark, partnerMark, type InvitedInto } from './marks'
 import type { PhonePerson } from './phonePeople'
@@ -74,5 +75,7 @@ export function useInviting() {
     markOfFound: (person: PhonePerson) =>
       source ? memberMark(person, known.value, source) : partnerMark(person, known.value),
     invite,
+    /** for whoever can't be found */
+    showCode: () => showCodeOf(source, page),
   }
 }
