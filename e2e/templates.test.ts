@@ -169,6 +169,7 @@ test('a template that an administrator begins for his workspace is there once he
     await tap(phone, button)
     if (button === '保 存') {
       await front(phone).getByRole('heading', { name: '预算保 存' }).waitFor()
+      await hear(phone, '发布后即可使用')
       await phone.goBack()
     }
     await expectPage(phone, 'FrmEventDetail')

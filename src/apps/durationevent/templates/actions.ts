@@ -1,5 +1,5 @@
 import { whileLoading } from '@/components/page/underMark'
-import { hideLoading, showLoading, toast } from '@/kit/voices'
+import { hideLoading, showLoading } from '@/kit/voices'
 import { EventClass } from '@/model/eventClasses'
 import * as codes from '@/model/eventCodes'
 import type { DEvent } from '@/model/events'
@@ -98,13 +98,11 @@ export async function createTeamTemplate({ tenant, object }: CallParams): Promis
   const vars = { _tenant: team, event }
   const { result } = await $utils.uiService.executeBffAction(addTemplate, { tenant: team, vars })
   try {
-    const made = await answerOf(
+    return await answerOf(
       describeTemplate,
       { tenant: team, object: result, vars: { showMode: EditMode.add } },
       '新建模版',
     )
-    if (event) toast('已存为团队模版，在工作间的模版中发布后即可使用')
-    return made
   } catch (error) {
     const made = { tenant: team, object: { idCode: result.idCode } }
     void oncePossible(() => $utils.uiService.executeBffAction(deleteTemplate, made))

@@ -87,7 +87,8 @@ export function useTemplateInfo(parts: () => Parts) {
   }
   async function write() {
     const written = parts().text()
-    await underMark(
+    const isFirst = mode.value === EditMode.add
+    const isSaved = await underMark(
       async () => {
         const attachments = parts().files()
         const hasFiles = parts().hasFiles()
@@ -106,6 +107,7 @@ export function useTemplateInfo(parts: () => Parts) {
       '保存中...',
       '保存失败',
     )
+    if (isSaved && isFirst) toast('已存为团队模版，在工作间的模版中发布后即可使用')
   }
 
   const isUnsaved = () => isEditing.value && (isWritten.value || parts().hasFiles())
