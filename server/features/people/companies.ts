@@ -84,7 +84,6 @@ function apply(call: Call<Application>, company: TeamRow) {
   if (!name) refuse('请输入姓名')
   db.transaction(() => {
     const card = cardOf(remember(call, company, true))
-    // the inbox shows the text without the title
     const facts = { 申请人手机号: userRow(server, user.idCode)?.phone, 所在部门: department, 补充说明: remark }
     const text = Object.entries(facts)
       .flatMap(([about, fact]) => (fact ? `${about}：${fact}` : []))
