@@ -119,6 +119,9 @@ test('what can’t be drawn of a paper is named, and none covers the app or load
   await send('销售.docx', spying(`http://127.0.0.1:${(site.address() as AddressInfo).port}`))
   await look(phone, '销售.docx', async () => {
     for (const text of ['季度销售', '图表，请用其他应用打开查看', '用其他应用打开']) await see(phone, text)
+    // it names no size for its letters
+    const letters = front(phone).getByText('季度销售')
+    expect(await letters.evaluate(one => parseFloat(getComputedStyle(one).fontSize))).toBeCloseTo(40 / 3)
     await front(phone).getByLabel('下载').tap({ trial: true })
     expect(asked).toBe(0)
   })
