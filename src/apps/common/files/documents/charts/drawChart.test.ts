@@ -52,6 +52,9 @@ test('names are read whole, and without room beside each other they lean', () =>
     draw('barChart', named(texts, 1, 2, 3, 4, 5))!.querySelectorAll('text[transform^="rotate"]').length
   expect([leaning(names), leaning(['东', '南', '西', '北', '中'])]).toEqual([5, 0])
   expect(said(draw('barChart', named(names, 1, 2, 3, 4, 5)))).toEqual(expect.arrayContaining(names))
+  // of a series that somebody typed
+  const typed = series(1).replace(/<c:tx>.*?<\/c:tx>/, '<c:tx><c:v>计划</c:v></c:tx>')
+  expect(said(draw('barChart', typed))).toContain('计划')
 })
 
 test('without colours of their own, series differ in the one of their style', () => {
