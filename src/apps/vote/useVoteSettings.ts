@@ -3,19 +3,11 @@ import { toast } from '@/kit/voices'
 import * as codes from '@/model/votes'
 import type { VoteContent, VoteOption } from '@/model/votes'
 import { $utils } from '@/services'
-import { useBegun } from '@/services/begun'
 import { showFailure } from '@/services/failure'
 import { oneByOne } from '@/services/oneByOne'
 import { rewriting } from '@/services/rewriting'
 const { uiService } = $utils
 const isBlank = ({ optionText }: VoteOption) => !optionText?.trim()
-
-/** What isn't on the server: words with those that they replace, by their object, and what only the start sends. */
-interface Begun {
-  words: [object: string, words: string, known: string][]
-  anonymous: boolean
-  publicResult: boolean
-}
 
 /** A vote that is being set up. Each field is saved when it is left. */
 export function useVoteSettings(vote: VoteContent) {
@@ -120,39 +112,6 @@ export function useVoteSettings(vote: VoteContent) {
       if (isUnsaved()) await saveDescription()
     }).catch(fail)
 
-  let hasStarted = false
-  const begun = useBegun(
-    'forms',
-    () => `vote settings ${idCode}`,
-    (): Begun | undefined => {
-      const choices = { anonymous: anonymous.value, publicResult: publicResult.value }
-      const words = typed().map(({ idCode, optionText = '' }): Begun['words'][number] => [
-        idCode,
-        optionText,
-        known.get(idCode) ?? '',
-      ])
-      return !hasStarted && (words.length || choices.anonymous || choices.publicResult)
-        ? { words, ...choices }
-        : undefined
-    },
-  )
-  if (begun.left) {
-    anonymous.value = begun.left.anonymous
-    publicResult.value = begun.left.publicResult
-    for (const [object, words, before] of begun.left.words) {
-      const option = options.value.find(({ idCode }) => idCode === object)
-      if (option) option.optionText = words
-      else if (object === idCode) description.value = words
-      known.set(object, before)
-    }
-  }
-  /** What he has chosen for the start stays. */
-  function giveUp() {
-    description.value = known.get(idCode) ?? ''
-    for (const option of options.value) option.optionText = known.get(option.idCode)
-    begun.settle()
-  }
-
   /** Whether the vote has started. */
   async function startVote(): Promise<boolean> {
     if (options.value.every(isBlank)) {
@@ -168,7 +127,6 @@ export function useVoteSettings(vote: VoteContent) {
           return uiService.executeBffAction(codes.startVote, { vars })
         })
       })
-      hasStarted = true
       toast('投票已开始')
       return true
     } catch (error) {
@@ -189,6 +147,5 @@ export function useVoteSettings(vote: VoteContent) {
     startVote,
     isUnsaved,
     save,
-    giveUp,
   }
 }
