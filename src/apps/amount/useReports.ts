@@ -36,6 +36,8 @@ export function useReports(stored: () => Workload, { canEdit, change }: Card) {
   const isTyped = (row: WorkloadDetail) => !row.idCode || amountOf(row) !== found.get(row.idCode)
   const unsaved = computed(() => rows.value.filter(row => isTyped(row) && String(row.amount).trim()))
 
+  const isUnsaved = () => unsaved.value.length > 0
+
   const place = canEdit.value ? `reports ${stored().idCode}` : undefined
   const begun = useBegun<Begun[]>(
     'forms',
@@ -191,6 +193,6 @@ export function useReports(stored: () => Workload, { canEdit, change }: Card) {
   const follow = () => (show(), settle())
   watch(() => stored().details, follow, { immediate: true })
 
-  return { rows, current, isSaving, unsaved, forget: begun.forget, add, end, save, remove, reconnected }
+  return { rows, current, isSaving, unsaved, isUnsaved, forget: begun.forget, add, end, save, remove, reconnected }
 }
 export type Reports = ReturnType<typeof useReports>

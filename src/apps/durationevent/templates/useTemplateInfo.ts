@@ -133,7 +133,7 @@ export function useTemplateInfo(parts: () => Parts) {
     if (isChanged) tell({ data: template })
     return false
   })
-  askIfUnsaved(isUnsaved, forget)
+  askIfUnsaved({ isUnsaved, forget })
   onBackPress(async () => {
     await saving
     return false
