@@ -20,7 +20,7 @@ import {
 /** The list of projects names the application too, until the to-dos have taken its place. */
 async function openTodos(phone: Phone) {
   await tap(phone, '待办')
-  await see(phone, '未安排')
+  await see(phone, '以后')
 }
 
 const button = (phone: Phone, name: string) => front(phone).getByRole('button', { name, exact: true })

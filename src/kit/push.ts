@@ -118,7 +118,7 @@ function askAtNextTap() {
   addEventListener('click', () => void Notification.requestPermission().catch(() => undefined), { once: true })
 }
 
-const FIRST_IS_SEEN = 500
+const FIRST_IS_SEEN = 1000
 const TURN_MS = 5000
 const sleep = (time: number) => new Promise<void>(done => setTimeout(done, time))
 
