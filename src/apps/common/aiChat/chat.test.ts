@@ -244,20 +244,9 @@ test('an answer comes in to its end when its page is left, unless the user signs
   expect(found.msgList.value[1]).toMatchObject({ status: AIMessageStatus.FINISHED })
   expect(found.msgList.value[1]!.note).toBeUndefined()
 
-  // another tab has asked meanwhile
-  const key = `${given.botId}_${given.userId}`
-  const { msgList } = storage.get<{ msgList: object[] }>(key)!
-  const theirs = [false, true].map(isAi => ({
-    isAi,
-    content: '别的',
-    status: AIMessageStatus.FINISHED,
-    create_time: 1,
-  }))
-  storage.set(key, { conversationId: 'x', msgList: [...msgList, ...theirs] })
   botLine.pace = 20
   ask(found)
   await vi.waitFor(() => expect(found.msgList.value[3]?.content).toBeTruthy(), { interval: 5 })
-  expect(storage.get(key)).toMatchObject({ msgList: [...theirs, { isAi: false }, { isAi: true }, { isAi: false }, {}] })
   clearEverythingOfTheUser()
   const { content } = found.msgList.value[3]!
   await new Promise(later => setTimeout(later, 100))

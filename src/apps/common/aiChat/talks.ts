@@ -16,29 +16,6 @@ function readHistory(key: string): History {
   return Array.isArray(kept) ? { msgList: kept } : (kept ?? { msgList: [] })
 }
 
-const exchangesOf = (messages: AIChatMessage[]) =>
-  Array.from({ length: Math.ceil(messages.length / 2) }, (_, at) => messages.slice(2 * at, 2 * at + 2))
-const timeOf = ([question]: AIChatMessage[]) => question!.create_time
-const isWhole = (exchange: AIChatMessage[]) => exchange.length === 2
-
-/** The same talk may stand open in other tabs, of which each keeps its own questions and takes back its own. */
-function besideOtherTabs(found: AIChatMessage[]) {
-  const had = new Set(exchangesOf(found).map(timeOf))
-  let saved = new Set(had)
-  return (shown: AIChatMessage[], kept: AIChatMessage[]) => {
-    const mine = exchangesOf(shown)
-    const whole = exchangesOf(kept).filter(isWhole)
-    const there = new Set(whole.map(timeOf))
-    const own = mine.filter(exchange => !saved.has(timeOf(exchange)) || there.has(timeOf(exchange)))
-    const others = whole.filter(exchange => !had.has(timeOf(exchange)))
-    for (const exchange of mine) had.add(timeOf(exchange))
-    saved = new Set(own.filter(isWhole).map(timeOf))
-    const inOrder = (one: AIChatMessage[], other: AIChatMessage[]) =>
-      Number(isWhole(other)) - Number(isWhole(one)) || timeOf(one) - timeOf(other)
-    return [...others, ...own].sort(inOrder).flat()
-  }
-}
-
 function beginTalk(key: string, given: ChatSettings, ended: () => void) {
   const { conversationId = '', msgList: kept } = readHistory(key)
   const settings = { ...given, conversationId }
@@ -63,12 +40,10 @@ function beginTalk(key: string, given: ChatSettings, ended: () => void) {
     },
   })
 
-  const withOthers = besideOtherTabs(kept)
   function keep() {
-    if (msgList.value.length && !settings.conversationId) return
-    const all = withOthers(msgList.value, readHistory(key).msgList)
-    if (all.length) store(all)
-    else storage.remove(key)
+    const { value: all } = msgList
+    if (!all.length) storage.remove(key)
+    else if (settings.conversationId) store(all)
   }
   /** In a full storage a part of the oldest ones makes room, also for whatever else the app has to keep. */
   function store(all: AIChatMessage[]) {
@@ -125,7 +100,6 @@ function beginTalk(key: string, given: ChatSettings, ended: () => void) {
       if (!pages && !isReplying.value) end()
     },
     async clear() {
-      storage.remove(key)
       msgList.value = []
       conversation.follows.value = []
       settings.conversationId = ''
