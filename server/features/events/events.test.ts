@@ -267,8 +267,6 @@ test('an event may wait for others, but not in a circle', async () => {
   await call('周敏', codes.setPreEvents, { object: launch, vars: { bulkDel: known, bulkAdd } })
   const left = (await tasks()).find(({ idCode }) => idCode === third.idCode)!
   expect(left.pres!.map(({ pre }) => pre)).toEqual([{ idCode: second!.idCode }])
-  await call('周敏', codes.setPreEvents, { object: launch, vars: { bulkDel: [{ pre: second!, post: third }] } })
-  expect((await tasks()).flatMap(({ pres }) => pres)).toEqual([])
 })
 
 test('nothing moves into itself, and nobody takes away what others made', async () => {

@@ -25,12 +25,10 @@ answer(setPreEvents, call => {
     return !!row && roleIn(call, row) > Role.none
   }
   db.transaction(() => {
-    for (const { idCode, pre, post } of vars.bulkDel ?? []) {
+    for (const { idCode = '', post } of vars.bulkDel ?? []) {
       if (!isThere(post)) continue
       const { row } = eventFor(call, post, Role.member)
-      // whoever heard no answer knows no id
-      const [column, id] = idCode ? ['idCode', idCode] : ['pre', pre.idCode]
-      db.run(`DELETE FROM preEvents WHERE ${column} = ? AND post = ?`, id, row.idCode)
+      db.run('DELETE FROM preEvents WHERE idCode = ? AND post = ?', idCode, row.idCode)
     }
     for (const { pre, post } of vars.bulkAdd ?? []) {
       if (!isThere(pre) || !isThere(post)) continue

@@ -49,12 +49,3 @@ test('only what was read changes; what was there twice stays once', () => {
   expect(bulkAdd.map(({ pre, post }) => [pre.idCode, post.idCode])).toEqual([['3', '2']])
   expect(bulkDel.map(({ idCode }) => idCode)).toEqual(['again', 'gone'])
 })
-
-test('what was sent and never answered may be there or not, and becomes what is wanted now', () => {
-  const [one, two, three] = ['1', '2', '3'].map((idCode): DEvent => ({ idCode }))
-  const known = { ...relation('a', '1'), post: three! }
-  const task = { event: { ...three!, pres: [known] }, text: '' }
-  const first = changes([{ ...task, before: [two!] }])
-  const { bulkAdd, bulkDel } = changes([{ ...task, before: [one!] }], [...first.bulkAdd, ...first.bulkDel])
-  expect([bulkAdd, bulkDel].map(list => list.map(({ pre }) => pre.idCode))).toEqual([['1'], ['2']])
-})

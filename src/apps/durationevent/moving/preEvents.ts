@@ -41,22 +41,15 @@ export function readNumbers(text: string, last: number): number[] | undefined {
   return numbers.every(number => number >= 1 && number <= last) ? [...new Set(numbers)] : undefined
 }
 
-/**
- * What is new and what is gone, of the tasks whose text was read. A relation that is there twice goes once. Of what was sent
- * before, and not answered, nobody knows whether it was done, so it is said again.
- */
-export function changes(tasks: NumberedTask[], unheard: PreEvent[] = []) {
+/** What is new and what is gone, of the tasks whose text was read. A relation that is there twice goes once. */
+export function changes(tasks: NumberedTask[]) {
   const bulkAdd: PreEvent[] = []
   const bulkDel: PreEvent[] = []
   for (const { event, before } of tasks) {
     if (!before) continue
-    const wanted = new Set(before.map(({ idCode }) => idCode))
-    const missing = new Set(wanted)
+    const missing = new Set(before.map(({ idCode }) => idCode))
     for (const relation of event.pres ?? [])
       if (relation.pre && !missing.delete(relation.pre.idCode)) bulkDel.push(relation)
-    for (const relation of unheard.filter(({ post }) => post.idCode === event.idCode))
-      if (wanted.has(relation.pre.idCode)) missing.add(relation.pre.idCode)
-      else bulkDel.push(relation)
     for (const idCode of missing) bulkAdd.push({ linkType: END_START, pre: { idCode }, post: { idCode: event.idCode } })
   }
   return { bulkAdd, bulkDel }
