@@ -6,27 +6,42 @@ export const rewrittenTo = (error: unknown) =>
   error instanceof Failure && error.code === CHANGED ? error.now : undefined
 
 /**
+ * What nobody answered may have been done all the same. So it is sent again, as it was, before anything newer. The result
+ * comes with what was sent: after an older one the caller sends his own.
+ */
+export function unheardFirst<Sent>() {
+  let unheard: { sent: Sent } | undefined
+  return async function <Result>(next: Sent, send: (sent: Sent) => Promise<Result>) {
+    const { sent } = (unheard ??= { sent: next })
+    try {
+      const result = await send(sent)
+      unheard = undefined
+      return { sent, result }
+    } catch (error) {
+      if (isRefusal(error)) unheard = undefined
+      throw error
+    }
+  }
+}
+
+/**
  * Saves words that are too short to join two versions of them. Whoever was told that a colleague has rewritten them may
  * keep his own all the same, but not over a third one's. Words to which no answer came are settled first, or their writer
  * would be told of them as if they were a colleague's.
  */
 export function rewriting() {
   let told: string | undefined
-  let unheard: { words: string; known: string } | undefined
+  const inOrder = unheardFirst<{ words: string; known: string }>()
   return async function save<Result>(
     words: string,
     known: string,
     send: (words: string, known: string) => Promise<Result>,
   ): Promise<Result> {
-    const first = unheard ?? { words, known: told ?? known }
-    unheard = first
     try {
-      const result = await send(first.words, first.known)
-      unheard = undefined
-      told = first.words === words ? undefined : first.words
-      return first.words === words ? result : await save(words, known, send)
+      const { sent, result } = await inOrder({ words, known: told ?? known }, next => send(next.words, next.known))
+      told = sent.words === words ? undefined : sent.words
+      return sent.words === words ? result : await save(words, known, send)
     } catch (error) {
-      if (isRefusal(error)) unheard = undefined
       told = rewrittenTo(error) ?? told
       throw error
     }

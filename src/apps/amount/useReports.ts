@@ -1,13 +1,11 @@
 import { computed, ref, watch } from 'vue'
 import { modal, toast } from '@/kit/voices'
 import { typedNumber } from '@/model/typedNumber'
-import type { ResultOf } from '@/model/codes'
 import * as codes from '@/model/workload'
 import { sumOf, type Workload, type WorkloadDetail } from '@/model/workload'
 import { $utils } from '@/services'
 import { useBegun } from '@/services/begun'
 import { isRefusal, showFailure } from '@/services/failure'
-import type { Reply } from '@/services/reply'
 import { rewriting } from '@/services/rewriting'
 import type { useContentCard } from '@/event/useContentCard'
 
@@ -39,34 +37,28 @@ export function useReports(stored: () => Workload, { canEdit, change }: Card) {
   const isUnsaved = () => unsaved.value.length > 0
 
   const place = canEdit.value ? `reports ${stored().idCode}` : undefined
-  const begun = useBegun<Begun[]>(
+  const begun = useBegun(
     'forms',
     () => place,
     (): Begun[] | undefined => {
-      const rows = [...waiting, ...unsaved.value.map(row => ({ row, before: found.get(row.idCode) }))]
+      const rows = unsaved.value.map(row => ({ row, before: found.get(row.idCode) }))
       return rows.length ? rows : undefined
     },
   )
-  /** Rows of a time before. They show beside those of the server, which may have them by now. */
-  let waiting = begun.left ?? []
-  function resume(saved: WorkloadDetail[]) {
-    const isSaved = (row: WorkloadDetail) =>
-      saved.some(one => one.idCode === row.idCode && amountOf(one) === amountOf(row))
-    for (const { row, before = 0 } of waiting) {
-      if (isSaved(row)) continue
-      if (row.idCode) found.set(row.idCode, before)
-      rows.value.push(row)
-    }
-    waiting = []
+  for (const { row, before = 0 } of begun.left ?? []) {
+    found.set(row.idCode, before)
+    rows.value.push(row)
   }
 
   /** What is being written stays, whatever others report meanwhile. */
   function show() {
-    if (stored().details) resume(stored().details!)
+    const { details } = stored()
+    if (!details) return
     const typed = new Map(rows.value.filter(isTyped).map(row => [row.idCode, row]))
-    const saved = (stored().details ?? []).map(row => {
+    const saved = details.map(row => {
       const mine = typed.get(row.idCode)
-      if (!mine) found.set(row.idCode, amountOf(row))
+      // its answer may have been lost
+      if (!mine || amountOf(mine) === amountOf(row)) found.set(row.idCode, amountOf(row))
       return mine ?? { ...row, amount: row.amount || '' }
     })
     rows.value = [...saved, ...rows.value.filter(({ idCode }) => !idCode)] as WorkloadDetail[]
@@ -87,35 +79,19 @@ export function useReports(stored: () => Workload, { canEdit, change }: Card) {
 
   /** the key of a row that the user is asked about */
   let asked: string | undefined
-  /** Amounts of new rows that the server may have, although it never answered. */
-  const unheard = new Map<string, number>()
-  const writers = new Map<string, ReturnType<typeof rewriting>>()
-  function rewrite(row: WorkloadDetail, amount: number, before: number) {
-    const inWords = writers.get(row.idCode) ?? rewriting()
-    writers.set(row.idCode, inWords)
-    return inWords(String(amount), String(before), (words, known) => {
+  const writers = new Map<string | undefined, ReturnType<typeof rewriting>>()
+  function send(row: WorkloadDetail, amount: number, before: number) {
+    // a new row has the same one once the server knows it
+    const key = row.id ?? row.idCode
+    const inWords = writers.get(key) ?? rewriting()
+    writers.set(key, inWords)
+    return inWords(String(amount), String(before), async (words, known) => {
       const vars = { ...row, amount: Number(words), _base: { amount: Number(known) } }
-      return uiService.executeBffAction(codes.setWorkloadDetail, { vars })
+      const code = row.idCode ? codes.setWorkloadDetail : codes.addWorkloadDetail
+      const reply = await uiService.executeBffAction(code, { vars })
+      row.idCode = reply.result.object.idCode
+      return reply
     })
-  }
-  async function send(
-    row: WorkloadDetail,
-    amount: number,
-    before: number,
-  ): Promise<Reply<ResultOf<typeof codes.addWorkloadDetail>>> {
-    if (row.idCode) return rewrite(row, amount, before)
-    const key = keyOf(row)!
-    const first = unheard.get(key) ?? amount
-    unheard.set(key, first)
-    const reply = await uiService
-      .executeBffAction(codes.addWorkloadDetail, { vars: { ...row, amount: first } })
-      .catch((error: unknown) => {
-        if (isRefusal(error)) unheard.delete(key)
-        throw error
-      })
-    unheard.delete(key)
-    row.idCode = reply.result.object.idCode
-    return first === amount ? reply : send(row, amount, first)
   }
 
   /** Rows that the server didn't answer for. They are sent again once it can be reached. */

@@ -3,7 +3,8 @@ import { CHANGED, changedFields, mergedList } from '@/model/based'
 import { linksIn } from '@/model/objectLinks'
 import type { ObjectLink, TitleContent } from '@/model/events'
 import { readRich, writeRich } from '@/model/richText'
-import { Failure, isRefusal } from '@/services/failure'
+import { Failure } from '@/services/failure'
+import { unheardFirst } from '@/services/rewriting'
 
 /** A stored text as I left it, with what others have written meanwhile. */
 const mergedWords = async (before = '', mine = '', now = '') =>
@@ -33,24 +34,17 @@ type Try = () => Promise<void>
 
 /** Saves what `merge` has put together, and merges anew what somebody has saved meanwhile. */
 export function savingTogether() {
-  /** The last try that nobody answered: it may stand on the server, and mustn't be merged with itself. */
-  let unheard: Try | undefined
-  async function send(run: Try): Promise<boolean> {
-    unheard = run
-    try {
-      await run()
-    } catch (error) {
-      if (!isRefusal(error)) throw error
-      unheard = undefined
-      if ((error as Failure).code !== CHANGED) throw error
-      return false
-    }
-    unheard = undefined
-    return true
-  }
+  const inOrder = unheardFirst<Try>()
   return async (merge: () => Promise<Try>) => {
-    if (unheard) await send(unheard)
-    for (let tries = 1; tries <= MOST_TRIES; tries++) if (await send(await merge())) return
+    for (let tries = 1; tries <= MOST_TRIES; tries++) {
+      const merged = await merge()
+      try {
+        // an older one stands on the server now, and mustn't be merged with itself
+        if ((await inOrder(merged, run => run())).sent === merged) return
+      } catch (error) {
+        if ((error as Failure).code !== CHANGED) throw error
+      }
+    }
     throw new Failure('内容正在被他人修改，请稍后再试')
   }
 }
