@@ -1,5 +1,6 @@
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
+import { useLoad } from '@/components/useLoad'
 import { actionSheet, modal, toast } from '@/kit/voices'
 import { ContentClass } from '@/model/eventClasses'
 import type { ContentLink } from '@/model/events'
@@ -10,7 +11,7 @@ import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
 import { unasked } from '@/services/gateway'
 
-const { DC, qnLogs, uiService } = $utils
+const { DC, uiService } = $utils
 
 export const sumModes = ['不汇总', '仅汇总实际', '仅汇总预算', '全部汇总']
 
@@ -24,52 +25,39 @@ export function useFinanceDetails({ idCode, finance, details }: FinanceContent, 
   const entries = shallowRef<FinanceEntry[]>([])
   const parts = shallowRef<FinanceSummary[]>([])
   const refers = ref<FinanceRefer[]>([])
-  const isLoading = ref(true)
-  /** nothing is known of what didn't load, least of all that there is none */
-  const failed = ref(false)
 
-  async function load(work: () => Promise<void>) {
-    isLoading.value = true
-    try {
-      await work()
-    } catch (error) {
-      failed.value = true
-      qnLogs.log('加载明细出错', error)
-    }
-    isLoading.value = false
-  }
-  const loadEntries = () =>
-    load(async () => {
-      const [row] = await queryRows(codes.queryFinanceDetails, { idCode })
+  const own = useLoad(
+    () => queryRows(codes.queryFinanceDetails, { idCode }),
+    ([row]) => {
       if (!row) return
       sums.value = isFrozen ? finance : row.finance
       entries.value = row.details
-    })
-  const loadParts = () =>
-    load(async () => {
-      const [row] = await queryRows(codes.queryFinanceParts, { idCode })
+    },
+  )
+  const others = useLoad(
+    () => queryRows(codes.queryFinanceParts, { idCode }),
+    ([row]) => {
       if (!row) return
       parts.value = row.finance.children
       refers.value = row.finance.refers
-    })
+    },
+  )
   async function reload() {
     if (isFrozen && details) {
       sums.value = finance
       entries.value = details.entries
       parts.value = details.parts
-      isLoading.value = false
       return
     }
-    failed.value = false
-    await loadEntries()
-    await loadParts()
+    await own.load()
+    await others.load()
   }
   void reload()
 
   /** What a colleague did before is the reason of many a refusal. */
   async function run(work: () => Promise<unknown>) {
     await work().catch(showFailure)
-    await unasked(loadEntries)
+    await unasked(own.load)
   }
 
   async function remove(entry: FinanceEntry) {
@@ -108,8 +96,9 @@ export function useFinanceDetails({ idCode, finance, details }: FinanceContent, 
     entries,
     parts,
     refers,
-    isLoading,
-    failed,
+    isLoading: computed(() => own.isLoading.value || others.isLoading.value),
+    /** nothing is known of what didn't load, least of all that there is none */
+    failed: computed(() => !!(own.failure.value || others.failure.value)),
     reload,
     remove,
     setRefer,

@@ -28,8 +28,8 @@ test('whoever sets a reminder leaves the end where a colleague has just moved it
   await move('2027-01-08')
 
   actAs(team, '周敏')
-  const { rules, state, save } = useScheduleRules(object.idCode!)
-  await expect.poll(() => state.value).toBe('loaded')
+  const { rules, status, save } = useScheduleRules(object.idCode!)
+  await expect.poll(() => status.value).toBe('noMore')
   await move('2027-01-15')
   Object.assign(rules, { remind: true, remindInterval: -15 })
   await save()
@@ -65,7 +65,7 @@ test.each([
     await team.call('周敏', setScheduleContent, { object: { idCode }, vars: { ...days, ...times } })
     actAs(team, '周敏')
     const editing = useScheduleRules(idCode)
-    await expect.poll(() => editing.state.value).toBe('loaded')
+    await expect.poll(() => editing.status.value).toBe('noMore')
     expect(editing.isWhole.value).toBe(false)
     edit(editing)
     await editing.save()
@@ -84,7 +84,7 @@ test.each(['America/Los_Angeles', 'Asia/Kolkata', 'Asia/Shanghai', 'Pacific/Auck
     actAs(team, '周敏')
     const open = async () => {
       const editing = useScheduleRules(idCode!)
-      await expect.poll(() => editing.state.value).toBe('loaded')
+      await expect.poll(() => editing.status.value).toBe('noMore')
       return editing
     }
     const { rules, setWhole, setRepeat, save } = await open()

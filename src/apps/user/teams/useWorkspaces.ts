@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { onReconnect } from '@/components/onReconnect'
+import { useLoad } from '@/components/useLoad'
 import { device } from '@/kit/device'
 import { isPage, onShow, usePage } from '@/kit/pages'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
@@ -74,20 +74,11 @@ export function useWorkspaces() {
     error => qnLogs.log('disableTeamViewBrandList, brand: error', error),
   )
 
-  const isLoading = ref(false)
-  async function load() {
-    isLoading.value = true
-    await initTeams().catch(error => qnLogs.log('initTeams', error))
-    isLoading.value = false
-  }
-  onShow(load)
-  onReconnect(() => QNUserCache.areTeamsKnown || load())
+  const asked = useLoad(initTeams)
+  onShow(asked.load)
 
   /** of the list, while nobody knows what belongs there */
-  const status = computed(() => {
-    if (QNUserCache.areTeamsKnown) return 'noMore'
-    return isLoading.value ? 'loading' : 'more'
-  })
+  const status = computed(() => (QNUserCache.areTeamsKnown ? 'noMore' : asked.status.value))
 
-  return { isShown, canManage, teams, status, load, manage, askName }
+  return { isShown, canManage, teams, status, load: asked.load, manage, askName }
 }
