@@ -19,6 +19,7 @@ function kept() {
 }
 const unheard = new Map(kept())
 const onTheirWay = new Map<string, ByContents>()
+export const isAnythingOnItsWay = () => onTheirWay.size > 0
 /** The phone may close the app before it hears, and its user does the same again. */
 function keep() {
   const open = [...unheard, ...onTheirWay.values()]

@@ -3,9 +3,9 @@ import { openPages } from '@/kit/pages'
 import { push } from '@/kit/push'
 import { restart } from '@/kit/restart'
 import { askBeforeUnload, isAnythingBegun } from '@/kit/unsaved'
+import { isAnythingOnItsWay } from '@/services/attempts'
 import { IMService } from '@/services/chat/im'
 import { DC } from '@/services/dc'
-import { ANYTHING, isAtRest } from '@/services/deeds'
 import { qnLogs } from '@/services/logs'
 import { globalData } from '@/services/startupData'
 import { dispatch } from '@/apps/actions'
@@ -22,7 +22,7 @@ let isAsLeft = true
 /** A dialog counts also before anything was written in it. */
 const isFilledIn = () => isAnythingBegun() || openPages().some(({ route }) => route.includes('/dialogs/'))
 
-const isFree = () => isAsLeft && !isFilledIn() && isAtRest(ANYTHING)
+const isFree = () => isAsLeft && !isFilledIn() && !isAnythingOnItsWay()
 /** other phones tell it a moment later */
 const SETTLES_MS = 500
 

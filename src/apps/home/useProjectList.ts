@@ -9,6 +9,7 @@ import type { ListEvent } from '@/model/home'
 import type { NoticePush } from '@/model/messages'
 import { getClassCode } from '@/model/objects'
 import { $utils } from '@/services'
+import { atRest } from '@/services/deeds'
 import { isRefusal } from '@/services/failure'
 import { unasked } from '@/services/gateway'
 import type { EventLists } from './projectTabs'
@@ -64,6 +65,7 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
   async function reloadOne({ idCode }: ListEvent) {
     const { lists: belongs } = tabs[chosen.value]!
     const { update, drop } = list.value
+    await atRest(() => [idCode])
     try {
       const [fresh] = await queryRows(one, { idCode })
       // it may be topped by now, or not any more

@@ -20,7 +20,9 @@ export const QNCacheUtils = {
   /** Its title, state and times, which may follow from what was done in it. */
   async loadEventSelf(event: DEvent, isWanted: () => boolean): Promise<void> {
     const again = () => isWanted() && QNCacheUtils.loadEventSelf(event, isWanted)
-    const self = await upToDate(() => unasked(() => askSelf({ idCode: event.idCode })), { isShown: isWanted, again })
+    const { idCode } = event
+    const ask = () => unasked(() => askSelf({ idCode }))
+    const self = await upToDate(ask, { things: () => [idCode], isShown: isWanted, again })
     if (!isWanted()) return
     setFields(event, self)
     await QNCacheUtils.updateEventSelfCache(event)
