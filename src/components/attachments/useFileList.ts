@@ -8,24 +8,20 @@ import { ATTACHMENT } from '@/model/eventClasses'
 import type { Attachment } from '@/model/events'
 import { HOLDER_GONE, UploadRefusal } from '@/model/files'
 import { $utils } from '@/services'
-import { Failure, showFailure } from '@/services/failure'
-import { FileService } from '@/services/files/fileService'
+import { showFailure, type Failure } from '@/services/failure'
 import { FileState, fileUploader } from '@/services/files/fileUploader'
 import { byName, isLocked, isTile, toAttachment, toItem, uploadState, type FileItem } from './fileItems'
 import type { FileHolder, FileProps } from './options'
 import { accepted, newItem } from './pickedFiles'
+import { useUnsavedFiles } from './useUnsavedFiles'
 
 type Notice = (name: string, data?: unknown) => void
 
-/** The files of one holder: those that it has, those on their way to it, and what an editor hasn't saved yet. */
+/** The files of one holder: those that it has, and those on their way to it. */
 export function useFileList(props: FileProps, notice: Notice) {
   const items = shallowRef<FileItem[]>([])
   const setItems = (files: FileItem[]) => void (items.value = files.map(file => shallowReactive(file)))
   const isEdited = () => !!props.options?.cacheMode
-  const pending = { uploaded: new Set<string>(), deleted: new Set<string>(), copied: new Set<string>() }
-  const hasPending = () => pending.uploaded.size + pending.deleted.size + pending.copied.size > 0
-  const pendingFiles = () => ({ uploaded: [...pending.uploaded], deleted: [...pending.deleted] })
-  const forget = () => Object.values(pending).forEach(list => list.clear())
   /** What the holder's page was sending when its editor opened. It goes on, whatever becomes of the editor. */
   const coming = shallowRef<FileItem[]>([])
 
@@ -42,10 +38,11 @@ export function useFileList(props: FileProps, notice: Notice) {
   const tiles = shown(item => props.layout !== 'list' && isTile(item))
   const rows = shown(item => props.layout === 'list' || !isTile(item))
   const getAttachments = () => read.value.filter(({ idCode }) => idCode).map(toAttachment)
+  const unsaved = useUnsavedFiles({ items, setItems, copy, getAttachments })
 
   /** What waits to be saved isn't overwritten by what the server knows, and what is on its way stands beside it. */
   function setup(holder: FileHolder = props.object) {
-    if (isEdited() && (hasPending() || state.value.total)) return
+    if (isEdited() && (unsaved.hasAny() || state.value.total)) return
     const known = new Map(read.value.map(item => [item.idCode, item.id]))
     const stored = (toRaw(holder.attachments) ?? []).map(file => toItem(file, known.get(file.idCode)))
     const storedIds = new Set(stored.map(({ idCode }) => idCode))
@@ -99,7 +96,7 @@ export function useFileList(props: FileProps, notice: Notice) {
         onSuccess(file, { content }) {
           const { lastModifyTime, lastModifyUser } = content ?? {}
           if (lastModifyTime) Object.assign(object, { lastModifyTime, lastModifyUser })
-          if (cacheMode) pending.uploaded.add(file.idCode)
+          if (cacheMode) unsaved.uploaded.add(file.idCode)
           // a message may still be given up
           else if (!isLocked(file) && !storeType) void dispatch('apps/durationevent/addRecentAttachment', recent(file))
           // whoever shows the holder next finds it there, also when another one has failed
@@ -161,19 +158,11 @@ export function useFileList(props: FileProps, notice: Notice) {
     const copies = await copy(wanted, isEdited()).catch(() => [])
     if (!copies.length) return toast('获取附件出错，可能源文件已被锁定或删除')
     for (const file of copies)
-      if (isEdited()) pending.copied.add(file.idCode)
+      if (isEdited()) unsaved.copied.add(file.idCode)
       else keep(props.object, file)
     setItems([...items.value, ...copies])
     settle()
     notice('contentChanged', { fileList: items.value })
-  }
-  async function copyChosen() {
-    const isChosen = ({ idCode }: FileItem) => pending.copied.has(idCode)
-    const chosen = items.value.filter(isChosen)
-    if (!chosen.length) return
-    const copies = await copy(chosen.map(toAttachment))
-    setItems([...items.value.filter(file => !isChosen(file)), ...copies])
-    pending.copied.clear()
   }
 
   /** Whoever shows the holder next reads it from its record. Its place follows from its name. */
@@ -190,7 +179,7 @@ export function useFileList(props: FileProps, notice: Notice) {
     take(changed)
     void $utils.publish(null, changed)
     // he may take it along again from there
-    if (!pending.uploaded.has(idCode))
+    if (!unsaved.uploaded.has(idCode))
       void dispatch('apps/durationevent/addRecentAttachment', recent({ ...item, ...changed }))
   }
   onPublished(null, ATTACHMENT, (_topic, changed) => take(changed))
@@ -218,41 +207,18 @@ export function useFileList(props: FileProps, notice: Notice) {
       return showFailure(error)
     }
     if (!isEdited()) drop(props.object, item)
-    const isCopy = pending.copied.delete(item.idCode)
-    // what the editor brought along itself was never there for anybody
-    if (pending.uploaded.delete(item.idCode)) void FileService.abortCache({ uploaded: [item.idCode], deleted: [] })
-    else if (isPending && item.idCode && !isCopy) pending.deleted.add(item.idCode)
+    const isCopy = unsaved.copied.has(item.idCode)
+    unsaved.remove(item, isPending)
     if (!isCopy) void dispatch('apps/durationevent/delRecentAttachment', { object: item })
     notice('deleteAttachment', item)
     notice('contentChanged', { fileList: items.value })
     settle()
   }
 
-  /** They waited too long. Their user hears which, and may choose them again before he saves the rest. */
-  function dropGone(gone: string[]): never {
-    const names = items.value.filter(({ idCode }) => gone.includes(idCode)).map(({ filename }) => filename)
-    gone.forEach(idCode => pending.uploaded.delete(idCode))
-    setItems(items.value.filter(({ idCode }) => !gone.includes(idCode)))
-    throw new Failure(`${names.join('、')}已失效，请重新添加`)
-  }
-  /**
-   * An editor's end: everything that it did to the files counts now, or never happened. `isListed`: the holder is saved with
-   * its list right after, and loses what isn't there any more only then.
-   */
-  async function saveAttachments(holder: FileHolder = props.object, isListed = false) {
-    await copyChosen()
-    if (isListed) pending.deleted.clear()
-    const saved = hasPending() ? await FileService.saveCache(pendingFiles()) : undefined
-    if (saved?.result?.gone) dropGone(saved.result.gone)
-    forget()
-    holder.attachments = getAttachments()
-  }
   async function abortAttachments(idCode = props.object.idCode) {
     if (!isEdited()) return
     fileUploader.removeUploadContent(idCode ?? '', true)
-    const files = pendingFiles()
-    forget()
-    if (files.uploaded.length) await FileService.abortCache(files).catch(() => undefined)
+    await unsaved.drop()
   }
 
   setup()
@@ -296,11 +262,12 @@ export function useFileList(props: FileProps, notice: Notice) {
     retry,
     remove,
     getAttachments,
-    saveAttachments,
+    /** An editor's end: everything that it did to the files counts now. */
+    saveAttachments: (holder = props.object, isListed = false) => unsaved.save(holder, isListed),
     abortAttachments: () => abortAttachments(),
-    hasPending,
+    hasPending: unsaved.hasAny,
     /** as many as go on by themselves beside an editor */
     comingCount: () => coming.value.length,
-    isCopyOf: ({ idCode }: FileItem) => pending.copied.has(idCode),
+    isCopyOf: ({ idCode }: FileItem) => unsaved.copied.has(idCode),
   }
 }
