@@ -4,7 +4,7 @@ import { permissions } from '@/kit/permissions'
 import { toast } from '@/kit/voices'
 import { getMyRecords, type AttendanceRecord, type Place } from '@/model/attendance'
 import { $utils } from '@/services'
-import { unasked } from '@/services/gateway'
+import { silently } from '@/services/gateway'
 import type { CallParams } from '@/services/params'
 import { AttendanceGeo, LOCATION } from './attendanceGeo'
 import { clockIn, clockOut } from './clocking'
@@ -28,7 +28,7 @@ async function clockByItself(record: AttendanceRecord, { latitude, longitude }: 
 export async function quickClock(params: CallParams<{ _tenant?: { idCode: string } }> = {}): Promise<void> {
   try {
     const ask = () => uiService.executeBffAction(getMyRecords, { ...params, vars: params.vars ?? {} })
-    const { result } = await unasked(ask)
+    const { result } = await silently(ask)
     const [first] = result
     if (first) AttendanceGeo.fixAsServerDate(new Date(), first.nowOnServer)
     const due = result.filter(one => (one.autoClockIn || one.autoClockOut) && officesOf(one).length)

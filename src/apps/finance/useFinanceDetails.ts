@@ -9,7 +9,7 @@ import type { FinanceContent, FinanceEntry, FinanceRefer, FinanceSummary } from 
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import { showFailure } from '@/services/failure'
-import { unasked } from '@/services/gateway'
+import { silently } from '@/services/gateway'
 
 const { DC, uiService } = $utils
 
@@ -57,7 +57,7 @@ export function useFinanceDetails({ idCode, finance, details }: FinanceContent, 
   /** What a colleague did before is the reason of many a refusal. */
   async function run(work: () => Promise<unknown>) {
     await work().catch(showFailure)
-    await unasked(own.load)
+    await silently(own.load)
   }
 
   async function remove(entry: FinanceEntry) {

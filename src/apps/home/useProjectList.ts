@@ -11,7 +11,7 @@ import { getClassCode } from '@/model/objects'
 import { $utils } from '@/services'
 import { atRest } from '@/services/deeds'
 import { isRefusal } from '@/services/failure'
-import { unasked } from '@/services/gateway'
+import { silently } from '@/services/gateway'
 import type { EventLists } from './projectTabs'
 
 /** As many rows the next start shows at once. */
@@ -53,7 +53,7 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
   }
 
   /** What colleagues have added meanwhile. Whoever has read on keeps his place. */
-  const refresh = () => unasked(() => list.value.rows.value.length <= PAGE_SIZE && reload())
+  const refresh = () => silently(() => list.value.rows.value.length <= PAGE_SIZE && reload())
 
   function choose(index: number) {
     if (index === chosen.value) return
@@ -83,7 +83,7 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
   topped.show(stored.topped.read() ?? [])
   void reload()
 
-  for (const tag of [...becomes, PubsubTags.DEventGivenUp]) onPublished(tag, EventClass.Event, () => unasked(reload))
+  for (const tag of [...becomes, PubsubTags.DEventGivenUp]) onPublished(tag, EventClass.Event, () => silently(reload))
   // a workspace shares some with all its members
   const { QNUserCache } = $utils
   watch(

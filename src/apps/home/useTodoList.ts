@@ -4,7 +4,7 @@ import { usePagedList } from '@/components/lists/usePagedList'
 import { today } from '@/kit/today'
 import { todoFinished, todoUnfinished, type AuxEvent } from '@/model/home'
 import { $utils } from '@/services'
-import { unasked } from '@/services/gateway'
+import { silently } from '@/services/gateway'
 
 export const todoTabs = ['未完成', '已完成']
 
@@ -47,7 +47,7 @@ export function useTodoList(only?: string) {
   }
   void reload()
   // what was due today is late by now
-  watch(today, () => unasked(reload))
+  watch(today, () => silently(reload))
 
   return { chosen, list, groups, reload, choose }
 }

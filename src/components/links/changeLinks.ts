@@ -6,7 +6,7 @@ import type { ObjectLink } from '@/model/events'
 import { linksIn } from '@/model/objectLinks'
 import { $utils } from '@/services'
 import { Failure } from '@/services/failure'
-import { unasked } from '@/services/gateway'
+import { silently } from '@/services/gateway'
 
 /** Who saves the links of an event's text, or of a result. */
 export type LinksAction = `apps/durationevent/${'saveTitleLinks' | 'saveResultLinks'}`
@@ -50,6 +50,6 @@ export async function changeLinks(
 
 /** A link has come or gone, on which may depend how its event stands. */
 export const tellLinked = ({ idCode }: { idCode: string }) =>
-  void unasked(() => dispatch('apps/durationevent/updateEventState', { object: { idCode } })).catch(error =>
+  void silently(() => dispatch('apps/durationevent/updateEventState', { object: { idCode } })).catch(error =>
     $utils.qnLogs.log('更新事项状态出错', error),
   )

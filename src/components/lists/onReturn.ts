@@ -1,5 +1,5 @@
 import { onShow } from '@/kit/pages'
-import { unasked } from '@/services/gateway'
+import { silently } from '@/services/gateway'
 
 /**
  * Each time the page comes to the front again, but not within `rest` milliseconds after it opened or last ran. Nobody has
@@ -12,6 +12,6 @@ export function onReturn(run: () => unknown, rest: number) {
     // a clock may be set back meanwhile
     if (Math.abs(Date.now() - last) < rest) return
     last = Date.now()
-    if (!isFirst) unasked(run)
+    if (!isFirst) silently(run)
   })
 }

@@ -1,7 +1,7 @@
 import { nextTick, shallowRef } from 'vue'
 import { toast } from '@/kit/voices'
 import type { ActionRecord } from '@/model/actions'
-import { unasked } from '@/services/gateway'
+import { silently } from '@/services/gateway'
 import { menuEntries } from './actionMenu'
 import { withLateMark } from './lateMark'
 
@@ -34,7 +34,7 @@ export function useActionMenu({ refresh, loaded, show }: ActionMenu) {
     try {
       let failure: unknown
       // with what is known already the menu opens all the same
-      const refreshed = unasked(refresh).catch(error => (failure = error))
+      const refreshed = silently(refresh).catch(error => (failure = error))
       const [more] = await withLateMark(Promise.all([typeof extra === 'function' ? extra() : extra, refreshed]))
       const actions = [...loaded(), ...more]
       if (actions.length) await open(menuEntries(actions, openGroup))

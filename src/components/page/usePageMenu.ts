@@ -2,7 +2,7 @@ import { shallowReactive, shallowRef, watch, type Ref } from 'vue'
 import type { ActionRecord } from '@/model/actions'
 import type { ObjectRecord } from '@/model/objects'
 import { showFailure } from '@/services/failure'
-import { unasked } from '@/services/gateway'
+import { silently } from '@/services/gateway'
 import type QnSovfContainer from './QnSovfContainer.vue'
 import type { Acl } from './useServerActions'
 
@@ -37,7 +37,7 @@ export function usePageMenu(
   async function furtherActions() {
     // the page's own menu opens without them, too
     if (!source.autoRefresh)
-      await Promise.allSettled((customContainers.value ?? []).map(({ refresh }) => unasked(refresh)))
+      await Promise.allSettled((customContainers.value ?? []).map(({ refresh }) => silently(refresh)))
     return [...customAcls.value.flatMap(({ actions }) => actions), ...source.customActions]
   }
 

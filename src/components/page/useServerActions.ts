@@ -2,7 +2,7 @@ import { onBeforeUnmount, onMounted, watch } from 'vue'
 import type { ActionRecord, ViewRecord } from '@/model/actions'
 import { getClassCode, type ObjectRecord } from '@/model/objects'
 import { $utils } from '@/services'
-import { unasked } from '@/services/gateway'
+import { silently } from '@/services/gateway'
 
 /** The actions of an object, shared between the container that loads them and the owner that draws them. */
 export interface Acl {
@@ -51,7 +51,7 @@ export function useServerActions(
     return done
   }
 
-  const reload = () => void unasked(refresh).catch(error => $utils.qnLogs.log('加载菜单出错', error))
+  const reload = () => void silently(refresh).catch(error => $utils.qnLogs.log('加载菜单出错', error))
 
   function clear() {
     question++

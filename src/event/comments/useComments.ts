@@ -7,7 +7,7 @@ import { ContentClass } from '@/model/eventClasses'
 import { isClass } from '@/model/objects'
 import { $utils } from '@/services'
 import { isRefusal, showFailure } from '@/services/failure'
-import { unasked } from '@/services/gateway'
+import { silently } from '@/services/gateway'
 import { useEvent } from '../eventContext'
 
 export interface CommentListProps {
@@ -65,7 +65,7 @@ export function useComments(props: Readonly<CommentListProps>, tell: CommentEven
       const { result } = await uiService.executeBffAction(listComments, { object: { idCode: obj.idCode } })
       if (obj.idCode === props.obj.idCode) {
         // it may not know what the user has done since
-        if (comments.value !== shown) return await unasked(load)
+        if (comments.value !== shown) return await silently(load)
         keep(result ?? [])
       }
     } catch (error) {
@@ -84,8 +84,8 @@ export function useComments(props: Readonly<CommentListProps>, tell: CommentEven
   /** An open list is loaded anew, since others may have said something. */
   async function refresh() {
     if (!props.obj.idCode) return
-    if (isOpen.value) await unasked(load)
-    else if (props.obj._commentCount === undefined) await unasked(queryCount)
+    if (isOpen.value) await silently(load)
+    else if (props.obj._commentCount === undefined) await silently(queryCount)
   }
   onReconnect(() => hasFailed.value && load())
   watch(

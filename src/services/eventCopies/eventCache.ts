@@ -2,7 +2,7 @@ import type { ContentLink, DEvent } from '@/model/events'
 import { changeCopy, copyOf, hasManyLines, removeCopy, type Named } from './eventCopiesInUse'
 import { askMembers, askSelf, loadEventAll, setFields, setMembers, type People } from './eventLoad'
 import { copied, isSame, ownFields } from './eventMerge'
-import { unasked } from '../gateway'
+import { silently } from '../gateway'
 import { upToDate } from '../upToDate'
 
 const replaceLink = async (event: Named, link: ContentLink) =>
@@ -21,7 +21,7 @@ export const QNCacheUtils = {
   async loadEventSelf(event: DEvent, isWanted: () => boolean): Promise<void> {
     const again = () => isWanted() && QNCacheUtils.loadEventSelf(event, isWanted)
     const { idCode } = event
-    const ask = () => unasked(() => askSelf({ idCode }))
+    const ask = () => silently(() => askSelf({ idCode }))
     const self = await upToDate(ask, { things: () => [idCode], isShown: isWanted, again })
     if (!isWanted()) return
     setFields(event, self)

@@ -5,7 +5,7 @@ import { useLoad } from '@/components/useLoad'
 import { usePage } from '@/kit/pages'
 import { today } from '@/kit/today'
 import { $utils } from '@/services'
-import { unasked } from '@/services/gateway'
+import { silently } from '@/services/gateway'
 import { buildDayGroups, buildMarks, type DayMark, type ScheduleDayGroup } from './dayGroups'
 import { weekStart } from './days'
 import { openSchedule } from '../schedule/openSchedule'
@@ -58,7 +58,7 @@ export function useCalendar() {
   }
   const loadAll = () => Promise.all([overview.load(), loadDay()])
   /** What was done stands, also while it can't be shown. */
-  const follow = () => unasked(loadAll)
+  const follow = () => silently(loadAll)
 
   /** Another week or month has other marks. */
   function choose(next: string) {

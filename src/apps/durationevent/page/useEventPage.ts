@@ -126,7 +126,7 @@ export function useEventPage(container: () => Container | null | undefined) {
   }
 
   /** What happened here or elsewhere is done, whether or not the page can show it yet. */
-  const follow = (options?: RefreshOptions) => load({ ...options, follows: true })
+  const follow = (options?: RefreshOptions) => load({ ...options, afterAction: true })
   /** with what the user was to see after it */
   let missed: RefreshOptions = {}
   const loadMissed = () => follow({ ...missed, reload: true })

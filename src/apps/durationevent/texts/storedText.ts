@@ -3,7 +3,7 @@ import { EventClass } from '@/model/eventClasses'
 import type { Attachment, DEvent, TitleContent } from '@/model/events'
 import { isClass } from '@/model/objects'
 import { begunAt, type WithFiles } from '@/services/begun'
-import { unasked } from '@/services/gateway'
+import { silently } from '@/services/gateway'
 import { setResult } from '../contents/actions'
 import { saveEventContent } from '../page/headActions'
 import { getEventSelf, getResult, querySubEventDetail } from '../page/loadActions'
@@ -109,12 +109,12 @@ export function storedText({ object: given, vars = {} }: EditedText) {
     // an editor that hasn't loaded has changed nothing
     const mine = { ...edited, text: edited.text ?? begun.text }
     // when it can't be read, it can't be saved either, and that says why
-    return saveTogether(async () => write(mine, await unasked(read).catch(() => begun)))
+    return saveTogether(async () => write(mine, await silently(read).catch(() => begun)))
   }
 
   /** They follow the words. */
   async function takeFiles(saved?: Attachment[]) {
-    const { attachments = saved } = await unasked(read).catch((): Partial<TitleContent> => ({}))
+    const { attachments = saved } = await silently(read).catch((): Partial<TitleContent> => ({}))
     Object.assign(isEvent ? object.content! : object, { attachments })
     begun = { ...begun, attachments }
   }

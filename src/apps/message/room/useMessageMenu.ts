@@ -7,7 +7,7 @@ import type { ActionRecord } from '@/model/actions'
 import { MESSAGE_MENU, type Message, type Topic } from '@/model/messages'
 import { $utils } from '@/services'
 import { isRefusal, showFailure } from '@/services/failure'
-import { unasked } from '@/services/gateway'
+import { silently } from '@/services/gateway'
 import { ageOf } from '@/services/chat/messageTime'
 import { offerCopy } from '../writing/offerCopy'
 import { sameMessage } from './messageOrder'
@@ -57,7 +57,7 @@ export function useMessageMenu(
   return async (message: Message, event: Event, ofFile: FileEntry[] = []) => {
     const own = ofFile.map(({ name, run: onExecute }) => ({ name, onExecute }))
     try {
-      const actions = [...own, ...(await withLateMark(unasked(() => load(message))))]
+      const actions = [...own, ...(await withLateMark(silently(() => load(message))))]
       await uiService.showPopMenu(page, { actions, events: { confirm: run(message) } }, event)
     } catch (error) {
       // without a network there is still something that the phone does by itself
