@@ -200,7 +200,7 @@ function hidesSome({ server: { db }, user }: Caller, event: string) {
 }
 
 /** An event that stands in a content which the user may not see can't be entered from above. */
-const isHidden = (caller: Caller, { idCode, parent }: EventRow) =>
+export const isHidden = (caller: Caller, { idCode, parent }: EventRow) =>
   !!parent &&
   hidesSome(caller, parent) &&
   !!caller.server.db.get(
