@@ -232,6 +232,8 @@ test('a newcomer finds his company, and is in it once its administrator agrees',
   await signIn(leader, '13800000001')
   await tap(leader, '消息')
   await tap(leader, '通知')
+  // the inbox has told it already
+  await expectPage(leader, 'DlgMessageNoticeList')
   await see(leader, '孙浩然申请加入：山岚设计')
   const agree = async () => {
     await leader.getByText('同意', { exact: true }).locator('visible=true').first().tap()
