@@ -10,6 +10,7 @@ import {
   frame,
   front,
   hear,
+  holdBack,
   holdAnswers,
   openEvent,
   openPhone,
@@ -193,4 +194,19 @@ test('a list shows what was asked for last, and keeps what others have finished'
   await tap(phone, '已完成')
   await expect.poll(() => cards.count(), { timeout: 1500 }).toBe(0)
   await cards.first().waitFor()
+})
+
+test('whoever ends a project and goes back before the answer finds it ended', async () => {
+  const title = '2027 年度预算'
+  const phone = await openEvent('13800000001', title)
+  const answer = await holdBack(phone, /event\.finish/)
+  await front(phone).getByLabel('菜单').tap()
+  await tap(phone, '完成')
+  await see(phone, '执行中')
+  await phone.goBack()
+  await expectPage(phone, 'FrmHome')
+  const row = front(phone).locator('.project-title:visible', { hasText: title })
+  await row.waitFor()
+  answer()
+  await row.waitFor({ state: 'detached' })
 })

@@ -9,6 +9,7 @@ import { EVENT_NOT_FOUND } from '@/model/eventCodes'
 import type { ContentLink, DEvent } from '@/model/events'
 import { getClassCode, isClass } from '@/model/objects'
 import { $utils } from '@/services'
+import { atRest, isBusy } from '@/services/deeds'
 import type { EnterConfigure, EnterParams } from '@/services/enterField'
 import { QNCacheUtils } from '@/services/eventCopies/eventCache'
 import { isRefusal, showFailure, type Failure } from '@/services/failure'
@@ -219,8 +220,12 @@ export function useEventPage(container: () => Container | null | undefined) {
       void delDEvent({ object: event }).catch(() => undefined)
       raise(DEventUtils.CHANGEMODE_DELETE)
     }
-    if (changeMode) page.notice('objectChanged', { object: event, changeMode })
+    const told = { object: event, changeMode }
+    if (changeMode) page.notice('objectChanged', told)
     else page.notice('back', { object: event })
+    // what he has just done is answered only after he has gone
+    const done = () => [event.idCode]
+    if (!changeMode && isBusy(done())) void atRest(done).then(() => page.notice('objectChanged', told))
     return false
   })
 
