@@ -5,9 +5,11 @@ import { network } from './http'
 import { fetchBytes, fileNameFor } from './localFiles'
 
 test('a file on a dead line fails, and one on a slow line takes as long as it needs', async () => {
+  let breaks = 0
   const server = createServer((call, answer) => {
     let left = 8
     if (call.url === '/silent') return
+    if (call.url === '/broken' && !breaks++) return call.socket.destroy()
     answer.write('.')
     const timer = setInterval(() => {
       if (call.url === '/dying') return clearInterval(timer)
@@ -28,6 +30,7 @@ test('a file on a dead line fails, and one on a slow line takes as long as it ne
   await expect(read('silent')).rejects.toThrow('下载失败')
   await expect(read('dying')).rejects.toThrow('下载失败')
   expect((await read('slow')).size).toBe(8)
+  expect((await read('broken')).size).toBe(8)
 })
 
 test('a name that is too long for a phone’s folder keeps its beginning and its ending', () => {

@@ -4,8 +4,10 @@ import { watchSilence } from './silence'
 /** Bytes of a file from an address. `onProgress` hears percents. */
 export async function fetchBytes(url: string, onProgress?: (percent: number) => void): Promise<Blob> {
   const { signal, hear, stop } = watchSilence()
+  const ask = () => fetch(url, { signal })
   try {
-    const answer = await fetch(url, { signal })
+    // a line may break just then
+    const answer = await ask().catch(ask)
     if (!answer.ok || !answer.body) throw new Error('下载失败')
     const total = Number(answer.headers.get('Content-Length'))
     const parts: BlobPart[] = []
