@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, front, hear, openPhone, records, see, signIn, tap, type Phone } from './harness'
+import { expectPage, front, hear, holdBack, openPhone, records, see, signIn, tap, type Phone } from './harness'
 
 const row = (phone: Phone, title: string) => front(phone).locator('.signed', { hasText: title })
 
@@ -47,9 +47,12 @@ test('an event is signed by the people whom its leader asks, and put away afterw
   await tap(colleague, '签约')
   await row(colleague, '城南门店翻新').getByText('确认中').tap()
   await tap(colleague, '签约中')
+  // he signs before its details have come
+  const showContract = await holdBack(colleague, /confirmList\.get/)
   await tap(colleague, '李晓明 发起')
   await tap(colleague, '立即确认')
   await tap(colleague, '是')
+  showContract()
   await see(colleague, '签约已确认: 2 / 2')
   await colleague.goBack()
   await expectPage(colleague, 'FrmEventDetail')

@@ -62,7 +62,7 @@ export function useConfirmList(
   async function run(name: keyof typeof steps, vars: object = {}): Promise<boolean> {
     const { ask, text, code, failed, isNews }: Step = steps[name]
     if (ask && !(await isSure(ask))) return false
-    const { idCode, source } = list()
+    const { idCode } = list()
     running.value = text
     try {
       // others may have signed meanwhile, or he himself without having heard of it
@@ -75,6 +75,8 @@ export function useConfirmList(
     }
     running.value = ''
     if (name !== 'withdraw') await refresh()
+    // it may have come only since the tap
+    const { source } = list()
     if (isNews && source) void $utils.publish(PubsubTags.DEventDetail, source)
     return true
   }
