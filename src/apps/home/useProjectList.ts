@@ -67,13 +67,12 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
     const { update, drop } = list.value
     await atRest(() => [idCode])
     try {
-      const [fresh] = await queryRows(one, { idCode })
       // it may be topped by now, or not any more
-      await topped.reload()
+      const [[fresh]] = await silently(() => Promise.all([queryRows(one, { idCode }), topped.reload()]))
       if (fresh && belongs(fresh)) update(fresh)
       else drop({ idCode })
     } catch (error) {
-      if (!isRefusal(error)) return
+      if (!isRefusal(error)) return refresh()
       topped.drop({ idCode })
       drop({ idCode })
     }
