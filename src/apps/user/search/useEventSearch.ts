@@ -39,5 +39,7 @@ export function useEventSearch() {
     showRecent,
     search: (text: string) => ask('search', text),
     showChanged: () => ask('latestModified', ''),
+    /** One of them has changed while its page was open. */
+    refresh: () => (mode.value === 'latestRead' ? showRecent() : list.refresh()),
   }
 }
