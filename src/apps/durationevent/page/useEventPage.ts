@@ -127,7 +127,12 @@ export function useEventPage(container: () => Container | null | undefined) {
   }
 
   /** What happened here or elsewhere is done, whether or not the page can show it yet. */
-  const follow = (options?: RefreshOptions) => load({ ...options, afterAction: true })
+  async function follow(options?: RefreshOptions) {
+    following++
+    await load({ ...options, afterAction: true })
+    following--
+  }
+  let following = 0
   /** with what the user was to see after it */
   let missed: RefreshOptions = {}
   const loadMissed = () => follow({ ...missed, reload: true })
@@ -220,12 +225,14 @@ export function useEventPage(container: () => Container | null | undefined) {
       void delDEvent({ object: event }).catch(() => undefined)
       raise(DEventUtils.CHANGEMODE_DELETE)
     }
-    const told = { object: event, changeMode }
-    if (changeMode) page.notice('objectChanged', told)
+    if (changeMode) page.notice('objectChanged', { object: event, changeMode })
     else page.notice('back', { object: event })
-    // what he has just done is answered only after he has gone
+    // what he has just done, or what the page was to show of it, is answered only after he has gone
     const done = () => [event.idCode]
-    if (!changeMode && isBusy(done())) void atRest(done).then(() => page.notice('objectChanged', told))
+    if (following || isBusy(done()))
+      void atRest(done).then(() =>
+        page.notice('objectChanged', { object: event, changeMode: DEventUtils.CHANGEMODE_NONE }),
+      )
     return false
   })
 
