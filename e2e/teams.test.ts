@@ -82,8 +82,14 @@ test('an administrator invites, makes an administrator, removes, renames and dis
   await tap(phone, '添加邀请')
   await tap(phone, '孙浩然')
   await tap(phone, '赵一帆')
+  // the news of it may be quicker than the answer
+  const answer = await holdBack(phone, /members\.invite/)
+  const news = phone.waitForResponse(/getUpdatedTeamMembers/)
   await tap(phone, '确认')
-  await expect.poll(() => members(phone)).toHaveLength(6)
+  await news
+  await phone.waitForTimeout(200)
+  expect(await members(phone)).toHaveLength(6)
+  answer()
   await swipe(phone, '赵一帆', '移除')
   await see(phone, '确定要移除成员 赵一帆 ？')
   await tap(phone, '是')

@@ -16,7 +16,11 @@ export function useTeam(opened: TeamRecord) {
 
   /** Who was just invited stands here until the server's own rows arrive. */
   const asked = ref<MemberRecord[]>([])
-  const rows = computed(() => memberUtils.sortMembers([...(team.value.members ?? []), ...asked.value]))
+  const rows = computed(() => {
+    const { members = [] } = team.value
+    const waiting = asked.value.filter(({ user }) => !members.some(known => isSameQNObject(known.user, user)))
+    return memberUtils.sortMembers([...members, ...waiting])
+  })
   const isLeader = computed(() => leads(team.value, DC.getSubject()))
 
   const isLoading = ref(false)
