@@ -126,13 +126,13 @@ export function useEventPage(container: () => Container | null | undefined) {
     }
   }
 
+  let following = 0
   /** What happened here or elsewhere is done, whether or not the page can show it yet. */
   async function follow(options?: RefreshOptions) {
     following++
     await load({ ...options, afterAction: true })
     following--
   }
-  let following = 0
   /** with what the user was to see after it */
   let missed: RefreshOptions = {}
   const loadMissed = () => follow({ ...missed, reload: true })
@@ -228,9 +228,9 @@ export function useEventPage(container: () => Container | null | undefined) {
     if (changeMode) page.notice('objectChanged', { object: event, changeMode })
     else page.notice('back', { object: event })
     // what he has just done, or what the page was to show of it, is answered only after he has gone
-    const done = () => [event.idCode]
-    if (following || isBusy(done()))
-      void atRest(done).then(() =>
+    const things = () => [event.idCode]
+    if (following || isBusy(things()))
+      void atRest(things).then(() =>
         page.notice('objectChanged', { object: event, changeMode: DEventUtils.CHANGEMODE_NONE }),
       )
     return false
