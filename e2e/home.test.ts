@@ -104,7 +104,7 @@ test('a user finds his projects, searches, makes a new one and still sees it wit
   await expectPage(phone, 'FrmSearch')
   await search(phone, '插图')
   await tap(phone, '版式与插图')
-  await front(phone).locator('.event-title').getByText('版式与插图').tap()
+  await front(phone).locator('.event-title h2 button').tap()
   await type(phone, '请输入标题', '插图与索引')
   await tap(phone, '确定')
   await phone.goBack()

@@ -79,7 +79,7 @@ test('a task opens as an event of its own, and its row shows what changed there'
   await tap(phone, '详情')
   const title = front(phone).locator('.event-title')
   await expect.poll(() => title.innerText()).toBe('版式与插图')
-  await title.getByText('版式与插图').tap()
+  await title.getByRole('button', { name: '版式与插图' }).tap()
   await type(phone, '请输入标题', '版式、插图与索引')
   await tap(phone, '确定')
   await expect.poll(() => title.innerText()).toBe('版式、插图与索引')
