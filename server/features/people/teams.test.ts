@@ -136,14 +136,17 @@ test('a workspace that came with an account goes as its owner joins another, and
   for (const column of ['name', 'logo', 'brief'])
     expect(keepsAfter(() => db.run(`UPDATE teams SET ${column} = '新' WHERE idCode = ?`, own!.idCode))).toBe(true)
 
-  // wherever any feature names the workspaces of the demo team
+  // wherever any feature names other workspaces than his
   const columns = db.all<{ name: string; column: string }>(
     `SELECT tables.name, columns.name AS column FROM sqlite_schema AS tables JOIN pragma_table_info(tables.name) AS columns
       WHERE tables.type = 'table' AND tables.name <> 'teams' AND columns.type = 'TEXT'`,
   )
   const naming = columns.flatMap(({ name, column }) => {
-    const workspaces = "(SELECT idCode FROM teams WHERE knowledge = '')"
-    const found = db.get<{ one: string }>(`SELECT ${column} AS one FROM ${name} WHERE ${column} IN ${workspaces}`)
+    const others = "(SELECT idCode FROM teams WHERE knowledge = '' AND idCode <> ?)"
+    const found = db.get<{ one: string }>(
+      `SELECT ${column} AS one FROM ${name} WHERE ${column} IN ${others}`,
+      own!.idCode,
+    )
     return found ? [{ name, column, one: found.one }] : []
   })
   expect(naming.length).toBeGreaterThan(10)
