@@ -174,6 +174,8 @@ test('a list shows what was asked for last, and keeps what others have finished'
   await tap(phone, '已完成')
   await see(phone, '春季新品复盘')
   records().run("UPDATE events SET title = '春季复盘' WHERE title = '春季新品复盘'")
+  // its contents come only with the second try
+  await phone.route(/getEventContentLinks/, route => route.abort(), { times: 1 })
   await tap(phone, '春季新品复盘')
   await expectPage(phone, 'FrmEventDetail')
   await see(phone, '春季复盘')

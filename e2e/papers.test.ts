@@ -43,7 +43,10 @@ test('papers are read inside the app, each page as it comes near', async () => {
   for (const name of papers) await front(phone).locator('.file-row', { hasText: name }).getByText('周敏 · ').waitFor()
   expect([...readers]).toEqual([])
   const drawn = () => front(phone).locator('.pdf-page canvas').count()
+  // the line breaks just then
+  await phone.route(/service\/files\//, route => route.abort(), { times: 1 })
   await look(phone, '手册.pdf', async () => {
+    await tap(phone, '重试')
     await expect.poll(drawn).toBeGreaterThan(0)
     expect(await front(phone).locator('.pdf-page').count()).toBe(12)
     expect(await drawn()).toBeLessThan(8)

@@ -57,6 +57,8 @@ export function useEventPage(container: () => Container | null | undefined) {
   let loads = 0
   /** the last one that has ended */
   let answered = 0
+  /** its title where it was opened */
+  let listedAs: string | undefined
 
   const raise = (mode: number = DEventUtils.CHANGEMODE_MODIFY) => (changeMode = Math.max(changeMode, mode))
 
@@ -65,7 +67,6 @@ export function useEventPage(container: () => Container | null | undefined) {
     // a whole load that is on its way may be older than what is asked for
     if (options.onlyTitle && answered === loads) return loadSelf()
     const mine = ++loads
-    const { title } = event
     failure.value = ''
     loadState.value = options.hideLoading ? '' : 'loading'
     if (event._loadState === DEventUtils.LOADSTATE_EVENT_EMPTY)
@@ -85,8 +86,6 @@ export function useEventPage(container: () => Container | null | undefined) {
       event._loadState = DEventUtils.LOADSTATE_EVENT_LOADED
       loadState.value = ''
       nextTry.done()
-      // somebody else has renamed it since the opener drew its row
-      if (title !== undefined && title !== event.title) raise()
       if (isForWeb()) return void showOnWeb(event, page)
       container()?.__refreshSubView(options)
       void showWork(mine)
@@ -154,6 +153,7 @@ export function useEventPage(container: () => Container | null | undefined) {
     const info = uiService.getPageInfo(options)
     if (!info?.object) return
     Object.assign(event, info.object)
+    listedAs = event.title
     // a head of its own stands where the tabs would
     const views = info.view?.clientOptions?.customHeader ? [] : info.views
     Object.assign(pageInfo, info, { object: event, sender: page, views })
@@ -220,6 +220,8 @@ export function useEventPage(container: () => Container | null | undefined) {
 
   onBackPress(() => {
     container()?.__saveContent()
+    // somebody else has renamed it since the opener drew its row
+    if (listedAs !== undefined && listedAs !== event.title) raise()
     // a contract that was only looked at isn't meant to stay
     if (!changeMode && isClass(event, ContractState.Unpublished)) {
       void delDEvent({ object: event }).catch(() => undefined)
