@@ -212,3 +212,22 @@ test('whoever ends a project and goes back before the answer finds it ended', as
   answer()
   await row.waitFor({ state: 'detached' })
 })
+
+test('whoever goes back from the stored copy of a task still reads its new name in the list', async () => {
+  const phone = await openEvent('13800000001', '客户服务手册 2.0')
+  const look = async (listed: string) => {
+    await tap(phone, listed)
+    await tap(phone, '详情')
+    await expect.poll(() => front(phone).locator('.event-title').innerText()).toBe('版式与插图')
+  }
+  await look('版式与插图')
+  await expect.poll(() => storedCopies(phone)).toMatch(/"self":{[^{}]*"title":"版式与插图"/)
+  await phone.goBack()
+  records().run("UPDATE events SET title = '插图与索引' WHERE title = '版式与插图'")
+  await front(phone).getByLabel('刷新').tap()
+  await see(phone, '插图与索引')
+  await holdBack(phone, /getEventSelf/)
+  await look('插图与索引')
+  await phone.goBack()
+  await see(phone, '插图与索引')
+})
