@@ -81,21 +81,38 @@ let ofThisTest: Phone[] | undefined
 export function beginRoad({ onTestFinished, task }: TestContext) {
   ofThisTest = []
   onTestFinished(async () => {
-    // what the user would have seen says more than the assertion
-    if (task.result?.state === 'fail') await showAll(task.name)
+    const isStill = task.result?.state === 'fail' && (await showAll(task.name))
     for (const phone of ofThisTest ?? [])
-      if (!(await keep(phone, emptyPage()).catch(() => false))) await phone.context().close()
+      if (isStill || !(await keep(phone, emptyPage()).catch(() => false))) await phone.context().close()
     ofThisTest = undefined
+    if (isStill) throw new Error('The browser has stopped drawing')
   })
 }
 
+/** What the user would have seen says more than the assertion. True where a phone shows nothing new any more. */
 async function showAll(name: string) {
   const phones = browser
     .contexts()
     .flatMap(context => context.pages())
     .filter(phone => !isKept(phone))
-  for (const [index, phone] of phones.entries())
-    console.error('See', await shot(phone, `${name} ${process.pid} ${index + 1}`))
+  for (const [index, phone] of phones.entries()) {
+    if (await isStopped(phone)) return true
+    console.error('See', await shot(phone, `${name} ${process.pid} ${index + 1}`).catch(String))
+  }
+  return false
+}
+
+/** Whether the browser has stopped drawing a page whose scripts go on. One that is busy for ever is the app's fault. */
+function isStopped(phone: Phone) {
+  const answered = phone.evaluate(
+    time =>
+      new Promise<boolean>(done => {
+        requestAnimationFrame(() => done(false))
+        setTimeout(done, time, true)
+      }),
+    5000,
+  )
+  return Promise.race([answered, new Promise<boolean>(done => setTimeout(done, PATIENCE, false))])
 }
 
 /** The team's server, for what the road finds there. */

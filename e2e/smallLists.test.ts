@@ -80,7 +80,9 @@ test('an event gets tags of its workspace, things that must hold, and meetings',
   // one that repeats stands there with its next day, and opens on that
   await front(phone).locator('.meeting-tools').getByText('添加').tap()
   await isOpen()
-  const [begin, end] = [midnight(-2) + DAY / 2, midnight(-2) + DAY / 2 + 3_600_000].map(at => new Date(at).toISOString())
+  const [begin, end] = [midnight(-2) + DAY / 2, midnight(-2) + DAY / 2 + 3_600_000].map(at =>
+    new Date(at).toISOString(),
+  )
   records().run(
     `UPDATE events SET startTime = ?, endTime = ?, repeatRule = '{"unit":1}' WHERE title = '新会议' AND startTime IS NULL`,
     begin!,

@@ -17,6 +17,8 @@ export default defineConfig({
     hookTimeout: 120_000,
     // as long as a tap is awaited
     expect: { poll: { timeout: 30_000, interval: 100 } },
+    // once in thousands of roads a headless browser stops drawing a page for good, which says nothing about the app
+    retry: { count: 1, condition: /browser has stopped drawing/ },
     maxWorkers: '75%',
   },
 })
