@@ -144,6 +144,12 @@ test('a user finds his projects, searches, makes a new one and still sees it wit
   // the list asks again by itself
   await restoreNetwork(phone.context())
   await expectProjects(phone, ['秋季新品发布会', '城南门店翻新', '新展厅搭建', all[2]!, ...all.slice(4)])
+
+  // a colleague gives one another name while the home page stays open
+  records().run("UPDATE events SET title = '新展厅开幕' WHERE title = '新展厅搭建'")
+  await tap(phone, '待办')
+  await tap(phone, '项目')
+  await see(phone, '新展厅开幕')
 })
 
 test('the overview tells of the day, and leads to each part of it', async () => {

@@ -16,7 +16,7 @@ import { holdBack } from './unsaved'
 import { addEvent, setMember, touch } from './write'
 import { isOf } from '../knowledge/learners'
 import { teamsOf } from '../people/teams'
-import { passOnRule } from '../schedules/series'
+import { isDate, passOnRule } from '../schedules/series'
 
 type InTenant = { _tenant?: { idCode: string } }
 type New = InTenant & { isUnsaved?: boolean }
@@ -64,7 +64,7 @@ answer(codes.deleteEvent, call => {
   refuseTaken(call.server, [row])
   call.db.transaction(() => {
     // the days of a project or a task go with it
-    if (row.purpose === EventClass.Memo || row.purpose === EventClass.Conference) passOnRule(call.server, row)
+    if (isDate(row)) passOnRule(call.server, row)
     tellDeleted(call, [row.idCode])
     removeEvent(call.server, row.idCode)
   })
