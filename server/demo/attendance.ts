@@ -61,7 +61,7 @@ function addLeaveTemplate(server: TeamServer, team: string) {
     title,
     tenant: team,
     creator: personId('周敏'),
-    more: { text: '选好请假时间，写明事由和工作交接人。', approvers: [[personId('李晓明')], [personId('周敏')]] },
+    more: { text: '选好请假时间，提交后由负责人审批。', approvers: [[personId('李晓明')], [personId('周敏')]] },
   })
   addContent(server, {
     event: version.idCode,

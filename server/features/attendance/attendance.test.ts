@@ -222,7 +222,7 @@ test('leave is agreed on by the company in which it was begun, and counts there,
   await act(leave, passStep, '李晓明')
   // he is the first one whom the template names
   await expect(act(leave, passStep, '李晓明')).rejects.toThrow('不由您处理')
-  await act(leave, passStep)
+  // the next one stands in for him, and is asked once
   await act(leave, passStep)
   expect(await call('李晓明', codes.getToFixList)).toEqual(missed.slice(1))
 })

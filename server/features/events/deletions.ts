@@ -1,6 +1,7 @@
 import { EventClass } from '@/model/eventClasses'
+import { dayText } from '@/model/scheduleDays'
 import type { Call } from '../../answers'
-import { midnight } from '../../days'
+import { dayOf, midnight } from '../../days'
 import type { TeamServer } from '../../teamServer'
 import { notify } from '../chat/notices'
 import { IS_WORK } from './access'
@@ -33,20 +34,23 @@ const DATES: Record<string, string> = {
 }
 const IS_DATE = `(events.parent IS NULL AND events.purpose IN ('${Object.keys(DATES).join("', '")}'))`
 
-/** Of a meeting or a date its members hear while it is still to come, and once of all days of a series. */
+/** Of a meeting or a date its members hear while it is still to come, of a day alone which one, and once of a whole series. */
 const datesAmong = ({ db }: TeamServer, events: string): Heard[] =>
   db
-    .all<{ user: string; title: string; purpose: string; days: number; rules: number }>(
-      `SELECT user, title, purpose, count(*) AS days, count(repeatRule) AS rules, min(startTime)
+    .all<{ user: string; title: string; purpose: string; days: number; rules: number; at: string | null }>(
+      `SELECT user, title, purpose, count(*) AS days, count(repeatRule) AS rules, min(coalesce(startTime, endTime)) AS at
        FROM eventMembers JOIN events ON events.idCode = event
        WHERE event IN ${THESE} AND ${IS_DATE} AND ${IS_AHEAD} GROUP BY user`,
       events,
       iso(Date.now()),
       iso(midnight()),
     )
-    .map(({ user, title, purpose, days, rules }) => ({
+    .map(({ user, title, purpose, days, rules, at }) => ({
       user,
-      title: `${rules || days > 1 ? '重复' : ''}${DATES[purpose]}已删除：${title}`,
+      title:
+        rules || days > 1
+          ? `重复${DATES[purpose]}已删除：${title}`
+          : `${DATES[purpose]}已删除：${title}${at ? `（${dayText(dayOf(Date.parse(at)))}）` : ''}`,
     }))
 
 /** Of a project all its members hear, and of tasks whoever was to carry them out. */

@@ -21,6 +21,7 @@ import { moveEvents } from '@/model/moving'
 import { isClass } from '@/model/objects'
 import { ATTACHMENT_LOCKED, EventClass } from '@/model/eventClasses'
 import { keepFiles } from '@/model/files'
+import { dayText } from '@/model/scheduleDays'
 import * as codes from '@/model/schedules'
 import { DAY, midnight } from '../../days'
 import { personId } from '../../demo/people'
@@ -381,7 +382,7 @@ test('members hear once of what is deleted from their calendars, unless it was o
     await call(me, deleteEvent, { object: meeting })
   }
   expect(await told(colleague)).toEqual(
-    ['日程已删除：盘点', '汇议已删除：选址', '会议已删除：例会', '重复日程已删除：晨会'].sort(),
+    [`日程已删除：盘点（${dayText(day(1))}）`, '汇议已删除：选址', '会议已删除：例会', '重复日程已删除：晨会'].sort(),
   )
   expect(await told(me)).toEqual([])
 })

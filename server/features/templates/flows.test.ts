@@ -154,7 +154,8 @@ test('what waits for somebody who leaves the workspace goes to its maker', async
   await call('陈思远', removeMembers, members as never)
   expect(await hasToDo('周敏', idCode)).toBe(true)
   await act('周敏', idCode, passStep)
-  expect((await stepOf('周敏', idCode))?.node?.actions?.map(({ name }) => name)).toEqual(['退回', '同意'])
+  // she was to answer next anyway
+  expect(await hasToDo('周敏', idCode)).toBe(false)
 })
 
 test('what a dissolved workspace was to decide on ends without being agreed', async () => {
