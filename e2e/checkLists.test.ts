@@ -117,3 +117,26 @@ test('what the server refuses goes back, and what was typed stays', async () => 
   await phone.goBack()
   await see(phone, '写了很久的话')
 })
+
+test('whoever gives up his words, since a colleague has rewritten the same line, leaves it to him', async () => {
+  const phones = [await open('13800000001'), await open('13800000002')] as const
+  const [found] = await lines(phones[0], '前一天检查')
+  const texts = ['电源与转换头', '电源与延长线']
+  for (const [n, phone] of phones.entries()) {
+    await frame(phone, '前一天检查').getByText(found!, { exact: true }).tap()
+    await type(phone, '请输入...', texts[n]!)
+  }
+  const [first, second] = phones
+  await first.goBack()
+  await expect.poll(() => lines(first, '前一天检查')).toContain(texts[0])
+  const held = () =>
+    records()
+      .all<{ title: string }>('SELECT title FROM listItems')
+      .map(({ title }) => title)
+  await second.goBack()
+  await hear(second, `已被他人改为“${texts[0]}”`)
+  await see(second, '内容还没有保存，确定放弃吗？')
+  await tap(second, '确定')
+  await expect.poll(() => lines(second, '前一天检查')).toContain(texts[0])
+  expect(held()).toContain(texts[0])
+})

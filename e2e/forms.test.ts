@@ -7,6 +7,7 @@ import {
   hear,
   openEvent,
   openPhone,
+  passTime,
   restoreNetwork,
   see,
   signIn,
@@ -54,6 +55,8 @@ test('a form is filled in by two people at once, and saved once the network is b
   await seen.getByLabel('验收人').tap()
   await seen.getByText('保存', { exact: true }).tap()
   await hear(colleague, '面积（平方米）已被他人改为“130”')
+  // as long as it takes to read that
+  await passTime(colleague, 1000)
   await seen.getByText('保存', { exact: true }).tap()
   await expect.poll(() => seen.getByText('保存', { exact: true }).count()).toBe(0)
   await expect.poll(() => seen.locator('[aria-checked=true]').allInnerTexts()).toEqual(['墙面', '灯具', '门锁'])

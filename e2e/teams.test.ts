@@ -6,6 +6,7 @@ import {
   holdAnswers,
   holdBack,
   openPhone,
+  passTime,
   records,
   restoreNetwork,
   see,
@@ -108,6 +109,8 @@ test('an administrator invites, makes an administrator, removes, renames and dis
   records().run("UPDATE teams SET name = '客户部' WHERE name = '客户成功部'")
   await tap(phone, '确定')
   await hear(phone, '已被他人改为“客户部”')
+  // as long as it takes to read that
+  await passTime(phone, 1000)
   await tap(phone, '确定')
   await phone.goBack()
   await tap(phone, '客户服务部')

@@ -34,3 +34,9 @@ export function hearVoices(answers: { modal?: ModalAnswer; sheet?: number } = {}
   })
   return heard
 }
+
+/** Long enough for a user to read what he is told. */
+export function letRead() {
+  const { now } = Date
+  Date.now = () => now() + 1000
+}

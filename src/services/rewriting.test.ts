@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { Refusal } from '../../server/answers'
 import { rewritten, rewrittenParts } from '../../server/rewritten'
+import { letRead } from '@/kit/testing'
 import { Failure } from './failure'
 import { rewriting, rewritingFields } from './rewriting'
 
@@ -24,8 +25,13 @@ test('who keeps his own words over a colleague’s is told when a third one has 
   const { line, save } = open()
   line.words = '同事'
   await expect(save('我')).rejects.toThrow('“同事”')
+  // a field that is left as its page closes saves once more at once
+  await expect(save('我')).rejects.toThrow('“同事”')
+  expect(line.words).toBe('同事')
+  letRead()
   line.words = '第三人'
   await expect(save('我')).rejects.toThrow('“第三人”')
+  letRead()
   await save('我')
   expect(line.words).toBe('我')
 })
@@ -56,6 +62,7 @@ test('of a record that two people save, choices are joined, and each word and am
   const mine = { who: '我', area: 1, open: ['地砖'], on: false }
   const inFields = rewritingFields<typeof stored>()
   await expect(inFields(mine, found, send)).rejects.toThrow('who已被他人改为“同事”')
+  letRead()
   await inFields(mine, found, send)
   expect(stored).toEqual({ who: '我', area: 2, open: ['门锁', '地砖'], on: true })
 })

@@ -24,6 +24,9 @@ export function unheardFirst<Sent>() {
   }
 }
 
+/** Nobody reads so quickly what he is told: a field that is left as its page closes saves twice by one tap. */
+const READING_MS = 1000
+
 /**
  * Saves words that are too short to join two versions of them. Whoever was told that a colleague has rewritten them may
  * keep his own all the same, but not over a third one's. Words to which no answer came are settled first, or their writer
@@ -31,18 +34,21 @@ export function unheardFirst<Sent>() {
  */
 export function rewriting() {
   let told: string | undefined
+  let refused: { words: string; error: unknown; at: number } | undefined
   const inOrder = unheardFirst<{ words: string; known: string }>()
   return async function save<Result>(
     words: string,
     known: string,
     send: (words: string, known: string) => Promise<Result>,
   ): Promise<Result> {
+    if (refused?.words === words && Date.now() - refused.at < READING_MS) throw refused.error
     try {
       const { sent, result } = await inOrder({ words, known: told ?? known }, next => send(next.words, next.known))
       told = sent.words === words ? undefined : sent.words
       return sent.words === words ? result : await save(words, known, send)
     } catch (error) {
-      told = rewrittenTo(error) ?? told
+      const now = rewrittenTo(error)
+      if (now !== undefined) [told, refused] = [now, { words, error, at: Date.now() }]
       throw error
     }
   }

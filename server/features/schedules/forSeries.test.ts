@@ -126,4 +126,6 @@ test('a project keeps its meeting when the first day is deleted, or moved alone'
   await call(me, codes.setSchedule, { object: (await on(1))[0]!, vars: { title, startTime, endTime } })
   expect([await on(1), await listed()]).toEqual([[], [day(9), day(2)]])
   expect(await on(3)).toHaveLength(1)
+  await call(me, codes.delRepeated, { object: (await on(3))[0]! })
+  expect([await on(3), await listed()]).toEqual([[], []])
 })

@@ -191,7 +191,7 @@ answer(codes.delRepeated, call => {
   const days = seriesOf(server, row).filter(day => roleIn(call, day) >= Role.owner)
   if (!days.length) refuse('此日程不重复')
   const isOnlyDate = ({ purpose, parent }: EventRow) =>
-    !parent && (purpose === EventClass.Memo || purpose === EventClass.Conference)
+    purpose === EventClass.Meeting || (!parent && (purpose === EventClass.Memo || purpose === EventClass.Conference))
   db.transaction(() => {
     tellDeleted(
       call,

@@ -2,7 +2,7 @@
 import { computed, effectScope, reactive } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { network } from '@/kit/http'
-import { fakeDevice, hearVoices } from '@/kit/testing'
+import { fakeDevice, hearVoices, letRead } from '@/kit/testing'
 import { bff } from '@/model/codes'
 import { EventClass } from '@/model/eventClasses'
 import type { ContentLink } from '@/model/events'
@@ -108,6 +108,7 @@ test('what is typed over a report stays while others report, and undoes no colle
   expect(await held()).toEqual([7])
   await new Promise(done => setTimeout(done, 100))
   expect(shown()).toEqual([6])
+  letRead()
   await end(rows.value[0]!)
   expect(await held()).toEqual([6])
 })

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { effectScope, ref } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { letRead } from '@/kit/testing'
 import { voices } from '@/kit/voices'
 import { CHANGED } from '@/model/based'
 import { ITEM_NOT_FOUND, type ListItem } from '@/model/eventCodes'
@@ -145,6 +146,7 @@ test('who rewrites a line that a colleague has rewritten is told, and may keep h
   expect(await editor.saved()).toBe(false)
   expect(toast).toHaveBeenCalledWith('已被他人改为“订餐厅”')
   refuse()
+  letRead()
   await editor.saved()
   expect(items.value[0]).toEqual({ idCode: 'a', title: '订会场' })
   expect(bases).toEqual(['订酒店', '订餐厅'])
