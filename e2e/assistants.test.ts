@@ -64,7 +64,7 @@ test('an assistant answers while one watches, asks back, and knows the talk the 
   await hear(phone, '复制成功')
   await front(phone).getByLabel('重新回答').waitFor()
   await type(phone, '请输入要发给智能助手的内容', '还有哪些任务没完成？')
-  await tap(phone, '发送')
+  await phone.keyboard.press('Enter')
   await front(phone).locator('.ai-objects').getByText('产品体验区搭建').tap()
   await expectPage(phone, 'FrmEventDetail')
   await see(phone, '六个体验台')

@@ -139,6 +139,11 @@ test('whoever was invited by number finds the event among his notices, and joins
   await tap(guest, '2027 年度预算')
   await bar(guest, '加入').tap()
   await front(guest).getByLabel('添加内容').waitFor()
+  await guest.goBack()
+  await see(guest, '已同意')
+  const notice = guest.locator('.notice-body', { hasText: '邀请您加入：2027 年度预算' })
+  await expect.poll(() => notice.getByLabel('未读').count()).toBe(0)
+  expect(await notice.count()).toBe(1)
 })
 
 test('the owner hands an event over', async () => {

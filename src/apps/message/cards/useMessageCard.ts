@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import { onReturn } from '@/components/lists/onReturn'
 import { queryRows } from '@/components/lists/queryRows'
 import { usePage } from '@/kit/pages'
 import { FunctionType } from '@/model/constants'
@@ -49,6 +50,18 @@ export function useMessageCard(
   }
   void load().then(row => row && forceAssignTo(record, row))
 
+  /** It may have been withdrawn, answered or changed meanwhile. What was ticked stays as long as it is open. */
+  async function renew() {
+    const ticked = new Set(record.optionList?.filter(({ selected }) => selected).map(({ idCode }) => idCode))
+    const row = await load()
+    if (!row) return
+    if (!row.disabled) for (const option of row.optionList ?? []) option.selected = ticked.has(option.idCode)
+    forceAssignTo(record, row)
+    if (row.disabled) notice?.('noticeEvent', 'read', params.message)
+  }
+  // an invitation can also be answered on the page of what it is about
+  onReturn(() => isClosed.value || renew(), 0)
+
   async function execute(operation: CardOperation, more: object = {}) {
     const { functionCode = '', functionType, objectExpression, conditionExpression } = operation
     if (Number(functionType) === FunctionType.Client && !CLIENT_OPERATIONS.has(functionCode))
@@ -73,11 +86,7 @@ export function useMessageCard(
         .catch(error => qnLogs.log('保存消息操作出错', error))
     } catch (error) {
       showFailure(error)
-      // it may have been withdrawn, answered or changed meanwhile; what was ticked stays as long as it is open
-      const ticked = new Set(record.optionList?.filter(({ selected }) => selected).map(({ idCode }) => idCode))
-      const row = await load()
-      if (row && !row.disabled) for (const option of row.optionList ?? []) option.selected = ticked.has(option.idCode)
-      if (row) forceAssignTo(record, row)
+      await renew()
     } finally {
       isRunning.value = false
     }
