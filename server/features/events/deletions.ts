@@ -7,6 +7,7 @@ import { notify } from '../chat/notices'
 import { IS_WORK } from './access'
 import { THESE, treeOf } from './places'
 import { iso } from './records'
+import type { EventRow } from './tables'
 import { CARRIED } from './todo'
 
 /** Events go, with all that stands below them, or a content with those in it. */
@@ -32,9 +33,11 @@ const DATES: Record<string, string> = {
   [EventClass.Conference]: '汇议',
   [EventClass.Meeting]: '会议',
 }
+/** Dates and meetings, whose days are the same again. What comes back to a project or a task is only a date. */
+export const isDate = ({ purpose }: Pick<EventRow, 'purpose'>) => purpose in DATES
 const IS_DATE = `(events.parent IS NULL AND events.purpose IN ('${Object.keys(DATES).join("', '")}'))`
 
-/** Of a meeting or a date its members hear while it is still to come, of a day alone which one, and once of a whole series. */
+/** Of a meeting or a date its members hear while it is still to come, once of all days of a series, and else which one. */
 const datesAmong = ({ db }: TeamServer, events: string): Heard[] =>
   db
     .all<{ user: string; title: string; purpose: string; days: number; rules: number; at: string | null }>(
@@ -45,13 +48,11 @@ const datesAmong = ({ db }: TeamServer, events: string): Heard[] =>
       iso(Date.now()),
       iso(midnight()),
     )
-    .map(({ user, title, purpose, days, rules, at }) => ({
-      user,
-      title:
-        rules || days > 1
-          ? `重复${DATES[purpose]}已删除：${title}`
-          : `${DATES[purpose]}已删除：${title}${at ? `（${dayText(dayOf(Date.parse(at)))}）` : ''}`,
-    }))
+    .map(({ user, title, purpose, days, rules, at }) => {
+      const isSeries = rules > 0 || days > 1
+      const day = at && !isSeries ? `（${dayText(dayOf(Date.parse(at)))}）` : ''
+      return { user, title: `${isSeries ? '重复' : ''}${DATES[purpose]}已删除：${title}${day}` }
+    })
 
 /** Of a project all its members hear, and of tasks whoever was to carry them out. */
 whenDeleted((server, { events }) => {

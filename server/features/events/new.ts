@@ -5,7 +5,7 @@ import * as codes from '@/model/eventCodes'
 import { answer, refuse, type Call } from '../../answers'
 import { eventAction, menu } from '../../menus'
 import { eventFor, eventRow, IS_UNSAVED, moreOf, Role, roleIn } from './access'
-import { tellDeleted } from './deletions'
+import { isDate, tellDeleted } from './deletions'
 import { eventReader } from './eventReader'
 import { refuseTaken } from './locks'
 import { ownerOf, setOwner } from './owners'
@@ -16,7 +16,7 @@ import { holdBack } from './unsaved'
 import { addEvent, setMember, touch } from './write'
 import { isOf } from '../knowledge/learners'
 import { teamsOf } from '../people/teams'
-import { isDate, passOnRule } from '../schedules/series'
+import { passOnRule } from '../schedules/series'
 
 type InTenant = { _tenant?: { idCode: string } }
 type New = InTenant & { isUnsaved?: boolean }

@@ -9,7 +9,7 @@ import { beginningOf } from '@/model/signs'
 import { answer, refuse, type Call } from '../../answers'
 import { type ActionIn, clientAction, eventAction, menu, MenuGroup, view } from '../../menus'
 import { eventFor, eventRow, isWork, Role, roleIn } from '../events/access'
-import { tellDeleted } from '../events/deletions'
+import { isDate, tellDeleted } from '../events/deletions'
 import { linkFor } from '../events/links'
 import { removeEvent } from '../events/remove'
 import { setFinished, setTitle } from '../events/state'
@@ -190,8 +190,7 @@ answer(codes.delRepeated, call => {
   const { row } = eventFor(call, { idCode }, Role.owner)
   const days = seriesOf(server, row).filter(day => roleIn(call, day) >= Role.owner)
   if (!days.length) refuse('此日程不重复')
-  const isOnlyDate = ({ purpose, parent }: EventRow) =>
-    purpose === EventClass.Meeting || (!parent && (purpose === EventClass.Memo || purpose === EventClass.Conference))
+  const isOnlyDate = (day: EventRow) => isDate(day) && (!day.parent || day.purpose === EventClass.Meeting)
   db.transaction(() => {
     tellDeleted(
       call,

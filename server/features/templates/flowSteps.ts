@@ -54,14 +54,16 @@ export const applicantOf = (server: TeamServer, event: EventRow) =>
 
 /**
  * Whoever has left the workspace can't answer, and nobody answers himself. Where none of those who were named is left, its
- * maker or another administrator answers, unless he is named elsewhere: nobody is asked twice.
+ * maker or another administrator answers, unless he is named elsewhere and so would be asked twice.
  */
 function othersAt(server: TeamServer, event: EventRow, position: number): string[] {
   const [team, applicant] = [askedTeam(event), applicantOf(server, event)]
   const named = new Set(approversOf(event)[position - 1])
   const others = [...named].filter(user => user !== applicant && membershipOf(server, team, user))
   const leader = others.length ? undefined : server.db.get<{ user: string }>(LEADER, team, applicant)
-  return leader && !approversOf(event).flat().includes(leader.user) ? [leader.user] : others
+  // who agreed before somebody left may not have meant to agree in his place
+  const alsoAsked = approversOf(event).slice(named.has(applicant) ? 0 : position)
+  return leader && !alsoAsked.flat().includes(leader.user) ? [leader.user] : others
 }
 
 /** The next position, from this one on, in which somebody answers. The applicant does only where there is nobody else. */
