@@ -20,6 +20,8 @@ export interface DemoProject {
   text: string
   /** first and last day, counted from today */
   days?: [number, number]
+  /** what comes each week instead, from 1 for Monday on, and its hours */
+  weekly?: [weekday: number, from: number, to: number]
   finished?: boolean
   conference?: boolean
   /** the workspace may look in, and join */
@@ -255,7 +257,7 @@ export const projects: DemoProject[] = [
     team: '山岚设计',
     people: ['王雨桐', '周敏', '林可欣', '李晓明'],
     text: '每周四下午两点。每个议题十五分钟，提前一天把稿子放进来。',
-    days: [0, 60],
+    weekly: [4, 14, 15.5],
     conference: true,
   },
   {

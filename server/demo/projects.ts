@@ -5,7 +5,8 @@ import { takeSnapshot } from '../features/events/snapshots'
 import type { EventRow } from '../features/events/tables'
 import { addContent, addEvent, addItem, inviteTo, setMember } from '../features/events/write'
 import { addTimes } from '../features/schedules/times'
-import { midnight } from '../days'
+import { dayOf, midnight } from '../days'
+import type { RepeatRule } from '../features/schedules/tables'
 import type { TeamServer } from '../teamServer'
 import { addUser, UNREGISTERED } from '../users'
 import { demoId } from './ids'
@@ -66,8 +67,14 @@ export const toFile = ([filename, picture]: [string, string], hoursAgo: number):
   uploadTime: iso(Date.now() - hoursAgo * HOUR),
 })
 
+/** Today counts. */
+const daysUntil = (weekday: number) => (weekday + 7 - new Date(`${dayOf(Date.now())}T00:00:00Z`).getUTCDay()) % 7
+
 function addProject(server: TeamServer, project: DemoProject, order: number) {
-  const { title, team, people, cover, text, days, finished, tasks = {}, checks = {}, files = {}, result } = project
+  const { title, team, people, cover, text, weekly, finished, tasks = {}, checks = {}, files = {}, result } = project
+  const [weekday, from, to] = weekly ?? [0, 9, 18]
+  const next = weekly && daysUntil(weekday)
+  const days: DemoProject['days'] = next === undefined ? project.days : [next, next]
   const [owner, ...others] = people
   const changed = Date.now() - order * 5 * HOUR - 7 * 60_000
   const row = addEvent(server, {
@@ -77,8 +84,8 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
     tenant: workspaceId(team),
     creator: personId(owner!),
     icon: cover ? coverOf(cover) : '',
-    startTime: days && iso(at(days[0], 9)),
-    endTime: days && iso(at(days[1], 18)),
+    startTime: days && iso(at(days[0], from)),
+    endTime: days && iso(at(days[1], to)),
     finished,
     public: project.open,
     time: changed - 30 * DAY,
@@ -94,6 +101,8 @@ function addProject(server: TeamServer, project: DemoProject, order: number) {
     inviteTo(server, row.idCode, [{ user: idCode, name }])
   }
   if (days) addTimes(server, row)
+  const rule: RepeatRule = { unit: 2, days: [weekday] }
+  if (weekly) server.db.run('UPDATE events SET repeatRule = ? WHERE idCode = ?', JSON.stringify(rule), row.idCode)
   for (const [name, items] of Object.entries(tasks)) addTasks(server, row, name, items)
   for (const [name, [day, from, to]] of Object.entries(project.spans ?? {})) {
     const data = { startTime: iso(at(day, from)), endTime: iso(at(day, to)) }

@@ -263,7 +263,8 @@ test('a day of a task stands in the calendars of those who carry it out, also on
   expect((await call(me, getEventSelf, { object: seen! })).title).toBe(title)
 
   server.db.run('UPDATE events SET ofTask = 0')
-  expect(await days()).toEqual([2, 5, 2])
+  // one that is done is a task itself
+  expect(await days()).toEqual([1, 5, 1])
   mendPeopleOfDays(server)
   expect(await days()).toEqual([0, 5, 0])
 })
