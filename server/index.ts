@@ -72,6 +72,8 @@ export async function createServer(options: ServerOptions) {
   try {
     upgrade(server)
     await fillEmptyServer(server)
+    // it may have been off at midnight
+    await moveSeriesOn(server)
   } catch (error) {
     await closeRecords()
     throw error

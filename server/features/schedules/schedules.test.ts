@@ -84,7 +84,7 @@ test('a repeating date stands on its weekdays, and gets a record of its own once
   const weekdays = [0, 1, 2, 3, 4, 5, 6].map(days => new Date(midnight(days) + DAY / 2).getUTCDay() % 6 > 0)
   expect(week.map(Boolean)).toEqual(weekdays)
 
-  const days = weekdays.indexOf(true)
+  const days = weekdays.lastIndexOf(true)
   const date = week[days]!.scheduleContent!.startDate!
   const open = (currentDate: string) =>
     call('李晓明', codes.setRepeated, { object: { idCode: week[days]!.idCode }, vars: { currentDate } })
