@@ -175,6 +175,24 @@ test('whoever presses a button by keyboard, or chooses there, goes on where he w
   expect(await field.inputValue()).toBe('好的')
 })
 
+test('keys scroll what was just opened, or chosen by a click', async () => {
+  const phone = await openPhone({ ...desk, hasTouch: false })
+  await signIn(phone, '13800000001')
+  const scrolls = async (key: string) => {
+    await phone.keyboard.press(key)
+    await expect
+      .poll(() => front(phone).evaluate(page => [...page.querySelectorAll('*')].some(({ scrollTop }) => scrollTop > 0)))
+      .toBe(true)
+  }
+  await tap(phone, '秋季新品发布会')
+  await see(phone, '媒体与嘉宾名单')
+  await scrolls('PageDown')
+  await phone.goBack()
+  await tap(phone, '待办')
+  await see(phone, '采购申请')
+  await scrolls('Space')
+})
+
 test('whoever answers by keyboard stays at what he has answered', async () => {
   const { idCode } = addUser(team(), { account: '13911110002', name: '韩雪' })
   const session = newSession(team(), 'boss')
@@ -247,10 +265,25 @@ test.each([
   await expect.poll(bottom).toBeGreaterThan(left)
 })
 
+/** As far as the words of `text` that begin at its left edge are wide. */
+async function select(phone: Phone, text: Locator, width: number, hold = 0) {
+  // waits until the page has come to rest
+  await text.hover({ position: { x: 1, y: 8 } })
+  const { x, y } = (await text.boundingBox())!
+  await phone.mouse.down()
+  await passTime(phone, hold)
+  await phone.mouse.move(x + width, y + 8)
+  await phone.mouse.up()
+  return phone.evaluate(() => String(getSelection()))
+}
+
 test('a mouse selects words, enlarges pictures and finds a menu for the place it is at', async () => {
   const phone = await openPhone({ ...desk, hasTouch: false })
   await signIn(phone, '13800000001')
   await tap(phone, '秋季新品发布会')
+  await tap(phone, '评论(3)')
+  expect(await select(phone, front(phone).locator('.comment-text').first(), 45)).toBe('李晓明')
+
   const picture = front(phone).getByLabel('体验区示意.svg')
   await picture.click()
   await picture.click()
@@ -270,15 +303,8 @@ test('a mouse selects words, enlarges pictures and finds a menu for the place it
 
   await tap(phone, '对话')
   const said = front(phone).getByText('舞台灯光方案已更新，请大家今天内确认')
-  // waits until the room has come to rest
-  await said.hover({ position: { x: 1, y: 8 } })
-  const { x, y } = (await said.boundingBox())!
-  await phone.mouse.down()
   // as long as a finger holds a message for its menu
-  await passTime(phone, 600)
-  await phone.mouse.move(x + 60, y + 8)
-  await phone.mouse.up()
-  expect(await phone.evaluate(() => String(getSelection()))).toBe('舞台灯光')
+  expect(await select(phone, said, 60, 600)).toBe('舞台灯光')
 
   await said.click({ button: 'right' })
   await phone.getByRole('menuitem', { name: '转发' }).waitFor()
