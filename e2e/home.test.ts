@@ -150,6 +150,10 @@ test('a user finds his projects, searches, makes a new one and still sees it wit
   await tap(phone, '待办')
   await tap(phone, '项目')
   await see(phone, '新展厅开幕')
+  // and the next one while its list is in sight
+  records().run("UPDATE events SET title = '新展厅试营业' WHERE title = '新展厅开幕'")
+  await tap(phone, '项目')
+  await see(phone, '新展厅试营业')
 })
 
 test('the overview tells of the day, and leads to each part of it', async () => {

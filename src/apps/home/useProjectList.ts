@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { queryRows } from '@/components/lists/queryRows'
-import { PAGE_SIZE, usePagedList } from '@/components/lists/usePagedList'
+import { usePagedList } from '@/components/lists/usePagedList'
 import { onPublished } from '@/components/onPublished'
 import { PushType_Notice_New } from '@/model/constants'
 import { PubsubTags } from '@/event/tags'
@@ -24,10 +24,10 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
 
   const topped = usePagedList(() => queryRows(toppedCode, { subjectIdCode }), Infinity)
   const lists = tabs.map(({ code }) =>
-    usePagedList(async from => {
+    usePagedList(async (from, count) => {
       // a first page waits for the topped rows, else their projects would stand among the others for a moment
       const [page] = await Promise.all([
-        queryRows(code, { subjectIdCode, from, size: PAGE_SIZE }),
+        queryRows(code, { subjectIdCode, from, size: count }),
         from === 0 && topped.reload(),
       ])
       return page
@@ -42,9 +42,10 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
     return [...first.map(row => ({ row, isTopped: true })), ...others.map(row => ({ row, isTopped: false }))]
   })
 
+  /** Whoever has read on keeps his place. */
   async function reload() {
     const isLast = chosen.value === tabs.length - 1
-    const { rows, reload: ask } = list.value
+    const { rows, refresh: ask } = list.value
     // the next start opens on running ones
     if (!(await ask()) || isLast) return
     const seen = new Map([...rows.value, ...lists[0]!.rows.value].map(row => [row.idCode, row]))
@@ -52,8 +53,8 @@ export function useProjectList({ tabs, topped: toppedCode, one, becomes, stored 
     stored.topped.keep(topped.rows.value)
   }
 
-  /** What colleagues have added meanwhile. Whoever has read on keeps his place. */
-  const refresh = () => silently(() => list.value.rows.value.length <= PAGE_SIZE && reload())
+  /** What colleagues have added meanwhile. */
+  const refresh = () => silently(reload)
 
   function choose(index: number) {
     if (index === chosen.value) return

@@ -145,6 +145,14 @@ test('whoever has read on gets as many rows anew', async () => {
   expect(shown()[1]).toBe('more')
 })
 
+test('as many rows come anew from a server that gives no more than a page at a time', async () => {
+  const list = usePagedList(from => Promise.resolve(rowsOf(from, Math.min(10, 23 - from))))
+  await list.reload()
+  while (list.status.value === 'more') await list.loadMore()
+  await list.refresh()
+  expect([list.rows.value.length, list.status.value]).toEqual([23, 'noMore'])
+})
+
 test('a list that comes whole has no second page', async () => {
   const { list, questions, shown } = setup(Infinity)
   const loaded = list.reload()
