@@ -350,3 +350,24 @@ test('on a later day of what repeats one says whether an hour and people are for
     await see(phone, time)
   }
 })
+
+test('whoever moves a date and goes back at once finds it on its new day', async () => {
+  const title = '与印厂核对邀请函交期和烫金工艺'
+  const phone = await openPhone()
+  await signIn(phone, '13800000001')
+  await tap(phone, '日程')
+  await tap(phone, title)
+  await expectPage(phone, 'FrmEventDetail')
+  await front(phone).getByText('时间', { exact: true }).tap()
+  await front(phone).locator('button.when-end').first().tap()
+  await phone.locator('.van-calendar__day:visible', { hasText: '30' }).first().tap()
+  const answer = await holdBack(phone, /getScheduleContent/)
+  const asked = phone.waitForRequest(/getScheduleContent/)
+  await tap(phone, '确定')
+  await asked
+  await phone.goBack()
+  await expectPage(phone, 'FrmHome')
+  await see(phone, title)
+  answer()
+  await expect.poll(() => front(phone).getByText(title).count()).toBe(0)
+})
