@@ -14,7 +14,7 @@ export async function addScheduleWithDialog(params: New = {}): Promise<DEvent> {
     if (refusal) forgetSpace()
     throw refusal
   })
-  await openEvent(memo, params.sender ?? undefined)
+  await openEvent(memo, params.sender ?? undefined, params.events)
   return memo
 }
 
