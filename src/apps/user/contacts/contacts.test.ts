@@ -149,6 +149,13 @@ test('people are added to an event from groups that load when they open', async 
   expect(contacts.names()).toEqual(['宋安琪'])
 })
 
+test('whoever had no partner is offered the first one at once', async () => {
+  $utils.QNUserCache.recallFriends({ friendList: [], _updateTime: Date.now() })
+  team.server.db.run('UPDATE partners SET changedAt = ?', Date.now())
+  const contacts = await contactsFor(await eventOf('2027 年度预算'), { selectType: 'checkBox' })
+  expect(rowsOf(contacts.group('通讯录')).map(({ title }) => title)).toContain('宋安琪')
+})
+
 test('a limit holds in each list, and one person takes the place of another', async () => {
   const heard = hearVoices()
   const event = await eventOf('2027 年度预算')
