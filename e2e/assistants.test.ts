@@ -83,6 +83,7 @@ test('an assistant also answers in a room that stands among the user’s others'
   await phone.goBack()
   await tap(phone, '消息')
   await see(phone, `助手：${EVENT}`)
+  await see(phone, `助手：${EVENT} 共有 6 项任务`)
 })
 
 test('drafts of tasks and checks are corrected and applied, and the event shows them', async () => {

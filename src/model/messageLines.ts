@@ -1,5 +1,7 @@
+import { asRead } from './markdown'
 import { MessageClass, type Message } from './messages'
 import { isClass } from './objects'
+import { SYSTEM_USER } from './partners'
 
 type Said = Pick<Message, 'classCodes' | 'creator' | 'content'>
 
@@ -12,13 +14,17 @@ export function stateLine(message: Said, isMine: boolean, name = message.creator
   return TOLD.some(classCode => isClass(message, classCode)) ? message.content.text : ''
 }
 
+/** What was written, for places that draw no marks. People may mean the stars that they type; a program makes words bold. */
+export const plainText = ({ creator, content: { text } }: Pick<Message, 'creator' | 'content'>) =>
+  isClass(creator, SYSTEM_USER) ? asRead(text.replace(/\*\*(.+?)\*\*/g, '$1')) : text
+
 /** One line that says in the list of rooms what somebody wrote. */
 export function previewLine(message: Said, isMine: boolean, isPair: boolean): string {
   const state = stateLine(message, isMine)
   if (state) return state
-  const { text, attachments, links, relatedTos } = message.content
+  const { attachments, links, relatedTos } = message.content
   const said =
-    text.trim().split('\n')[0] ||
+    plainText(message).trim().split('\n')[0] ||
     (attachments.length ? `[附件] ${attachments[0]!.filename}` : '') ||
     links[0]?.title ||
     `[卡片] ${relatedTos[0]?.title ?? ''}`

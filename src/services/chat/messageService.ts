@@ -7,6 +7,7 @@ import { push } from '@/kit/push'
 import { PushType_Message_ClassCodes, PushType_Message_New, PushType_Message_Read } from '@/model/constants'
 import * as codes from '@/model/messages'
 import type { Inbox, Message, Receival, Topic } from '@/model/messages'
+import { plainText } from '@/model/messageLines'
 import { getBeingId, type UserRecord } from '@/model/objects'
 import { subscribe } from '../bus'
 import { executeBffAction, executeBlAction, query } from '../calls'
@@ -119,7 +120,7 @@ function announce(payload: PushPayload) {
   if (payload.type !== PushType_Message_New || !message || message.creator?.idCode === DC.getSubject().idCode) return
   const { name = '' } = message.creator ?? {}
   const room = message.topic.title
-  push.announce(payload, room ? `${name} · ${room}` : name, message.content.text || '[附件]')
+  push.announce(payload, room ? `${name} · ${room}` : name, plainText(message) || '[附件]')
 }
 
 const isRoom = (changed?: string) => [...state.topped, ...state.boxes].some(({ topic }) => topic.idCode === changed)

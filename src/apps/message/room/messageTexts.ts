@@ -1,4 +1,4 @@
-import { stateLine } from '@/model/messageLines'
+import { plainText, stateLine } from '@/model/messageLines'
 import { type Inbox, type Message, type Topic } from '@/model/messages'
 import { getBeingId, isClass, type UserRecord } from '@/model/objects'
 import { $utils } from '@/services'
@@ -45,9 +45,9 @@ export const stateOf = (message: Message) => stateLine(message, isMine(message),
 
 /** What a message says, in one line. */
 export function lineOf(message: Message): string {
-  const { text, attachments, links, relatedTos } = message.content
+  const { attachments, links, relatedTos } = message.content
   if (isThing(message)) return '[卡片]'
-  const [first] = text.trim().split('\n')
+  const [first] = plainText(message).trim().split('\n')
   return first || (attachments.length ? '[附件]' : links[0]?.title || (relatedTos.length ? '[卡片]' : ''))
 }
 export function quoteOf(message: Message): string {
