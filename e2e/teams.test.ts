@@ -252,12 +252,12 @@ test('a newcomer finds his company, and is in it once its administrator agrees',
   records().run('UPDATE companyApplications SET isOpen = 0')
   await agree()
   await see(leader, '已失效')
-  // what can't be answered any more needs no reminder
+  // what can't be answered any more needs no reminder, as the inbox hears once he is back there
+  await leader.goBack()
   const told = "title = '孙浩然申请加入：山岚设计' AND finished"
   await expect.poll(() => records().all(`SELECT 1 FROM notices WHERE ${told}`).length).toBeGreaterThan(0)
   records().run('UPDATE companyApplications SET isOpen = 1')
   records().run(`UPDATE notices SET finished = 0 WHERE ${told}`)
-  await leader.goBack()
   await tap(leader, '通知')
   await agree()
   await see(leader, '已同意')
