@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  cutNetwork,
   expectPage,
   front,
   hear,
@@ -262,4 +263,10 @@ test('a newcomer finds his company, and is in it once its administrator agrees',
   await agree()
   await see(leader, '已同意')
   await see(newcomer, '山岚设计')
+
+  // what became of that while his phone had no line
+  await cutNetwork(newcomer.context())
+  records().run("UPDATE teamMembers SET left = 1 WHERE user = (SELECT idCode FROM users WHERE phone = '13800000007')")
+  await restoreNetwork(newcomer.context())
+  await see(newcomer, '您还没有工作间')
 })
