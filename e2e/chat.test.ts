@@ -173,6 +173,12 @@ test('what is handed in for a task stands in the room under its name, and leads 
   await tap(zhou, '提交：版式与插图')
   await expectPage(zhou, 'FrmEventDetail')
   await see(zhou, '版式与插图')
+  await front(zhou).getByLabel('菜单').tap()
+  await tap(zhou, '完成')
+  await see(zhou, '执行中')
+  await zhou.goBack()
+  // the card of the task itself, above
+  await front(zhou).locator('.thing:has-text("任务（已完成）"):has-text("版式与插图")').waitFor()
 })
 
 test('a new group is made of partners, and read without a network', async () => {
