@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, frame, front, hear, openEvent, see, tap, type Phone } from './harness'
+import { expectPage, frame, front, hear, openEvent, records, see, tap, type Phone } from './harness'
 
 const open = (project: string, account = '13800000001') => openEvent(account, project)
 const tasks = async (phone: Phone, title: string) =>
@@ -196,11 +196,17 @@ test('whoever talks about a project goes on to the task that is meant', async ()
   const phone = await open('秋季新品发布会')
   await tap(phone, '对话')
   await expectPage(phone, 'FrmMessageRoom')
+  // a colleague has told there what he renamed
+  records().run("UPDATE events SET title = '媒体名单' WHERE title = '媒体与嘉宾名单'")
+  await front(phone).getByLabel('前往事项').tap()
+  await see(phone, '媒体名单')
+  await tap(phone, '对话')
+  await expectPage(phone, 'FrmMessageRoom')
   await choose(phone, '项目事项')
-  await phone.getByRole('radio', { name: '媒体与嘉宾名单' }).tap()
+  await phone.getByRole('radio', { name: '媒体名单' }).tap()
   await tap(phone, '前往')
   await expectPage(phone, 'FrmEventDetail')
-  await see(phone, '媒体与嘉宾名单')
+  await see(phone, '媒体名单')
   // who is there already has chosen nothing yet
   await choose(phone, '查看')
   await tap(phone, '项目导航')

@@ -3,6 +3,7 @@ import type { Handlers, PageHandle } from '@/kit/pages/types'
 import { isAnythingBegun } from '@/kit/unsaved'
 import type { ViewRecord } from '@/model/actions'
 import type { ObjectRecord } from '@/model/objects'
+import { publish } from './bus'
 import { DC } from './dc'
 import { answered } from './dialogs'
 import { isSame } from './eventCopies/eventMerge'
@@ -82,6 +83,11 @@ export async function enterField(configure: EnterConfigure, params: EnterParams 
   const isThere = below?.route === routeOf(shown[0]!.viewPath!)
   if (replaces && isThere && getPageInfo(below.options)?.object?.idCode === object?.idCode) {
     await navigateBack()
+    // a page that opens anew would show what colleagues have changed just now
+    if (object?.idCode) {
+      const vars = { reload: true, hideLoading: true }
+      void publish('durationevent-DEventRefresh', { object: { ...object, idCode: object.idCode }, vars })
+    }
     return true
   }
   const page = await show(replaces ? redirectTo : navigateTo, shown)
