@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expectPage, frame, front, hear, openEvent, records, see, tap, type Phone } from './harness'
+import { expectPage, frame, front, hear, openEvent, records, see, tap, type, type Phone } from './harness'
 
 const open = (project: string, account = '13800000001') => openEvent(account, project)
 const tasks = async (phone: Phone, title: string) =>
@@ -215,4 +215,16 @@ test('whoever talks about a project goes on to the task that is meant', async ()
   await phone.goBack()
   await front(phone).getByLabel('返回').tap()
   await expectPage(phone, 'FrmMessageRoom')
+})
+
+test('whoever rewrites a task that a colleague has just moved keeps his words, and makes no second one', async () => {
+  const phone = await open('官网与小程序改版', '13800000006')
+  await tap(phone, '移动端视觉稿')
+  await type(phone, '请输入...', '手机端视觉稿')
+  records().run("DELETE FROM listItems WHERE event = (SELECT idCode FROM events WHERE title = '移动端视觉稿')")
+  await phone.goBack()
+  await hear(phone, '此任务已被他人移到别处')
+  await tap(phone, '取消')
+  expect(await phone.getByPlaceholder('请输入...').inputValue()).toBe('手机端视觉稿')
+  expect(records().all("SELECT 1 FROM events WHERE title = '手机端视觉稿'")).toEqual([])
 })

@@ -93,9 +93,10 @@ export const itemsOf = (...asked: Parameters<typeof itemsNow>) => atOnce(itemsNo
 /** The same for a page that shows thousands, while others have their answers in between. */
 export const itemsInParts = (...asked: Parameters<typeof itemsNow>) => resting(itemsNow(...asked))
 
-/** A line that the caller may change. */
-export function itemFor(caller: Caller, object: Named) {
+/** A line that the caller may change. A task may have left its list, and whoever names it too is told so. */
+export function itemFor(caller: Caller, object: Named & { event?: Named }) {
   const item = caller.server.db.get<ItemRow>('SELECT * FROM listItems WHERE idCode = ?', object?.idCode ?? '')
+  if (!item && eventRow(caller.server, object?.event?.idCode)) refuse('此任务已被他人移到别处', 'item.moved')
   if (!item) refuse('此项不存在或已被删除', ITEM_NOT_FOUND)
   return { item, ...openLinkFor(caller, { idCode: item.list }) }
 }

@@ -93,7 +93,10 @@ export function useListItems<List extends ItemList>(list: () => List, card: List
 
   /** The words that the user began with tell the server whether a colleague has rewritten them since. */
   async function setTitle(item: ListItem, title: string, before?: string) {
-    await save(() => actions.setTitle({ idCode: item.idCode }, title, before))
+    const { idCode, event } = item
+    // by its event the server knows a task whose line has gone
+    const object = { idCode, event: event && { idCode: event.idCode } }
+    await save(() => actions.setTitle(object, title, before))
     // the list may have been loaded again while the user was writing
     for (const each of [item, items.value[placeIn(items.value, item)]]) {
       if (!each) continue
