@@ -2,6 +2,7 @@ import { dispatch } from '@/apps/actions'
 import { permissions } from '@/kit/permissions'
 import { onPhone } from '@/kit/phone'
 import { phoneCalendar } from '@/kit/phoneCalendar'
+import { DC } from './dc'
 import { qnLogs } from './logs'
 
 export interface AlermRequest {
@@ -34,7 +35,7 @@ export const AlermManage = {
     try {
       if (ahead >= 0 && (await dispatch('apps/common/requestPermissions', CALENDAR)) !== 1) return false
       // the new entry first: a refusal must leave the old one
-      if (ahead >= 0) request.alermId = await phoneCalendar.add({ title, notes, time, ahead })
+      if (ahead >= 0) request.alermId = await phoneCalendar.add({ title, notes, time, ahead }, DC.getSubject().idCode)
       if (alermId) await phoneCalendar.remove(alermId)
       return true
     } catch (error) {

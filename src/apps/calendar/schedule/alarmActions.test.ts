@@ -1,16 +1,22 @@
 // @vitest-environment jsdom
 import dayjs from 'dayjs'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { phoneCalendar, type CalendarEntry } from '@/kit/phoneCalendar'
 import { fakeDevice } from '@/kit/testing'
 import { EventClass } from '@/model/eventClasses'
 import type { ObjectRecord } from '@/model/objects'
 import { getRepeatSchedules, setSchedule } from '@/model/schedules'
+import { AlermManage } from '@/services/alermManage'
+import { DC } from '@/services/dc'
+import { logout, signOut } from '@/services/session'
 import { actAs } from '@/services/testing'
 import { demoId } from '../../../../server/demo/ids'
 import { startTeam } from '../../../../server/testTeam'
 import { readSetting, remindedOf, writeSetting, type TimeKind } from './alarmSettings'
 import { deleteScheduleAlerm, updateScheduleAlerm } from '../actions'
+
+// nobody draws the login page
+vi.mock(import('@/kit/pages'), async load => ({ ...(await load()), reLaunch: vi.fn() }))
 
 const team = startTeam()
 const object = { idCode: demoId(EventClass.Event, '城南门店现场走查'), title: '现场走查\n带图纸' }
@@ -96,4 +102,45 @@ test('a date of one’s own about an event has a reminder of its own', async () 
   await plan(at(10), first)
   await updateScheduleAlerm({ object: first, vars: { schedule: {} } })
   expect([...entries.values()]).toMatchObject([{ title: '看图纸', time: Date.parse(at(10)) }])
+})
+
+test('a reminder in a browser waits for whoever was signed out by his phone, and tells nobody else', async () => {
+  const shown = vi.fn()
+  const allow = { permission: 'granted', requestPermission: async () => 'granted' }
+  vi.stubGlobal(
+    'Notification',
+    Object.assign(
+      class {
+        constructor(title: string) {
+          shown(title)
+        }
+      },
+      allow,
+    ),
+  )
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const remind = () => phoneCalendar.remindNow(DC.getSubject().idCode)
+  const set = async (title: string) => {
+    const request = { alermTime: Date.now(), alermAhead: 0, title }
+    await AlermManage.setSystemAlerm(request)
+    writeSetting(object, 1, request)
+  }
+  actAs(team, '周敏')
+  await set('现场走查')
+  await signOut()
+  actAs(team, '李晓明')
+  await set('看图纸')
+  remind()
+  expect(shown.mock.calls).toEqual([['看图纸']])
+  await logout()
+  actAs(team, '周敏')
+  expect(readSetting(object, 1)).toMatchObject({ title: '现场走查' })
+  remind()
+  expect(shown).toHaveBeenLastCalledWith('现场走查')
+
+  await set('现场走查')
+  await logout()
+  actAs(team, '周敏')
+  remind()
+  expect([readSetting(object, 1), shown.mock.calls.length]).toEqual([null, 2])
 })

@@ -4,6 +4,7 @@ import { storage } from '@/kit/storage'
 import { hideLoading, showLoading, toast } from '@/kit/voices'
 import { unregister } from '@/model/auth'
 import { $utils } from '@/services'
+import { forgetBegun } from '@/services/begunKeys'
 import { endSession } from '@/services/session'
 
 const { DC, dataService, getBeingId } = $utils
@@ -22,6 +23,7 @@ export async function closeAccount() {
   toast('账号已注销')
   setTimeout(() => void reLaunch(loginPage), READ_MS)
   const person = getBeingId(DC.getSubject())
+  forgetBegun()
   await endSession()
   forget(person)
 }
