@@ -180,6 +180,9 @@ export function passOnRule(server: TeamServer, series: EventRow) {
         series.idCode,
         series.parent,
       )
+      // people talk about all days in one room, and find them where they have put the first one
+      for (const table of ['topics', 'eventsTopped', 'eventAuxTags'])
+        db.run(`UPDATE OR IGNORE ${table} SET event = ? WHERE event = ?`, heir, series.idCode)
     }
     db.run('DELETE FROM followingDays WHERE event = ?', heir)
   }
