@@ -211,4 +211,10 @@ test('minutes stay on the day of their meeting, and a new hour leaves the days t
     ({ title }) => title === '浇花',
   )
   expect(listed.map(({ main }) => main.idCode)).toEqual([standing.idCode])
+
+  // a new name that is saved with the minutes is for all days, also for one that somebody has looked at
+  const seen = await open(4)
+  const vars = { title: '站会', content: { text: '纪要' } } as never
+  await call(leader, events.saveEventContent, { object: standing, vars })
+  expect((await call(who, events.getEventSelf, { object: seen })).title).toBe('站会')
 })
