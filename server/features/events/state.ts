@@ -12,7 +12,7 @@ import { isDate } from './deletions'
 import { eventReader } from './eventReader'
 import { reopen } from './owners'
 import type { EventMore, EventRow } from './tables'
-import { finishDay, hasBegun, keepDay } from '../schedules/series'
+import { finishDay, hasBegun, keepDay, reopenDay } from '../schedules/series'
 import type { FileEdit } from '../files/fileHolders'
 import { checkOwnPicture } from '../files/ownPicture'
 import { touch } from './write'
@@ -37,7 +37,9 @@ export function setFinished(caller: Caller, object: Named, finished: boolean): D
   caller.server.db.transaction(() => {
     if (finished) finishDay(caller.server, row)
     touch(caller.server, row, caller.user.idCode, { finished: Number(finished) })
-    if (!finished) reopen(caller.server, row)
+    if (finished) return
+    reopen(caller.server, row)
+    reopenDay(caller.server, row)
   })
   return selfOf(caller, row.idCode)
 }

@@ -93,10 +93,14 @@ test('each day of a task is done by itself, and the next one is there for who do
   expect(await seen()).toEqual(['以后', '10', '1000000000'])
   await goTo(1)
   expect(await seen()).toEqual(['今天', '10', '1000000000'])
+  // a mistake leaves nothing behind, unless somebody has begun with the next day
   const [second] = await todos()
-  await tick()
-  await tick(second, events.unfinishEvent)
-  expect(await seen()).toEqual(['今天,以后', '100', '1000000000'])
+  for (const word of ['', '我来']) {
+    await tick()
+    if (word) await comment((await todos())[0]!, word)
+    await tick(second, events.unfinishEvent)
+    expect(await seen()).toEqual([word ? '今天,以后' : '今天', word ? '100' : '10', '1000000000'])
+  }
   await tick(second)
   await goTo(4)
   expect(await seen()).toEqual(['今天', '110', '1100000000'])

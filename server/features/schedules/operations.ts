@@ -173,7 +173,8 @@ answer(codes.delSchedule, call => {
   else {
     const { row } = eventFor(call, { idCode: eventOfSchedule(call.object.idCode) }, Role.owner)
     db.transaction(() => {
-      const isOnlyDate = !row.parent && (row.purpose === EventClass.Memo || isFollowing(server, row.idCode))
+      const isOnlyDate =
+        !row.parent && (row.purpose === EventClass.Memo || (!row.repeatRule && isFollowing(server, row.idCode)))
       if (!isOnlyDate) return leaveCalendar(server, row)
       passOnRule(server, row)
       tellDeleted(call, [row.idCode])
