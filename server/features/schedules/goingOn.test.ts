@@ -215,6 +215,8 @@ test('minutes stay on the day of their meeting, and a new hour leaves the days t
   await write(first, '议程')
   vi.setSystemTime(midnight() + DAY / 2)
   await write(first, '纪要')
+  // also when the meeting is ticked by mistake
+  for (const code of [events.finishEvent, events.unfinishEvent]) await call(leader, code, { object: first })
   expect(await Promise.all([first, await open(1)].map(textOf))).toEqual(['纪要', '议程'])
   await goTo(3)
   const meetings = async () => (await call(leader, queryMeetings, { vars: list }))[0]!.items.map(({ event }) => event!)

@@ -202,8 +202,7 @@ export function passOnRule(server: TeamServer, series: EventRow) {
       standBeside(server, series, eventRow(server, heir)!)
       takePlaces(server, series, heir)
     }
-    // until somebody does something with it, it can give the rule back
-    if (next) db.insert('followingDays', { event: heir }, 'ignore')
+    db.run('DELETE FROM followingDays WHERE event = ?', heir)
   }
   db.run(`UPDATE events SET ${column} = NULL WHERE idCode = ?`, series.idCode)
 }
@@ -227,8 +226,11 @@ export function keepDay(server: TeamServer, row: EventRow) {
 /** Whoever does a task on a day of which only the date was left does it for all who see the others. */
 export function finishDay(server: TeamServer, row: EventRow) {
   keepDay(server, row)
-  const series = row.ofTask ? ruleHolder(server.db, row) : undefined
-  if (series?.purpose === EventClass.Task) standBeside(server, series, row)
+  const series = ruleHolder(server.db, eventRow(server, row.idCode)!)
+  // until somebody does something with the next day, the tick can be taken back
+  if (row.repeatRule && series?.repeatRule && series.idCode !== row.idCode)
+    server.db.insert('followingDays', { event: series.idCode }, 'ignore')
+  if (row.ofTask && series?.purpose === EventClass.Task) standBeside(server, series, row)
 }
 
 /** After a tick that was a mistake everything is as before, unless somebody has begun with the next day. */
@@ -236,6 +238,8 @@ export function reopenDay(server: TeamServer, row: EventRow) {
   const { db } = server
   const series = ruleHolder(db, row)
   if (!series?.repeatRule || !isFollowing(server, series.idCode)) return
+  // what was written here since is of this day alone
+  if (row.title !== series.title || moreOf(row).text !== moreOf(series).text) return
   const { made, rule } = ruleOf(series)
   const [own, next] = [row, series].map(day => dayOf(firstDayOf(day))) as [string, string]
   if (made[own] !== row.idCode || own >= next || own < dayOf(Date.now())) return
