@@ -7,6 +7,7 @@ import {
   hear,
   openEvent,
   openPhone,
+  pauseBetweenTaps,
   records,
   restoreNetwork,
   see,
@@ -111,6 +112,7 @@ test('so it does in a card that is folded or behind another tab, and in a reques
   const remark = front(phone).getByPlaceholder('请输入申请说明')
   await tap(phone, '前往事项')
   await expectPage(phone, 'FrmEventDetail')
+  await pauseBetweenTaps(phone)
   await tap(phone, '查看申请详情')
   await expect.poll(() => remark.inputValue()).toBe('预算追加')
 

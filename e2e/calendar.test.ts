@@ -10,7 +10,6 @@ import {
   hear,
   holdBack,
   openPhone,
-  pauseBetweenTaps,
   records,
   restoreNetwork,
   see,
@@ -58,7 +57,6 @@ test('the home tab opens on today’s dates; another day, the month and a new da
   // who loses patience and taps again still opens one page
   const letGo = await holdBack(phone, /\/h5\/service\//)
   await tap(phone, '给客户回电')
-  await pauseBetweenTaps(phone)
   await tap(phone, '给客户回电')
   letGo()
   await expectPage(phone, 'FrmEventDetail')
@@ -247,7 +245,6 @@ test('a date’s own page saves and deletes as the server allows', async () => {
     await tap(phone, answer)
   }
   await remove('取消')
-  await pauseBetweenTaps(phone)
   await cutNetwork(phone.context())
   await remove()
   await hear(phone, '请稍后再试')
@@ -280,7 +277,7 @@ test('a reminder is set where the browser allows it', async () => {
   await setClock('14:40')
   await remind()
   await hear(phone, '设置提醒成功')
-  await see(phone, '14:45')
+  await hear(phone, '14:45')
 
   // the list still shows the time from before a colleague moved it
   const move = (time: string) =>

@@ -5,7 +5,6 @@ import {
   frame,
   front,
   hear,
-  pauseBetweenTaps,
   openEvent,
   records,
   restoreNetwork,
@@ -239,7 +238,6 @@ test('expenses are recorded with a category, summed up, planned and deleted', as
   await tap(phone, '完成')
   await hear(phone, LOCKED)
   unlock()
-  await pauseBetweenTaps(phone)
   // it was left open for so long that the server has forgotten it
   records().run('DELETE FROM financeEntries WHERE saved = 0')
   await tap(phone, '+ 再记一笔')

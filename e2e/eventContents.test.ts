@@ -190,7 +190,7 @@ test('an event that a colleague has deleted goes from its page and its project o
   removeEvent(team(), idCode)
   await front(phone).locator('.event-title').getByLabel('完成').tap()
   await tap(phone, '确定')
-  await see(phone, '事项不存在或没有权限查看')
+  await hear(phone, '事项不存在或没有权限查看')
   await front(phone).locator('.event-title').waitFor({ state: 'detached' })
   await phone.goBack()
   await see(phone, '差异复核并调整账面')

@@ -8,7 +8,6 @@ import {
   front,
   hear,
   openPhone,
-  pauseBetweenTaps,
   records,
   see,
   signIn,
@@ -102,7 +101,6 @@ test('a new name and a new avatar are seen by the user at once, and by his partn
   await tap(wang, '从相册选择')
   await (await chooser).setFiles(picture)
   await expect.poll(() => wang.locator('.cropper img').evaluate(image => image.clientWidth)).toBeGreaterThan(0)
-  await pauseBetweenTaps(wang)
   await tap(wang, '保存头像')
   await hear(wang, '修改头像成功')
   await expectPage(wang, 'DlgUserInfo')

@@ -11,7 +11,6 @@ import {
   holdBack,
   openEvent,
   openPhone,
-  pauseBetweenTaps,
   records,
   restoreNetwork,
   see,
@@ -331,7 +330,6 @@ test('what is wrong with the app is told from the settings, and a given up note 
   const notes = () => records().all<{ title: string }>('SELECT title FROM feedbacks')
   await expect.poll(notes).toEqual([])
 
-  await pauseBetweenTaps(phone)
   await tap(phone, '问题反馈')
   await type(phone, '请输入反馈内容', ' 日历打不开\n从昨天开始')
   await tap(phone, '提交')
