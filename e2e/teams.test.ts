@@ -245,12 +245,14 @@ test('a newcomer finds his company, and is in it once its administrator agrees',
   // the inbox has told it already
   await expectPage(leader, 'DlgMessageNoticeList')
   await see(leader, '孙浩然申请加入：山岚设计')
+  const application = front(leader).locator('.notice', { hasText: '孙浩然申请加入' })
   const agree = async () => {
-    await leader.getByText('同意', { exact: true }).locator('visible=true').first().tap()
+    await application.getByText('同意', { exact: true }).tap()
     await tap(leader, '确定')
   }
   // another administrator was quicker
-  records().run('UPDATE companyApplications SET isOpen = 0')
+  const take = () => records().run('UPDATE companyApplications SET isOpen = 0')
+  await leader.route(/apply\.accept/, route => (take(), route.continue()), { times: 1 })
   await agree()
   await see(leader, '已失效')
   // what can't be answered any more needs no reminder, as the inbox hears once he is back there
