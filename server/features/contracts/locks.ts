@@ -4,7 +4,7 @@ import { EventClass } from '@/model/eventClasses'
 import { answer, refuse, type Call } from '../../answers'
 import { type ActionIn, eventAction, menu, MenuGroup } from '../../menus'
 import { post } from '../chat/messages'
-import { eventRoom } from '../chat/rooms'
+import { roomOf } from '../chat/rooms'
 import { makeContract, noteState } from './records'
 import { askSigners, withdraw } from './contracts'
 import { pendingOf } from './tables'
@@ -18,7 +18,7 @@ import { aboutEvent } from '../chat/notices'
 /** Where its members talk about it. */
 const say = (call: Call<unknown>, row: EventRow, text: string, receivers?: string[]) =>
   post(call, {
-    topic: eventRoom(call, row.idCode, row.creator),
+    topic: roomOf(call, row),
     content: { text, relatedTos: [aboutEvent(row)] },
     receivers,
   })

@@ -113,6 +113,7 @@ async function lockedProject() {
   add(card, ContentClass.Schedule)
   const price = add(task, ContentClass.Fee, { data: fee })
   const own = addTask(add(project, ContentClass.SubEventList, { isPrivate: Visibility.Private }), '谈价')
+  team.server.db.run(`UPDATE events SET repeatRule = '{"unit":1}' WHERE idCode = ?`, card.idCode)
   await call('李晓明', lockEvent, { object: project, vars: { text: '', userList: [{ idCode: personId('赵一帆') }] } })
   return { project, tasks, task, price, own }
 }
