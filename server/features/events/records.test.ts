@@ -18,8 +18,8 @@ test.each<[string, number | undefined, number | undefined, string | null, string
   ['due tomorrow, and nobody has begun', undefined, 1, null, []],
   ['without a time', undefined, undefined, null, []],
   ['a meeting that is over, and comes again', -2, -1, '{}', [], meeting],
-  ['a day of what repeats, without an end', -1, undefined, null, [Doing], day],
-  ['one before it', -2, undefined, null, [], day],
+  ['a day of what repeats, without an end', -2, undefined, null, [], day],
+  ['one that is to come', 1, undefined, null, [ToStart], day],
 ])('%s: %i to %i', (_what, start, end, repeatRule, expected, changed) => {
   const row = {
     idCode: '1',
