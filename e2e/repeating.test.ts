@@ -67,4 +67,7 @@ test('of a daily task the next day stands there when one is done or deleted, and
   await tap(phone, '删除全部重复日程')
   await tap(phone, '确定')
   await expectDays(phone, true)
+  await openLast(phone)
+  await tap(phone, '对话')
+  await see(phone, '水壶在厨房')
 })
