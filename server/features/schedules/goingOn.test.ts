@@ -268,6 +268,23 @@ test('the page of tomorrow that somebody opened is there in the morning, with al
   ])
 })
 
+test.each([0, 1])(
+  'a series that was ended on day %i leaves its room on its last day when it is deleted',
+  async ended => {
+    const { first, goTo, open, tick } = await task()
+    const room = await call(who, pullTopic, { object: first })
+    const end = async (n: number) => n === ended && (await repeat(await open(1), { repeatUnit: 0 }))
+    await end(0)
+    await tick()
+    await goTo(1)
+    await end(1)
+    const last = await open(1)
+    await tick(last)
+    await call(leader, codes.delRepeated, { object: last })
+    expect(await call(who, pullTopic, { object: last })).toMatchObject({ idCode: room!.idCode })
+  },
+)
+
 test('rights, a level and invitations hold on the next day, too', async () => {
   const { server } = team
   const { first, todos, tick } = await task()
