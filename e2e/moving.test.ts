@@ -70,6 +70,8 @@ test('a task moves below another one of its project from the menu of its line', 
   await radio.tap()
   await tap(phone, '前往')
   await expect.poll(title).toBe('首页与案例页线框图')
+  // the menu is the same where only its news stand
+  await tap(phone, '动态')
   await navigate()
   await expect.poll(() => radio.isChecked()).toBe(true)
   await phone.locator('.tree-up').tap()

@@ -16,6 +16,8 @@ test('messages are brought to another room, one or several together', async () =
   await tap(phone, '查看转发详情...')
   await see(phone, '关联消息列表')
   await expect.poll(() => messages(phone)).toEqual(['收到。预算会超吗？', '邀请函今天寄出 86 份。'])
+  await front(phone).getByLabel('陈思远').tap()
+  await see(phone, '加为伙伴')
 })
 
 /** Lets one message through and loses those that follow. Gives what mends the line. */

@@ -8,6 +8,7 @@ import * as events from '@/model/eventCodes'
 import type { ContentLink } from '@/model/events'
 import { addEventMembers } from '@/model/members'
 import { queryAction } from '@/model/menus'
+import { pullTopic, TopicClass } from '@/model/messages'
 import * as codes from '@/model/moving'
 import type { SubEventContent } from '@/model/moving'
 import { isClass } from '@/model/objects'
@@ -175,6 +176,17 @@ test('a task is offered to be moved to those alone whom its list lets take it', 
   expect(await isOffered('赵一帆')).toBe(true)
   db.run('UPDATE events SET public = 1 WHERE idCode = ?', launch.idCode)
   expect(await isOffered('赵一帆')).toBe(false)
+})
+
+test('whoever takes part in one task alone isn’t led to the rest of its project from its room', async () => {
+  const task = eventOf('城南门店翻新 吧台木作安装')
+  setMember(team.server, task.idCode, personId('何佳怡'), { executor: 1 })
+  const room = (await call('何佳怡', pullTopic, { object: task }))!
+  const isOffered = async (name: Name) =>
+    (await call(name, queryAction, { object: room, group: GroupSovf.menu, tag: TopicClass.Topic })).some(
+      action => action.name === '项目事项',
+    )
+  expect([await isOffered('李晓明'), await isOffered('何佳怡')]).toEqual([true, false])
 })
 
 test('what was deleted meanwhile holds up nothing else that was chosen with it', async () => {
