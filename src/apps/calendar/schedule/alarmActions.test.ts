@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { tellDeleted } from '@/event/tellDeleted'
 import { phoneCalendar, type CalendarEntry } from '@/kit/phoneCalendar'
 import { fakeDevice } from '@/kit/testing'
 import { EventClass } from '@/model/eventClasses'
@@ -62,6 +63,14 @@ test('both reminders follow the event, and go with it', async () => {
   await deleteScheduleAlerm({ object })
   expect(removed.mock.calls.flat()).toEqual([`entry ${Date.parse(startTime)}`, 'old 2'])
   expect([readSetting(object, 1), readSetting(object, 2)]).toEqual([null, null])
+})
+
+test('a task that was deleted anywhere, such as in its list, rings no more', async () => {
+  actAs(team, '周敏')
+  phone()
+  remember(1, Date.parse(eventTimes().startTime))
+  tellDeleted(object)
+  await expect.poll(() => readSetting(object, 1)).toBeNull()
 })
 
 test('asked for again on a slow line, it still has one entry', async () => {
