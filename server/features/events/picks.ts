@@ -16,7 +16,7 @@ export const CARRIES = `(mine.executor = 1 OR (mine.owner = 1 AND NOT EXISTS
 const picks = {
   events_to_do: `finished = 0 AND ${isTask()}`,
   events_done: `finished = 1 AND ${isTask()}`,
-  events_running: `finished = 0 AND purpose = '${EventClass.Project}'`,
+  events_running: `finished = 0 AND parent IS NULL AND purpose IN ('${EventClass.Project}', '${EventClass.FlowTask}')`,
   events_led: `purpose IN ('${EventClass.Project}', '${EventClass.Conference}')`,
 }
 for (const [index, which] of Object.entries(picks))

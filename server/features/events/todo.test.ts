@@ -7,7 +7,7 @@ import * as home from '@/model/home'
 import { queryAction } from '@/model/menus'
 import { isClass } from '@/model/objects'
 import { addEventMembers, setEventMemberRole } from '@/model/members'
-import { getProjectTree, moveEvent } from '@/model/moving'
+import { getProjectTree, moveEvent, unfinishedProjects } from '@/model/moving'
 import {
   delRepeated,
   delSchedule,
@@ -44,6 +44,14 @@ test('a new task without words is nobody’s to-do, until somebody talks of it',
   expect(await todos()).toContain(event!.idCode)
   const [shown] = await call('周敏', codes.querySubEventList, { vars: list })
   expect(shown!.items.at(-1)).toMatchObject({ newEditing: false, event: { idCode: event!.idCode } })
+})
+
+test('as many projects are counted as running as there are in their list, with what was applied for', async () => {
+  const day = { startTime: new Date(midnight()).toISOString(), endTime: new Date(midnight(1)).toISOString() }
+  const { items } = await call('王雨桐', home.getDashboard, { vars: day })
+  const list = await call('王雨桐', unfinishedProjects, { vars: { idCode: '', from: 0, size: 100 } })
+  expect(list.some(event => isClass(event, EventClass.FlowTask))).toBe(true)
+  expect(items.find(([, , caption]) => caption === '进行中')![0]).toBe(list.length)
 })
 
 test('what somebody puts among his to-dos is done for him alone', async () => {
