@@ -55,7 +55,10 @@ export function useRoom(topic: Topic) {
     // files that the user saw are offered where he adds some
     if (attachments.length) void dispatch('apps/durationevent/bulkAddRecentAttachment', { owner: topic, attachments })
     const isToEnd = vars.before === undefined && !result.newerRemain
-    const said = isToEnd ? merged(result.messages, heard) : result.messages
+    // what isn't newer than the answer stands in it, or further up
+    const last = result.messages.at(-1)?.idx ?? 0
+    const newest = heard.filter(({ idx }) => idx > last)
+    const said = isToEnd ? merged(result.messages, newest) : result.messages
     return { ...result, messages: withoutRecalled(said) }
   }
 
@@ -157,7 +160,9 @@ export function useRoom(topic: Topic) {
     }
     if (type !== PushType_Message_New) return
     heard.push(message)
-    if (remain.newer) return
+    // one's own comes late where its answer was lost, and may stand further up than what is loaded
+    const isAbove = remain.older && message.idx < (messages.value[0]?.idx ?? 0)
+    if (remain.newer || isAbove) return
     messages.value = merged(messages.value, withoutRecalled([message]))
     if (lastSure === undefined) keep([message], true)
     see()
