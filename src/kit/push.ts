@@ -11,6 +11,8 @@ type Listener = (payload: Push, tapped: boolean) => void
 const ASKED_KEY = 'push.asked'
 const FIRST_PAUSE = 1000
 const LONGEST_PAUSE = 60_000
+/** Shorter ones are sat out: where calls get through and push connections don't, each call would dial anew. */
+const LONG_PAUSE = 10_000
 /** a connection that lived this long was a good one, so the next try comes soon again */
 const STEADY = 30_000
 /** the server's closing code for an account it doesn't take (any more): asking again would change nothing */
@@ -150,6 +152,9 @@ export const push = {
     account = null
     close()
   },
+
+  /** The server has answered a call: nobody sits out the rest of a long pause. */
+  hurry: () => void (socket || pause < LONG_PAUSE || redial()),
 
   /** What was pushed before may have been missed. Returns what stops it. */
   onConnect(hear: () => unknown): () => void {

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { push } from '@/kit/push'
 import { storage } from '@/kit/storage'
 import { answerRequests, hearVoices } from '@/kit/testing'
 import { serverGateway, TOKEN_KEY } from './gateway'
@@ -59,4 +60,35 @@ test('a page in place of an answer, as the packaged app or a wifi gives it, coun
   answerRequests(() => new Response('<!doctype html><title>Vantrel</title>'))
   await expect(serverGateway.execute(1, 'auth.root.getToken', {}, {})).rejects.toMatchObject({ shown: true })
   expect(heard.toasts).toEqual(['请稍后再试'])
+})
+
+test('after a long time without a line, the first answer brings the push connection back', async () => {
+  const dialled: { onclose(event: { code: number }): void }[] = []
+  vi.stubGlobal(
+    'WebSocket',
+    class {
+      onclose = () => {}
+      constructor() {
+        dialled.push(this)
+      }
+      close() {}
+    },
+  )
+  vi.useFakeTimers()
+  onTestFinished(() => {
+    push.disconnect()
+    vi.unstubAllGlobals()
+    vi.useRealTimers()
+  })
+  push.useServer(() => 'http://localhost/')
+  push.connect('周敏', 'secret')
+  for (let tries = 1; tries < 5; tries++) {
+    dialled.at(-1)!.onclose({ code: 1006 })
+    vi.runOnlyPendingTimers()
+  }
+  dialled.at(-1)!.onclose({ code: 1006 })
+  expect(dialled).toHaveLength(5)
+  hearCalls()
+  await serverGateway.query('queryEntity', { object })
+  expect(dialled).toHaveLength(6)
 })

@@ -1,5 +1,6 @@
 import { fileServer } from '@/kit/assets'
 import { request } from '@/kit/http'
+import { push } from '@/kit/push'
 import { storage } from '@/kit/storage'
 import { hideLoading, toast } from '@/kit/voices'
 import { networkTimeouts } from '@/services/config'
@@ -131,7 +132,10 @@ export async function myPostRequestPromise(route: string, call: ServerRequest): 
   // nor may a refusal of the token before sign out whoever has signed in since
   if (token && token !== storage.get(TOKEN_KEY) && DC.getSubject().idCode)
     throw new Failure('会话已更新', { shown: true })
-  if (reply?.status === 200) return reply.data
+  if (reply?.status === 200) {
+    push.hurry()
+    return reply.data
+  }
   if (tells) {
     hideLoading()
     toast(BUSY)
