@@ -84,7 +84,11 @@ export function useQuill(place: Readonly<Ref<HTMLElement | null>>, options: Read
     const wait = () => (wordEnds = new Promise(resolve => setTimeout(resolve, 1)))
     quill.root.addEventListener('compositionend', () => queueMicrotask(wait))
     quill.on('text-change', (_change, _before, source) => source === 'user' && onInput(quill))
-    quill.on('editor-change', () => quill.hasFocus() && told.statuschange(quill.getFormat()))
+    quill.on('editor-change', () => {
+      // the focus may stay where nothing is selected any more
+      const range = quill.hasFocus() && quill.getSelection()
+      if (range) told.statuschange(quill.getFormat(range))
+    })
     editor.value = quill
     told.ready()
     // somebody who types elsewhere meanwhile goes on there
